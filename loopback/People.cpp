@@ -397,6 +397,11 @@ void People::AnswerActivity() {
         if (requests.empty()) continue;
         entry["data"]["count"] = requests.size();
         entry["data"]["follower"] = ProfileOf(*requests[0])["user_status"]["user"];
+      } else if (entry["data_type"] == "PinnedActivityExpiringGrabCurrency") {
+        auto& currency = entry["data"]["currency"];
+        const auto left = CountFree(me, currency);
+        if (left < 1) continue;
+        currency["amount"] = left;
       }
       pinned.push_back(call.Embed<fbs::user::PinnedActivity>(_tables.Write("fbs.user.PinnedActivity", entry)));
     }

@@ -114,7 +114,18 @@ bool IsLimitedTime(const Json& shown) {
   return kompu != shown.end() && kompu->value("starts_in", 0) <= 0 && kompu->value("expires_in", 0) > 0;
 }
 
-std::vector<Goods> TakePrice(Json& gacha, const shop::SpinGachaRequestV2& request, int spins) {
+// The machine's own prices, and the tickets that open nothing else.
+Json PricesOf(const Json& gacha, const Json& currencies) {
+  auto prices = Part(gacha, "costs");
+  for (auto& entry : currencies) {
+    const auto& currency = entry["fbs.item.CustomCurrencyDescriptor"];
+    if (currency.value("gacha_id", "") != gacha.value("id", "")) continue;
+    prices.push_back({{"amount", 1}, {"type", "CustomCurrency"}, {"custom_currency_id", currency["id"]}});
+  }
+  return prices;
+}
+
+std::vector<Goods> TakePrice(Json& gacha, const Json& currencies, const shop::SpinGachaRequestV2& request, int spins) {
   const auto take = [&](int left) {
     if (left < spins) throw Refusal{"You have no free spins left"};
   };
@@ -140,7 +151,7 @@ std::vector<Goods> TakePrice(Json& gacha, const shop::SpinGachaRequestV2& reques
     }
     default: break;
   }
-  for (auto& cost : Part(gacha, "costs")) {
+  for (auto& cost : PricesOf(gacha, currencies)) {
     const Goods price(cost);
     if (!request.cost() || price.Key() != Goods(*request.cost()).Key()) continue;
     if (price.amount != request.cost()->amount()) throw Refusal{"The price has changed"};
@@ -205,7 +216,7 @@ flatbuffers::Offset<shop::SpinGachaResponseV2> Shop::Spin(Call& call, const shop
   // Whoever can't pay has not spun.
   auto gacha = machine.record;
   const int spins = std::max<int>(request.count(), 1);
-  Deal deal{.pays = TakePrice(gacha, request, spins)};
+  Deal deal{.pays = TakePrice(gacha, _shop["currencies"], request, spins)};
   auto bonuses = Json::array();
   const bool isBound = request.free_spin_type() == shop::FreeSpinType::PromoToken;
   for (int i = 0; i < spins; ++i) {

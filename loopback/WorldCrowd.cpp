@@ -2,10 +2,12 @@
 
 #include "base/Text.h"
 #include "core/ObjectId.h"
+#include "world3d/Poses_generated.h"
 
 namespace Vaziza::Loopback {
 
 namespace game = fbs::game;
+namespace runtime = fbs::runtime;
 using flatbuffers::GetString;
 
 namespace {
@@ -18,6 +20,16 @@ constexpr auto Figure = "5f0000000000000000000a01";               // a template 
 flatbuffers::Offset<game::ObjectId> WriteId(Call& call, const std::string& text) {
   const auto id = ObjectId::FromText(text);
   return game::CreateObjectId(call.out, int(id.A()), int(id.B()), int(id.C()));
+}
+
+// What the others are told of a figure; the figure's own client hears by it that somebody wants to know.
+std::string WritePose(uint32_t session, const WorldCrowd::Spot& spot, const runtime::Pose* said = nullptr) {
+  flatbuffers::FlatBufferBuilder out;
+  const auto animation = said && said->animation() ? out.CreateString(said->animation()) : 0;
+  const auto pose = runtime::CreatePose(out, session, said ? said->time() : 0, spot.x, spot.y, spot.z, said ? said->state() : 0,
+                                        animation, said && said->loops(), said ? said->anchor_id() : 0);
+  out.Finish(runtime::CreatePoseMessage(out, uint8_t(game::AnyGameMessage::FireClientEvent), pose));
+  return {reinterpret_cast<const char*>(out.GetBufferPointer()), out.GetSize()};
 }
 
 }  // namespace
@@ -123,14 +135,17 @@ std::string WorldCrowd::Introduce(const Person& person) const {
 // The figure's transform and its character have the next two ids.
 std::vector<std::string> WorldCrowd::ShowFigure(const Person& person) const {
   const auto& spot = person.spot;
-  return {Write([&](Call& call) {
-            const auto id = WriteId(call, Figure);
-            const auto place = fbs::geometry::CreateVec3(call.out, spot.x, spot.y, spot.z);
-            return game::CreateInstantiateObject(call.out, id, person.Object(), place,
-                                                 fbs::geometry::CreateVec3(call.out, 0, spot.turn, 0));
-          }),
-          Write([&](Call& call) { return game::CreatePlayerCharacterChanged(call.out, person.session, person.Object() + 2); }),
-          Write([&](Call& call) { return game::CreatePlayerJoinedScene(call.out, person.session, NumberOf(spot.scene)); })};
+  std::vector messages{
+      Write([&](Call& call) {
+        const auto id = WriteId(call, Figure);
+        const auto place = fbs::geometry::CreateVec3(call.out, spot.x, spot.y, spot.z);
+        return game::CreateInstantiateObject(call.out, id, person.Object(), place,
+                                             fbs::geometry::CreateVec3(call.out, 0, spot.turn, 0));
+      }),
+      Write([&](Call& call) { return game::CreatePlayerCharacterChanged(call.out, person.session, person.Object() + 2); }),
+      Write([&](Call& call) { return game::CreatePlayerJoinedScene(call.out, person.session, NumberOf(spot.scene)); })};
+  if (!person.pose.empty()) messages.push_back(person.pose);
+  return messages;
 }
 
 static flatbuffers::Offset<game::ChannelInfo> WriteChannel(Call& call, const std::vector<uint32_t>& sessions) {
@@ -189,6 +204,7 @@ void WorldCrowd::Enter(Person& person, const std::string& scene) {
   const auto found = std::ranges::find(_scenes, scene, &Scene::name);
   if (found == _scenes.end()) return;
   person.spot = scene == _entrance.scene ? _entrance : Spot{.scene = scene};
+  person.pose = WritePose(person.session, person.spot);
   person.visitor->isLoading = true;
   Tell(*person.visitor, Write([&](Call& call) { return game::CreatePreloadScene(call.out, WriteId(call, found->id)); }));
 }
@@ -196,13 +212,13 @@ void WorldCrowd::Enter(Person& person, const std::string& scene) {
 // The client has the scene.
 void WorldCrowd::Arrive(Person& person) {
   auto& visitor = *person.visitor;
-  constexpr uint32_t idsOfScene = 10'000;
+  constexpr uint32_t idsOfScene = 10'000;  // the same for everybody: poses name seats by them
   const uint32_t scene = NumberOf(person.spot.scene);
   const bool isNew = !std::exchange(visitor.hasSession, true);
   visitor.isLoading = false;
   if (isNew) Tell(visitor, Write([&](Call& call) { return game::CreateStartSession(call.out, person.session); }));
-  Tell(visitor, Write([&](Call& call) { return game::CreateLoadScene(call.out, scene, visitor.nextNetworkId); }));
-  visitor.nextNetworkId += idsOfScene;
+  if (isNew) Tell(visitor, Write([&](Call& call) { return game::CreateLoadScene(call.out, 0, 1000); }));
+  Tell(visitor, Write([&](Call& call) { return game::CreateLoadScene(call.out, scene, scene * idsOfScene); }));
   if (person.user.empty()) return;
   for (auto& other : _people) {
     if (other.user.empty() || (other.visitor && !other.visitor->hasSession)) continue;
@@ -245,6 +261,7 @@ void WorldCrowd::Hear(Person& person, std::string_view frame) {
   if (!verifier.VerifyBuffer<game::GameMessage>()) return;
   const auto& message = *flatbuffers::GetRoot<game::GameMessage>(bytes.data());
   if (message.content_as_PreloadSceneDone()) return Arrive(person);
+  if (message.content_as_FireServerEvent()) return Move(person, bytes);
   if (const auto* line = message.content_as_ChatRequest()) {
     if (!Obey(person, line->message()->str())) Say(person, line->message()->str(), line->channel_id());
   } else if (const auto* indicator = message.content_as_UpdatePlayerIndicator()) {
@@ -264,6 +281,17 @@ void WorldCrowd::Hear(Person& person, std::string_view frame) {
   } else if (const auto* order = message.content_as_ModerateWorldRequest()) {
     if (person.mayModerate) Moderate(person, order->session_id(), order->action());
   }
+}
+
+void WorldCrowd::Move(Person& person, const std::string& message) {
+  flatbuffers::Verifier verifier(reinterpret_cast<const uint8_t*>(message.data()), message.size());
+  if (person.visitor->isLoading || !verifier.VerifyBuffer<runtime::PoseMessage>()) return;
+  const auto* said = flatbuffers::GetRoot<runtime::PoseMessage>(message.data())->pose();
+  if (!said) return;
+  auto& spot = person.spot;
+  spot = {spot.scene, said->x(), said->y(), said->z(), spot.turn};
+  person.pose = WritePose(person.session, spot, said);
+  TellScene(person.pose, person, &person);
 }
 
 void WorldCrowd::Say(const Person& person, const std::string& text, uint64_t channel) {

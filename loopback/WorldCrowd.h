@@ -6,8 +6,8 @@
 
 namespace Vaziza::Loopback {
 
-// Those who are in one world, and what its server tells each of them. Where somebody walks only the script runtimes
-// tell each other: for this server people stand where they came in.
+// Those who are in one world, and what its server tells each of them. How somebody moves their client says
+// (src/world3d/Poses.fbs); the server passes it on, and remembers where they are for those who come later.
 class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
  public:
   struct Scene {
@@ -35,14 +35,14 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
  private:
   struct Visitor : std::enable_shared_from_this<Visitor> {
     Engine::WebSocketStream stream;
-    uint32_t sequence = 0;          // of the last frame
-    uint32_t nextNetworkId = 1000;  // each scene has a thousand
+    uint32_t sequence = 0;  // of the last frame
     bool hasSession = false, isLoading = true;
   };
   struct Person {
     uint32_t session = 0;
     std::string userId{}, user{};  // a finished record
     Spot spot{};
+    std::string pose{};  // what they do there, as a finished message
     bool mayModerate = false, isMuted = false;
     Ref<Visitor> visitor{};  // none: they live there
     uint32_t Object() const { return 1'000'000 + session * 16; }
@@ -58,6 +58,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
 
   void Enter(Person& person, const std::string& scene);
   void Hear(Person& person, std::string_view frame);
+  void Move(Person& person, const std::string& message);
   void Arrive(Person& person);
   void GoTo(Person& person, const std::string& scene);
   void Say(const Person& person, const std::string& text, uint64_t channel);

@@ -41,6 +41,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
+#include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIRecyclableCell.h"
 #include "ui/pages/UINavigationController.h"
@@ -192,6 +193,7 @@ class Client {
   void OpenPages();
   void Travel(std::string room);
   void WatchTheRoom();
+  void Shop();
   void Dress(int pieces);
   void UseForTenMinutes();
 
@@ -368,6 +370,23 @@ void Client::WatchTheRoom() {
   Scroll("a room that is dragged about");
 }
 
+// On the first tab of all clothes there are a thousand things.
+void Client::Shop() {
+  ScheduleCommand(RouteToShop());
+  Until("the shop", [] { return Find<Engine::VisualElement>("_collections") != nullptr; });
+  Wait(2);
+  const double begin = Now();
+  Tap(*Find<Engine::VisualElement>("_collections"));
+  Frames opening;
+  while (!Find<UIItemCardRecyclable>("")) Frame(&opening);
+  Report("1,000 things in the shop, from the tap on", begin);
+  Wait(2, &opening);
+  Print("until all is there", std::move(opening));
+  Scroll("scrolling them");
+  BackPressDispatcher::Press();
+  Wait(1);
+}
+
 // So many owned pieces hang in the closet. Each of a few is put on and taken off, and then again: its files are there.
 void Client::Dress(int pieces) {
   std::vector<Ref<const GameItem>> copies;
@@ -479,6 +498,30 @@ void Client::UseForTenMinutes() {
     }
     return feed::CreateGetTimelineResponse(call.out, call.out.CreateVector(posts));
   });
+  std::vector<std::string> pictures;
+  for (auto& file : std::filesystem::directory_iterator(content / "items")) pictures.push_back(file.path().filename());
+  server.Answer([pictures](Loopback::Call& call, const fbs::networking::socket::shop::GetShopItemTabRequest&) {
+    using namespace fbs::item;
+    auto& out = call.out;
+    std::vector<flatbuffers::Offset<fbs::shop::ShopItemEntry>> things;
+    for (int i = 0; i < 1000; ++i) {
+      const auto& picture = pictures[static_cast<size_t>(i) % pictures.size()];
+      const auto id = call.Text(fmt::format("thing-{}", i)), name = call.Text(Words.substr(i % 40, 12));
+      const auto url = call.Text(call.server.Address(fmt::format("/content/items/{}?thing={}", picture, i)));
+      const auto cost = CreateCurrencyCost(out, 10 + i, CurrencyType::Gold);
+      const auto rarity = static_cast<ItemRarity>(1 + i % 6);
+      const auto metadata = CreateDescriptorMetadata(out, name, CreateShopAttributes(out, cost, 0, rarity));
+      GameItemBuilder item(out);
+      item.add_id(id);
+      item.add_type(GameItemType::Clothing);
+      item.add_amount(1);
+      item.add_text(name);
+      item.add_image_url(url);
+      item.add_descriptor_metadata(metadata);
+      things.push_back(fbs::shop::CreateShopItemEntry(out, item.Finish(), i % 50 == 0));
+    }
+    return fbs::networking::socket::shop::CreateGetShopItemTabResponse(out, out.CreateVector(things));
+  });
   std::ofstream(environments) << server.Environments();
   if (write(ready, "", 1) != 1) _exit(1);
   while (true) pause();
@@ -509,6 +552,7 @@ void Run(const std::string& environments, double begin, Part part) {
   client.ScrollMixedItems();
   client.OpenPages();
   client.WatchTheRoom();
+  client.Shop();
   client.Dress(5'000);
 }
 

@@ -108,7 +108,8 @@ Task<> WorldOrders::WalkTo(Vector3 place) {
   }
   if (!MyCharacter().MoveTo(place, Character::AllAreas, done)) throw Error("there is no way to that place");
   constexpr int calm = 25;  // steps in which nothing moves: somebody else has stopped it
-  for (int still = 0; !*isDone; still = MyCharacter().IsMoving() ? 0 : still + 1) {
+  const auto waits = [](const Character& self) { return !self.Rig().Skeleton() && self.Rig().IsOutfitLoading(); };
+  for (int still = 0; !*isDone; still = MyCharacter().IsMoving() || waits(MyCharacter()) ? 0 : still + 1) {
     if (still > calm) throw Error("something came between");
     co_await Async::Delay(20);
   }

@@ -237,18 +237,20 @@ Orders* Program::OrdersWith(const std::string& name) {
   return found == _known.end() ? nullptr : found->get();
 }
 
-// Each finds what those before it have done to the session and the room.
+// Each finds what those before it have done to the session and the room. Only whoever goes somewhere else doesn't wait
+// for a world: that ends the way there.
 void Program::StartOrders() {
-  auto before = OrderScope::None;
+  auto before = OrderScope::None, beforeLeaving = OrderScope::None;
   for (auto order = _orders.begin(); order != _orders.end(); ++order) {
-    const bool waits = int(before) + int(order->scope) >= int(OrderScope::Session);
+    const auto last = order->scope == OrderScope::Room ? beforeLeaving : before;
+    const bool waits = int(last) + int(order->scope) >= int(OrderScope::Session);
     if (!order->isUnderWay && !waits) {
       order->isUnderWay = true;
       Async::Run([this, order] { return Follow(order); });
     }
-    // Whoever goes somewhere else doesn't wait for a world: that ends the way there.
+    before = std::max(before, order->scope);
     const bool mayBeLeft = order->isUnderWay && order->name == "enter-world";
-    before = std::max(before, mayBeLeft ? OrderScope::Account : order->scope);
+    beforeLeaving = std::max(beforeLeaving, mayBeLeft ? OrderScope::Account : order->scope);
   }
 }
 

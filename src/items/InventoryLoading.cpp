@@ -61,6 +61,7 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
 
 void InventoryManager::Reload() {
   _tryingAgain.Stop();
+  _reloadingSoon.Stop();
   AsyncContext::Cancel(_loading);
   _loading = Async::Run([this] { return LoadInventory(); });
 }

@@ -42,10 +42,11 @@ struct InventoryChange {
 }  // namespace
 
 Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
-  _tryingAgain.OnReady = [this] { Reload(); };
+  _tryingAgain.OnReady = _reloadingSoon.OnReady = [this] { Reload(); };
   ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     _tryingAgain.Stop();
+    _reloadingSoon.Stop();
     if (!signal.UserLeft()) return;  // the same user may be back in a moment
     AsyncContext::Cancel(_loading);
     RemoveAll([](auto&) { return true; });
@@ -71,6 +72,7 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
 
 void InventoryManager::Unload() {
   _tryingAgain.Stop();
+  _reloadingSoon.Stop();
   AsyncContext::Cancel(_loading);
 }
 Task<> InventoryManager::WhenLoaded() const {

@@ -32,6 +32,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   void Unload() override;
   Task<> WhenLoaded() const;  // what this session began with, or it can't be had
   void Reload();              // whatever became of what is under way
+  void ReloadSoon() { _reloadingSoon.Start(); }  // once, however often somebody asks
 
   Ref<const ItemList> Items() const override;
   using IInventoryManager::Find;
@@ -115,7 +116,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   std::string _userId;
   std::vector<std::string> _descriptorIds;  // that this session began with
   Ref<AsyncContext> _loading;
-  CallsDebouncer _tryingAgain{10};
+  CallsDebouncer _tryingAgain{10}, _reloadingSoon{1};
 
   std::unordered_set<std::string> _grabItemIds;
   double _grabItemsFetchedAt = 0;

@@ -41,6 +41,12 @@ Ref<const RemoteEnvironment> RemoteEnvironment::Instantiate(std::string name, st
   return environment;
 }
 
+bool RemoteEnvironment::HasContentAt(std::string_view url) const {
+  std::string_view place = _cdnUrl;
+  while (place.ends_with('/')) place.remove_suffix(1);
+  return !place.empty() && url.starts_with(place) && url.substr(place.size()).starts_with('/');
+}
+
 bool RemoteEnvironment::HasFeature(std::string_view feature) const {
   return std::ranges::find(_features, feature) != _features.end();
 }

@@ -26,6 +26,7 @@ class RemoteEnvironment {
   const std::string& WebSocketUrl() const { return _webSocketUrl; }  // up to and with its "?"
   const std::string& VoiceUrl() const { return _voiceUrl; }          // empty: nobody can speak
   const std::string& LegacyCdnUrl() const { return _cdnUrl; }        // ends in a slash, as the next two do
+  bool HasContentAt(std::string_view url) const;  // not at a server whose name only begins like that one's
   const std::string& ItemCdnUrl() const { return _itemCdnUrl; }
   const std::string& DescriptorUrl() const { return _descriptorUrl; }
   const std::string& ImageUrl() const { return _imageUrl; }  // of flags and the like; empty: that of the program

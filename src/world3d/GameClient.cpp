@@ -8,6 +8,7 @@
 #include "net/WireReader.h"
 #include "scripting/WorldScene.h"
 #include "world3d/ChatService.h"
+#include "world3d/PoseExchange.h"
 
 namespace Vaziza {
 
@@ -33,13 +34,16 @@ bool NamesScene(std::span<const uint8_t> bytes) {
 
 }  // namespace
 
-GameClient::GameClient(Engine::Scene& scene) : _world(scene) {
+GameClient::GameClient(Engine::Scene& scene) : _world(scene), _poses(std::make_unique<PoseExchange>(*this)) {
   Clients()[&_world] = this;
   _world.OnMessage = [this](auto bytes) { HandleMessage(bytes); };
   _world.Part<ChatService>().Follow(*this);
   auto& loop = Engine::FrameLoop::Current();
   _phases.push_back(loop.InsertBefore(Engine::Phase::Update, "Scripts", "World", [this] { ReceiveMessages(); }));
-  _phases.push_back(loop.Add(Engine::Phase::EndOfFrame, "World", [this] { CheckTime(); }));
+  _phases.push_back(loop.Add(Engine::Phase::EndOfFrame, "World", [this] {
+    _poses->Tell();
+    CheckTime();
+  }));
 }
 
 GameClient::~GameClient() {
@@ -130,7 +134,11 @@ void GameClient::Lose(std::exception_ptr error) {
 }
 
 void GameClient::SendContent(WireBuilder builder, game::AnyGameMessage type, flatbuffers::Offset<void> content) {
-  const auto bytes = std::move(builder).Finish(game::CreateGameMessage(builder, type, content));
+  const auto message = game::CreateGameMessage(builder, type, content);
+  SendMessage(std::move(builder).Finish(message));
+}
+
+void GameClient::SendMessage(const std::string& bytes) {
   if (_connection) _connection->Send(BytesOf(bytes));
 }
 

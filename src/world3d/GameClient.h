@@ -11,6 +11,7 @@ namespace Vaziza {
 namespace Engine {
 class SceneCamera;
 }
+class PoseExchange;
 
 // One visit to a world: its scenes and scripts, and its server, which says what is there and who. Main thread.
 class GameClient {
@@ -56,6 +57,7 @@ class GameClient {
   void Send(WireBuilder builder, flatbuffers::Offset<T> content) {
     SendContent(std::move(builder), fbs::game::AnyGameMessageTraits<T>::enum_value, content.Union());
   }
+  void SendMessage(const std::string& bytes);  // a finished one; lost without a connection
   // What the server says of chat and voices, for those who keep them.
   Event<const fbs::game::GameMessage&> ChatMessage;
 
@@ -106,6 +108,7 @@ class GameClient {
   std::vector<std::string> _waiting;  // what came while it was held
   bool _isWaiting = false;
   std::optional<double> _extendedUntil;  // when the loading screen goes anyway
+  const std::unique_ptr<PoseExchange> _poses;
   uint32_t _sessionId = 0;
   std::vector<Ref<Player>> _players;
   std::vector<std::pair<uint32_t, Ref<Player>>> _inScenes;  // by the number of the scene

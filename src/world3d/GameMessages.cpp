@@ -7,6 +7,7 @@
 #include "social/User.h"
 #include "world3d/ChatSignals.h"
 #include "world3d/GameClient.h"
+#include "world3d/PoseExchange.h"
 #include "world3d/characters/Character.h"
 
 // What a world's server says.
@@ -29,7 +30,8 @@ std::vector<WorldRole> ReadRoles(const flatbuffers::Vector<flatbuffers::Offset<g
 }  // namespace
 
 void GameClient::HandleMessage(std::span<const uint8_t> bytes) {
-  const auto message = ReadBuffer<game::GameMessage>({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+  const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  const auto message = ReadBuffer<game::GameMessage>(text);
   auto handle = [&]<class T>(const T* content) { Handle(Needed(content)); };
   using enum game::AnyGameMessage;
   switch (message->content_type()) {
@@ -47,6 +49,7 @@ void GameClient::HandleMessage(std::span<const uint8_t> bytes) {
     case LoadScene: return handle(message->content_as_LoadScene());
     case InstantiateObject: return handle(message->content_as_InstantiateObject());
     case DestroyObject: return handle(message->content_as_DestroyObject());
+    case FireClientEvent: return _poses->Hear(text);
     case AddChat:
     case ChannelCreated:
     case ChannelDestroyed:

@@ -18,6 +18,7 @@
 #include "world3d/ConnectWorld.h"
 #include "world3d/InputService.h"
 #include "world3d/WorldController.h"
+#include "world3d/WorldSettings.h"
 
 namespace Vaziza {
 
@@ -97,9 +98,22 @@ void WorldRoom::Describe(const WorldConnectResult& place) {
     count();
   };
   client.OnLoading = [this](int scene) { ShowLoading(scene); };
-  client.OnLoaded = [] { Signal::Dispatch(Signals::WorldLoaded()); };
+  client.OnLoaded = [this] {
+    UseSettings();
+    Signal::Dispatch(Signals::WorldLoaded());
+  };
   client.OnLost = [this](const auto&) { _end = End::Lost; };
   client.OnRemoved = [this] { _end = End::Removed; };
+}
+
+// How far one is heard.
+void WorldRoom::UseSettings() {
+  Owner().GetScene().Root().ForEachBelow<WorldSettings>([this](auto& settings) {
+    const float least = settings.proximityChatMinVolumeDistance, most = settings.proximityChatMaxVolumeDistance;
+    if (least < 0 || most < 0) return;
+    ProximityChatMinVolumeDistance = least;
+    ProximityChatMaxVolumeDistance = most;
+  }, true);
 }
 
 void WorldRoom::ShowLoading(int scene) {

@@ -48,6 +48,7 @@ class WorldRoom final : public VirtualWorld::Room {
 
  private:
   void Describe(const WorldConnectResult& place);
+  void UseSettings();
   void ShowLoading(int scene);
 
   std::unique_ptr<GameClient> _client;

@@ -6,13 +6,16 @@
 #include "base/Json.h"
 #include "content/IDownloadManager.h"
 #include "content/IFileManager.h"
+#include "content/ImageAsset.h"
 #include "content/Md5.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "net/Url.h"
+#include "scripting/WorldScene.h"
 #include "world3d/WorldBundle.h"
 #include "world3d/WorldCache.h"
+#include "world3d/WorldSettings.h"
 #include "world3d/WorldTexts.h"
 
 namespace Vaziza {
@@ -58,7 +61,31 @@ Task<> WorldSceneManager::LoadGlobalSceneAsync(std::string manifestAddress) {
   if (const auto* global = _manifest.Global()) {
     _global = co_await LoadBundle(*global, nullptr);
     _global->Build(_world.Global(), _materials);
+    UseSettings(_world.Global());
     LoadTexts();
+    co_await LoadPictures();
+  }
+}
+
+void WorldSceneManager::UseSettings(Lua::WorldScene& scene) const {
+  scene.Root().ForEachBelow<WorldSettings>([&](auto& settings) { settings.Apply(_world); }, true);
+}
+
+// A place that can't be had stays empty: the others keep theirs.
+Task<> WorldSceneManager::LoadPictures() {
+  std::vector<std::string> names;
+  _world.Global().Root().ForEachBelow<WorldSettings>([&](auto& settings) { names = settings.loadingScreens; }, true);
+  for (auto& name : names) {
+    Ref<Engine::Texture> picture;
+    try {
+      const auto file = _global->ReadText(name).value_or("");
+      picture = (co_await ImageAsset::LoadAsync(std::vector<uint8_t>(file.begin(), file.end())))->Texture();
+    } catch (const OperationCancelled&) {
+      throw;
+    } catch (const Error& error) {
+      Log::Warning("World.Load: {} is no picture: {}", name, error.Message());
+    }
+    _loadingScreens.push_back(std::move(picture));
   }
 }
 
@@ -81,6 +108,7 @@ Task<> WorldSceneManager::LoadActiveSceneAsync(ObjectId sceneId) {
   auto& scene = _world.Open(info->Name);
   _active = std::move(bundle);
   _active->Build(scene, _materials);
+  UseSettings(scene);
 }
 
 Task<Ref<const WorldBundle>> WorldSceneManager::LoadBundle(const WorldManifest::BundleInfo& info,

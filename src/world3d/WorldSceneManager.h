@@ -5,6 +5,9 @@
 namespace Vaziza {
 
 class WorldBundle;
+namespace Lua {
+class WorldScene;
+}
 namespace Engine {
 class Texture;
 }
@@ -25,6 +28,8 @@ class WorldSceneManager {
 
  private:
   void LoadTexts();
+  void UseSettings(Lua::WorldScene& scene) const;
+  Task<> LoadPictures();
   Task<Ref<const WorldBundle>> LoadBundle(const WorldManifest::BundleInfo& info, Ref<const WorldBundle> shared);
 
   Lua::ScriptWorld& _world;

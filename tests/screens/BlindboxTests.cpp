@@ -2,6 +2,8 @@
 #include "core/Async.h"
 #include "device/Settings.h"
 #include "items/InventoryManager.h"
+#include "items/Item.h"
+#include "items/ItemInfoConfiguration.h"
 #include "screens/ClientTest.h"
 #include "screens/gacha/UIGachaButtons.h"
 #include "screens/gacha/box/BlindboxProgress.h"
@@ -12,30 +14,52 @@
 
 namespace Vaziza {
 
+struct BoxTest : ClientTest {
+  void StartAtHome() {
+    Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+    LogIn();
+    Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+    Until("what the user has", [] { return !Module::Get<IInventoryManager>().Items()->empty(); });
+  }
+  void Unpack() {
+    Until("the collection", [this] {
+      for (auto* name : {"_openBoxSwipePanel", "_continueButton", "_gotItButton", "_openAllButton", "_sceneRenderImage"}) {
+        const auto element = Find(name);
+        if (!element || !element->EnabledInHierarchy()) continue;
+        Tap(element->WorldBound().Center());
+        for (int i = 0; i < 10; ++i) Frame();
+        break;
+      }
+      return Find<UI::UIBlindboxGachaRewardsInfo>() != nullptr;
+    });
+  }
+};
+
 // From the button over the box and its cards to the place in the collection, which the servers hear of.
-TEST_F(ClientTest, WhatWasInABoxTakesItsPlace) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
-  Until("what the user has", [] { return !Module::Get<IInventoryManager>().Items()->empty(); });
+TEST_F(BoxTest, WhatWasInItTakesItsPlace) {
+  StartAtHome();
   ScheduleCommand(OpenGachaPopup{"sandwich-tin"});
   Tap("the button", [] { return Find<UI::UIBlindboxGacha>() ? Find<UI::UIGachaButton>() : nullptr; });
-  Until("the collection", [this] {
-    for (auto* name : {"_openBoxSwipePanel", "_continueButton", "_gotItButton", "_openAllButton", "_sceneRenderImage"}) {
-      const auto element = Find(name);
-      if (!element || !element->EnabledInHierarchy()) continue;
-      Tap(element->WorldBound().Center());
-      for (int i = 0; i < 10; ++i) Frame();
-      break;
-    }
-    return Find<UI::UIBlindboxGachaRewardsInfo>() != nullptr;
-  });
+  Unpack();
   Until("the box again", [] { return !Find<UI::UIBlindboxGachaRewardsInfo>() && Find<UI::UIBlindboxGacha>(); });
   Ref<Shop::Gacha> box;
   Async::Run([&]() -> Task<> { box = co_await Module::Get<IGachaManager>().GetGachaAsync("sandwich-tin"); });
   Until("what the servers know", [&] { return box != nullptr; });
   EXPECT_TRUE(box->UnseenBlindboxRewards().empty());
   EXPECT_EQ(box->CompletionRewardProgress(), 1);
+}
+
+TEST_F(BoxTest, OpensForTicketsOfItsOwn) {
+  StartAtHome();
+  const auto& inventory = Module::Get<IInventoryManager>();
+  const auto key = ItemKey::Make(CurrencyCost{CurrencyCost::CurrencyType::CustomCurrency, 1, "trunk-tickets"});
+  const auto tickets = inventory.Find(key);
+  ASSERT_TRUE(tickets);
+  ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = tickets->ToGameItem()});
+  Write("_quantityInput", "1");
+  Tap("_quantityPositiveButton");
+  Unpack();
+  EXPECT_EQ(inventory.GetAvailableItemCount(key), 2);
 }
 
 TEST(Blindboxes, FillTheBarFromMarkerToMarker) {

@@ -1,6 +1,10 @@
+#include "commands/AppCommandScheduler.h"
+#include "commands/Events.h"
 #include "device/Settings.h"
 #include "events/season/SeasonPassManager.h"
 #include "screens/ClientTest.h"
+#include "screens/season/UIOnboardingOverlay.h"
+#include "screens/season/UISeasonApps.h"
 #include "screens/season/UISeasonHint.h"
 #include "screens/season/UISeasonPass.h"
 #include "screens/season/UISeasonRequests.h"
@@ -9,19 +13,25 @@
 
 namespace Vaziza {
 
+struct SeasonTest : ClientTest {
+  static Ref<const Season> Current() { return SeasonPassManager::Instance()->CurrentSeason(); }
+  void StartAtHome(const std::string& username) {
+    Start([] {
+      Settings::ShownSafetyPopupInVw.Set(true);
+      Settings::ShownContentLanguagePicker.Set(true);
+      Settings::SeasonUnfoldingSpeed.Set(1);
+    });
+    LogIn(username, username);
+    Until("the home, and a season", [] {
+      const auto* room = VirtualWorld::Room::Current();
+      return room && room->IsLoaded() && Current();
+    });
+  }
+};
+
 // The telephone rings, somebody tells a part of the story, and what was asked for brings rewards; with the pass more.
-TEST_F(ClientTest, ASeasonIsToldOverTheTelephone) {
-  Start([] {
-    Settings::ShownSafetyPopupInVw.Set(true);
-    Settings::ShownContentLanguagePicker.Set(true);
-    Settings::SeasonUnfoldingSpeed.Set(1);
-  });
-  LogIn();
-  const auto season = [] { return SeasonPassManager::Instance()->CurrentSeason(); };
-  Until("the home, and a season", [&] {
-    const auto* room = VirtualWorld::Room::Current();
-    return room && room->IsLoaded() && season();
-  });
+TEST_F(SeasonTest, IsToldOverTheTelephone) {
+  StartAtHome("ada");
   ASSERT_TRUE(SeasonPassManager::Instance()->IsDailyCallAvailable());
   const auto closeRewards = [&] {
     Until("what it was", [] { return Find("_rewardAnimation") || Find("_gotItButton"); });
@@ -41,9 +51,9 @@ TEST_F(ClientTest, ASeasonIsToldOverTheTelephone) {
   });
   EXPECT_FALSE(SeasonPassManager::Instance()->IsDailyCallAvailable());
 
-  const auto before = season()->CollectedXp;
+  const auto before = Current()->CollectedXp;
   Tap("_claimButton");
-  Until("more XP", [&] { return season()->CollectedXp > before; });
+  Until("more XP", [&] { return Current()->CollectedXp > before; });
 
   Tap("_currentLevel");
   Until("the way", [] { return Find<UI::UISeasonPassTierCell>() != nullptr; });
@@ -51,16 +61,28 @@ TEST_F(ClientTest, ASeasonIsToldOverTheTelephone) {
     return Search(Screen::Root(), [](auto& element) { return element.ClassListContains("season-tier-item--claimable"); });
   });
   closeRewards();
-  EXPECT_TRUE(season()->HasUnclaimedStoryRewards());
+  EXPECT_TRUE(Current()->HasUnclaimedStoryRewards());
 
   Tap("_activateContainer");
   Tap("_buyButton");
   TapText(Strings::buy);
-  Until("the pass", [&] { return season()->HasPremium; });
+  Until("the pass", [&] { return Current()->HasPremium; });
   Tap("_claimAllButton");
   closeRewards();
-  EXPECT_FALSE(season()->HasUnclaimedStoryRewards());
+  EXPECT_FALSE(Current()->HasUnclaimedStoryRewards());
   SavePicture("season-claimed");
+}
+
+TEST_F(SeasonTest, TheFirstTimeSomebodyExplainsTheTelephone) {
+  StartAtHome("ben");
+  const auto open = [] { ScheduleCommand(RouteToSeasonPhone{RouteToSeasonPhone::StoryPhonePage::Apps}); };
+  open();
+  Until("who explains", [] { return Find<UI::UIOnboardingOverlay>() != nullptr; });
+  SavePicture("season-introduction");
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the end of it", [] { return !Find<UI::UIOnboardingOverlay>() && Current()->IsUserOnboarded(); });
+  open();
+  Until("the apps", [] { return Find<UI::UISeasonApps>() != nullptr; });
 }
 
 }  // namespace Vaziza

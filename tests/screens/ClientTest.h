@@ -248,9 +248,9 @@ class ClientTest : public testing::Test {
     Until("the way in for old users", [] { return Find("_password") || Find("_logIntoAnotherAccountButton"); });
     if (!Find("_password")) Tap("_logIntoAnotherAccountButton");
   }
-  void LogIn(std::string password = "ada") {
+  void LogIn(std::string password = "ada", std::string username = "ada") {
     OpenLogin();
-    Write("_username", "ada");
+    Write("_username", std::move(username));
     Write("_password", std::move(password));
     Tap("_login");
   }

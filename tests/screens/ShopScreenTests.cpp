@@ -1,12 +1,15 @@
 #include "device/Settings.h"
+#include "items/RarityColors.h"
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
 #include "screens/cash/UICashShopVault.h"
 #include "screens/shop/ShopCellRenderer.h"
 #include "screens/shop/UIShopFeaturedCell.h"
+#include "screens/shop/UIShopItems.h"
 #include "shop/PaymentMethod.h"
 #include "shop/ShopPageLink.h"
 #include "ui/TouchTest.h"
+#include "ui/lists/UICollectionCells.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 #include "world2d/Room2D.h"
@@ -116,6 +119,25 @@ TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
     return bars ? bars->Q("_purchaseButton") : nullptr;
   });
   Until("the new amount, and no other", [&] { return wallets() == std::set<std::string>{"1,980"}; });
+}
+
+TEST_F(ClientTest, ThingsOfTheShopCanBeNarrowedDown) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  Tap("_shopTab");
+  Tap("_collections");
+  Tap("_tab1");
+  const auto count = [] {
+    const auto page = Find<UI::UIShopItems>();
+    return page ? page->Q<UI::UICollectionCells>("_itemCells")->CellCount() : 0;
+  };
+  Until("all there is", [&] { return count() > 0; });
+  const int all = count();
+  TapText(ToLocalizedString(ItemRarity::Legendary));
+  Until("what is rare", [&] { return count() > 0 && count() < all; });
+  Tap("_clearAllButton");
+  Until("all again", [&] { return count() == all; });
 }
 
 }  // namespace Vaziza

@@ -1,5 +1,5 @@
 #include "base/VectorMath.h"
-#include "engine/graphics/MeshData.h"
+#include "bindings/drawing/Meshes.h"
 #include "scripting/AssetNotes.h"
 #include "scripting/Binding.h"
 
@@ -14,13 +14,6 @@ struct Notes {
   std::map<int, float> uvDistribution;  // by channel, as it was last computed
 };
 Notes& NotesOf(const Ref<Mesh>& mesh) { return AssetNotes<Mesh, Notes>::Of(mesh); }
-
-Ref<Mesh> Make() {
-  auto mesh = std::make_shared<Mesh>();
-  ScriptWorld::Here().TakeOver(mesh);
-  NotesOf(mesh);  // counts from now on
-  return mesh;
-}
 
 const Mesh& Read(const Ref<Mesh>& mesh) {
   if (!NotesOf(mesh).isReadable) throw Error("the mesh isn't readable any more");
@@ -88,19 +81,6 @@ int Stride(const Mesh& mesh) {
   return floats * int(sizeof(float));
 }
 
-void SetVertices(Mesh& mesh, std::vector<Vector3> vertices) {
-  RequireAtMost(double(vertices.size()), Limits::MeshVertices, "vertices");
-  auto countAll = [&] {
-    double all = double(vertices.size());
-    AssetNotes<Mesh, Notes>::ForEach([&](Mesh& other, Notes&) { all += &other == &mesh ? 0 : double(other.vertices.size()); });
-    return all;
-  };
-  if (countAll() > double(Limits::AllVertices)) lm_Lua_Collect(CallingState);  // some may only wait for it
-  RequireAtMost(countAll(), Limits::AllVertices, "vertices in all meshes");
-  mesh.vertices = std::move(vertices);
-  mesh.RecalculateBounds();
-}
-
 template <auto list, class T>
 void SetList(Mesh& mesh, std::vector<T> values) {
   RequireAtMost(double(values.size()), Limits::MeshVertices, "values of vertices");
@@ -147,7 +127,7 @@ void ComputeUvDistribution(const Ref<Mesh>& mesh, int channel, float threshold) 
 }
 
 const Bound mesh = Bind<Mesh, AnyObject>("Mesh")
-    .New<&Make>()
+    .New<&MakeMesh>()
     .Text<[](Mesh& mesh) { return mesh.name + " (Mesh)"; }>()
     .Field<"name", &Mesh::name>()
 
@@ -237,5 +217,25 @@ const Bound mesh = Bind<Mesh, AnyObject>("Mesh")
     .Stored();
 
 }  // namespace
+
+Ref<Mesh> MakeMesh() {
+  auto mesh = std::make_shared<Mesh>();
+  ScriptWorld::Here().TakeOver(mesh);
+  NotesOf(mesh);  // counts from now on
+  return mesh;
+}
+
+void SetVertices(Mesh& mesh, std::vector<Vector3> vertices) {
+  RequireAtMost(double(vertices.size()), Limits::MeshVertices, "vertices");
+  auto countAll = [&] {
+    double all = double(vertices.size());
+    AssetNotes<Mesh, Notes>::ForEach([&](Mesh& other, Notes&) { all += &other == &mesh ? 0 : double(other.vertices.size()); });
+    return all;
+  };
+  if (countAll() > double(Limits::AllVertices)) lm_Lua_Collect(CallingState);  // some may only wait for it
+  RequireAtMost(countAll(), Limits::AllVertices, "vertices in all meshes");
+  mesh.vertices = std::move(vertices);
+  mesh.RecalculateBounds();
+}
 
 }  // namespace Vaziza::Lua

@@ -1,6 +1,5 @@
 #include "screens/worlds/UIService.h"
 #include "scripting/Binding.h"
-#include "world3d/ManagedRoomHandler.h"
 #include "world3d/StoryPassWorldComponent.h"
 #include "world3d/TapHandler.h"
 #include "world3d/characters/Anchor.h"
@@ -51,16 +50,6 @@ const Bound tapHandler = Bind<TapHandler, WorldBehaviour>("TapHandler")
     .Property<"moveTo", &TapHandler::MoveTo, &TapHandler::SetMoveTo>()
     .Method<"GetClosestAnchor", [](TapHandler& self, WorldPosition place) { return self.GetClosestAnchor(place); }>()
     .Raw<&Perform>(TypeEntry::Methods, "Perform")
-    .Stored();
-
-const Bound guide = Bind<ManagedRoomHandler, MonoBehaviourKind>("ManagedRoomHandler")
-    .Method<"TeleportToRoom", [](ManagedRoomHandler& self, int type, std::string id, OrNil<std::string> codeName,
-                                 std::string name, OrNil<std::string> instance, OrNil<std::string> destination) {
-      self.TeleportToRoom(type, id, codeName, name, instance, destination);
-    }>()
-    .MissingMethods<"AddBot", "CombineMeshes", "CreateIso2DMesh", "CreateMeshForPart", "GetFurniture", "GetHitMask",
-                    "GetTextureForPart", "LoadFurniture", "LoadFurnitures", "LoadTexture", "RebuildAtlases",
-                    "RegisterDiagnosticsCallback", "RemoveBot">()
     .Stored();
 
 const Bound spawnPoint = Bind<SpawnPoint, MonoBehaviourKind>("SpawnPoint").Stored();

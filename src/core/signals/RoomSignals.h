@@ -85,32 +85,8 @@ struct ToggleUIVisibilityRequested {};
 struct AvatarCollisionEvent {  // the local avatar touched something that acts on it
   VirtualWorld::Furniture* Furniture;
 };
-struct IndicatorTapped {
-  VirtualWorld::Entity* Entity;
-};
-struct SetupIndicatorAction {
-  VirtualWorld::Entity* Entity;
-};
-struct UserGrabIndicatorAction {
-  VirtualWorld::Entity* Entity;
-};
-struct UserGrabClaimIndicatorAction {
-  VirtualWorld::Entity* Entity;
-};
 struct OpenIndicatorLink {
   std::string Link;
-};
-struct OpenUserGrabSetup {
-  std::string EntityId;
-  Ref<const VirtualWorld::SetupIndicatorConfiguration> Configuration;
-};
-struct OpenUserGrabClaim {
-  std::string EntityId;
-  Ref<const VirtualWorld::UserGrabClaimIndicatorConfiguration> Configuration;
-};
-struct OpenUserGrab {
-  std::string EntityId;
-  Ref<const VirtualWorld::UserGrabIndicatorConfiguration> Configuration;
 };
 
 struct LoopingEmoteChanged {  // started, or stopped

@@ -52,6 +52,12 @@ struct DeviceInfoPlugin {
   Event<> darkModeChanged;
 };
 
+struct MotionPlugin {
+  virtual ~MotionPlugin() = default;
+  virtual void SetEnabled(bool /*isEnabled*/) {}  // it costs power
+  virtual std::optional<Vector3> GetAcceleration() { return std::nullopt; }  // in g; none without such a sensor
+};
+
 struct SecurityPlugin {
   virtual ~SecurityPlugin() = default;
   virtual Task<std::string> GetAdId();  // all zeros: the user is not tracked
@@ -161,6 +167,7 @@ class Plugins {
   std::unique_ptr<ClipboardPlugin> clipboard = std::make_unique<ClipboardPlugin>();
   std::unique_ptr<WindowPlugin> window = std::make_unique<WindowPlugin>();
   std::unique_ptr<DeviceInfoPlugin> deviceInfo = std::make_unique<DeviceInfoPlugin>();
+  std::unique_ptr<MotionPlugin> motion = std::make_unique<MotionPlugin>();
   std::unique_ptr<SecurityPlugin> security = std::make_unique<SecurityPlugin>();
   std::unique_ptr<SnapchatLoginPlugin> snapchatLogin = std::make_unique<SnapchatLoginPlugin>();
   std::unique_ptr<WebPlugin> web = std::make_unique<WebPlugin>();

@@ -120,7 +120,7 @@ void SeasonPassManager::Forget() {
   _currentSeason = nullptr;
   _userId.clear();
   _seen.clear();
-  _isStale = _isPremiumOnTheWay = false;
+  _isStale = _isPremiumOnTheWay = _hasBeenIntroduced = false;
   SetPhoneWanted(false);
 }
 
@@ -383,10 +383,21 @@ void SeasonPassManager::SendCutsceneAction(const std::string& cutsceneId, Cutsce
   });
 }
 
+static const Cutscene* FindIntroduction(const Season* season) {
+  const auto* introduction = season ? season->FindCutscene(season->OnboardingCutsceneId) : nullptr;
+  return introduction && !introduction->Speakers.empty() ? introduction : nullptr;
+}
+
+bool SeasonPassManager::IsIntroductionDue() const {
+  const auto season = CurrentSeason();
+  const auto* introduction = FindIntroduction(season.get());
+  return introduction && !introduction->IsWatched() && !_hasBeenIntroduced;
+}
+
 void SeasonPassManager::PlayPhoneIntroduction() {
   const auto season = CurrentSeason();
-  const auto* introduction = season ? season->FindCutscene(season->OnboardingCutsceneId) : nullptr;
-  if (introduction && !introduction->Speakers.empty()) {
+  _hasBeenIntroduced = true;
+  if (const auto* introduction = FindIntroduction(season.get())) {
     Signal::Dispatch(Signals::ShowSeasonPhoneIntro{introduction->Speakers.front()});
   } else {
     Log::Warning("No onboarding cutscene or speaker found for the current season.");

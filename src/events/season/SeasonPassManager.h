@@ -36,6 +36,7 @@ class SeasonPassManager final : public ModuleOf<SeasonPassManager> {
   void OpenQuestDeeplink(const SeasonQuest& quest);  // worlds are joined, not only shown
 
   void SendCutsceneAction(const std::string& cutsceneId, CutsceneAction action);
+  bool IsIntroductionDue() const;  // to the telephone; at most once in a session
   void PlayPhoneIntroduction();
   void MarkOnboardingCompleted();
   void HandleEndOfSeason();  // somebody wanted to see the season, and there is none any more
@@ -63,7 +64,7 @@ class SeasonPassManager final : public ModuleOf<SeasonPassManager> {
   std::map<std::string, CutsceneStatus> _seen;  // cut-scenes, whatever the servers still say of them
   bool _isStale = false;             // the servers may know better
   int _arrivals = 0;                 // of seasons
-  bool _isPremiumOnTheWay = false;
+  bool _isPremiumOnTheWay = false, _hasBeenIntroduced = false;
   bool _showPhoneOnScreen = false, _isPhoneWanted = false;  // the latter by the servers
   Newest _loading, _joining, _ending;
   Spending _spending;

@@ -142,7 +142,7 @@ int DisconnectThis(State* state) {
   return 0;
 }
 
-// What the client acts on. All other messages are about the server's own scripts.
+// What the client acts on; 4: how others move. All other messages are about the server's own scripts.
 bool IsForClient(const std::vector<uint8_t>& bytes) {
   struct Content : flatbuffers::Table {
     bool Verify(flatbuffers::Verifier& verifier) const {
@@ -152,7 +152,7 @@ bool IsForClient(const std::vector<uint8_t>& bytes) {
   flatbuffers::Verifier verifier(bytes.data(), bytes.size());
   if (!verifier.VerifyBuffer<Content>(nullptr)) return false;
   constexpr auto Kinds = std::to_array<uint8_t>(
-      {1, 2, 3, 6, 7, 8, 10, 11, 12, 13, 14, 15, 16, 19, 20, 21, 23, 28, 29, 32, 34, 35, 38, 39, 41, 43});
+      {1, 2, 3, 4, 6, 7, 8, 10, 11, 12, 13, 14, 15, 16, 19, 20, 21, 23, 28, 29, 32, 34, 35, 38, 39, 41, 43});
   auto kind = flatbuffers::GetRoot<Content>(bytes.data())->GetField<uint8_t>(4, 0);
   return std::ranges::find(Kinds, kind) != Kinds.end();
 }

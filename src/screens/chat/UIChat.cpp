@@ -201,6 +201,7 @@ void UIChat::ListenToKeys() {
 }
 
 void UIChat::OnDispose() {
+  Signal::Dispatch(Signals::ChatUnfolded());
   _goingBack.Close();
   _leavingHistory.Close();
   _listening.clear();
@@ -354,6 +355,7 @@ void UIChat::UpdateUserSuggestions(std::string_view search) {
     _userSuggestions->Add(cell);
   }
   _userSuggestions->SetDisplay(!users.empty());
+  TellWhetherUnfolded();
 }
 
 void UIChat::HideUserSuggestions() {
@@ -362,6 +364,7 @@ void UIChat::HideUserSuggestions() {
     UIView::DisposeElement(*cell);
     cell->RemoveFromHierarchy();
   }
+  TellWhetherUnfolded();
 }
 
 // As long as nothing is written: the next letter may be meant for everybody.
@@ -438,6 +441,11 @@ void UIChat::ShowEmotes(bool show) {
       .OnStop([&panel, show] { panel.SetDisplay(show); })
       .Play();
   OnEmotesToggled.Send(show);
+  TellWhetherUnfolded();
+}
+
+void UIChat::TellWhetherUnfolded() {
+  Signal::Dispatch(Signals::ChatUnfolded{_isHistoryShown || _areEmotesShown || !_userSuggestions->Children().empty()});
 }
 
 // --- The microphone

@@ -13,6 +13,14 @@ namespace VirtualWorld {
 class IRoom;
 }
 
+namespace Signals {
+
+struct ChatUnfolded {  // what has been said, emotes or whom to whisper to: it needs room
+  bool IsUnfolded = false;
+};
+
+}  // namespace Signals
+
 namespace UI {
 
 class UIButton;
@@ -82,6 +90,7 @@ class UIChat : public UIView {
   void ListenToRoom();
   void ListenToKeys();
 
+  void TellWhetherUnfolded();
   void Send();
   bool SendChat(std::string_view text);  // false: it stays, to be said later
   void TakeBackUnsaid();

@@ -95,12 +95,14 @@ void UIChat::ShowHistory() {
     HideHistory();
     return true;
   });
+  TellWhetherUnfolded();
 }
 
 void UIChat::HideHistory() {
   _isHistoryShown = false;
   _leavingHistory.Close();
   RemoveFromClassList("chat--show-history");
+  TellWhetherUnfolded();
 }
 
 void UIChat::ToggleHistory() { _isHistoryShown ? HideHistory() : ShowHistory(); }

@@ -6,6 +6,7 @@
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/Gestures.h"
 #include "items/GameItem.h"
+#include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/ItemSearch.h"
@@ -228,7 +229,8 @@ std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindFurniture(const Ite
     if (count > 0) found.push_back({piece, count});
   }
   for (auto& item : _returned) {  // the last ones of their kind
-    if (const int count = std::exchange(returned[item->Id], 0)) found.push_back({item->ToItem(), count});
+    const int count = std::exchange(returned[item->Id], 0);
+    if (count > 0 && FindDescriptor<FurnitureDescriptor>(item->Id)) found.push_back({item->ToItem(), count});  // scripts may return anything
   }
   return found;
 }
@@ -243,7 +245,7 @@ std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindPets(const ItemSear
     return !pet->IsAvailable() || (own && own->Id == pet->Id()) || std::ranges::any_of(_placed, isPlaced);
   });
   for (auto& item : _returned) {
-    if (item->Type != fbs::item::GameItemType::Pet) continue;
+    if (item->Type != fbs::item::GameItemType::Pet || !FindDescriptor<CharacterDescriptor>(item->Id)) continue;
     if (auto pet = std::dynamic_pointer_cast<PetItem>(item->ToItem())) pets.push_back(std::move(pet));
   }
   std::vector<Entry> found;

@@ -15,6 +15,7 @@ void UIFurnitureToolbarComponent::Bind() {
       if (pressed) pressed();
     });
   };
+  _icon->SetDisplay(false);
   bind(*_rotateButton, RotatePressed);
   bind(*_moveButton, MovePressed);
   bind(*_stateButton, ChangeStatePressed);
@@ -34,6 +35,11 @@ void UIFurnitureToolbarComponent::SetUp(const Abilities& abilities) {
   _speedButton->SetDisplay(abilities.CanSetSpeed);
   _parentButton->SetDisplay(abilities.CanSetParent);
   _line->SetDisplay(abilities != Abilities());
+}
+
+void UIFurnitureToolbarComponent::ShowFurniture(const std::string& furnitureId) {
+  _icon->SetDisplay(!furnitureId.empty());
+  if (!furnitureId.empty()) _icon->Load(std::make_shared<FurnitureImageProvider>(furnitureId));
 }
 
 static std::string OutOfTen(int step) { return fmt::format("{}/10", step); }

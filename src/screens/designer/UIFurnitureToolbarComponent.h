@@ -22,6 +22,7 @@ class UIFurnitureToolbarComponent : public UIView {
       SetSpeedPressed, SetParentPressed, RemovePressed;
 
   void SetUp(const Abilities& abilities);
+  void ShowFurniture(const std::string& furnitureId);  // a picture of it, where it isn't seen at once which one is meant
   void UpdateSpeed(int speed);
   void UpdateCadence(int cadence);
   void UpdateMoveButton(MoveDirection direction);
@@ -31,6 +32,7 @@ class UIFurnitureToolbarComponent : public UIView {
   void Bind() override;
 
  private:
+  BIND(UIImage, _icon);
   BIND(VisualElement, _rotateButton);
   BIND(VisualElement, _moveButton);
   BIND(VisualElement, _moveIcon);

@@ -31,7 +31,8 @@ void UIWorldFurniturePicker::Bind() {
   bind(*_undoButton, UndoPressed);
   bind(*_redoButton, RedoPressed);
   BindPress(*_shopButton, [] { ScheduleCommand(RouteToFurnitureShop()); });
-  HideToolbar();
+  _shopButton->SetDisplay(CanCarryOut(RouteToFurnitureShop()));
+  for (auto& child : PhysicalChildren()) child->SetMark(this);  // scripts neither read nor press what is in here
 
   auto& picker = *_furniturePicker;
   picker.OnTaken = [this](auto& item, Vector2 position) {
@@ -43,8 +44,8 @@ void UIWorldFurniturePicker::Bind() {
     if (ContinueDragItem) ContinueDragItem(drag);
   };
   picker.OnDropped = [this](Vector2 position, bool isCancelled) {
-    auto drag = MakeDrag<DragGestureEnded>(position);
-    drag.Cancelled = isCancelled;
+    const auto drag = MakeDrag<DragGestureEnded>(position);
+    drag->Cancelled = isCancelled;
     if (EndDragItem) EndDragItem(drag);
   };
   picker.OnBackdrop = [this](const Ref<GameItem>& backdrop) {
@@ -60,15 +61,16 @@ Vector2 UIWorldFurniturePicker::ToScreen(Vector2 position) const {
 }
 
 template <class E>
-E UIWorldFurniturePicker::MakeDrag(Vector2 position) {
-  E drag;
-  drag.Position = ToScreen(position);
-  drag.StartPosition = _dragStart;
-  drag.DeltaPosition = std::exchange(_dragPosition, drag.Position) - drag.Position;
+Ref<E> UIWorldFurniturePicker::MakeDrag(Vector2 position) {
+  const auto drag = std::make_shared<E>();
+  drag->Position = ToScreen(position);
+  drag->StartPosition = _dragStart;
+  drag->DeltaPosition = std::exchange(_dragPosition, drag->Position) - drag->Position;
   return drag;
 }
 
 void UIWorldFurniturePicker::SetCanModifyBackdrops(bool canModify) {
+  _canModifyBackdrops = canModify;
   if (std::exchange(_isSetUp, true)) return;
   _furniturePicker->SetUp(canModify, _selectedBackdrop ? _selectedBackdrop->Id : "");
 }
@@ -82,17 +84,19 @@ void UIWorldFurniturePicker::SetUndoEnabled(bool isEnabled) { _undoButton->SetEn
 void UIWorldFurniturePicker::SetRedoEnabled(bool isEnabled) { _redoButton->SetEnabled(isEnabled); }
 void UIWorldFurniturePicker::SetSaveEnabled(bool isEnabled) { _saveButton->SetEnabled(isEnabled); }
 
-UIFurnitureToolbarComponent& UIWorldFurniturePicker::ShowToolbar(
+const Ref<UIFurnitureToolbarComponent>& UIWorldFurniturePicker::ShowToolbar(
     const UIFurnitureToolbarComponent::Abilities& abilities) {
+  HideToolbar();
   _shopButton->SetDisplay(false);
-  _furnitureToolbar->SetDisplay(true);
+  _furnitureToolbar = Instantiate<UIFurnitureToolbarComponent>();
   _furnitureToolbar->SetUp(abilities);
-  return *_furnitureToolbar;
+  _toolbarPlace->Add(_furnitureToolbar);
+  return _furnitureToolbar;
 }
 
 void UIWorldFurniturePicker::HideToolbar() {
   _shopButton->SetDisplay(CanCarryOut(RouteToFurnitureShop()));
-  _furnitureToolbar->SetDisplay(false);
+  if (const auto toolbar = std::exchange(_furnitureToolbar, nullptr)) toolbar->Dispose();
 }
 
 void UIWorldFurniturePicker::ShowUI() { RemoveFromClassList("room-designer--away"); }
@@ -109,11 +113,12 @@ bool UIWorldFurniturePicker::ShowPremiumLockedItemsPrompt(const std::vector<std:
 // --- What is not saved
 
 bool UIWorldFurniturePicker::Move(const Item& item, std::vector<Item>& from, std::vector<Item>& to) {
+  constexpr size_t most = 10'000;  // a script may go on for ever
   if (!item) return false;
   const auto found = std::ranges::find_if(from, [&](auto& other) { return IsSame(*item, *other); });
   if (found != from.end()) from.erase(found);
-  else to.push_back(item);
-  _furniturePicker->SetPending(_placed, _returned);
+  else if (to.size() < most) to.push_back(item);
+  if (_furniturePicker) _furniturePicker->SetPending(_placed, _returned);
   return true;
 }
 
@@ -121,10 +126,14 @@ bool UIWorldFurniturePicker::ReserveItem(const Item& item) { return Move(item, _
 bool UIWorldFurniturePicker::ReturnItem(const Item& item) { return Move(item, _placed, _returned); }
 
 void UIWorldFurniturePicker::CommitPendingReservations() {
+  const bool isUnchanged = _placed.empty() && _returned.empty();
   const auto placed = std::exchange(_placed, {});
   _returned.clear();
-  _furniturePicker->SetPending({}, {});
-  Module::Get<InventoryManager>().RemoveItems(placed);
+  if (_furniturePicker) _furniturePicker->SetPending({}, {});
+  auto* inventory = InventoryManager::Instance();
+  if (!inventory || isUnchanged) return;
+  inventory->RemoveItems(placed);
+  inventory->ReloadSoon();  // what has come back is only known there, and so is what was placed in vain
 }
 
 bool UIWorldFurniturePicker::IsStackIdPending(const std::string& stackId) const {

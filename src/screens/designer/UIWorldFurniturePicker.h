@@ -16,18 +16,22 @@ class UIWorldFurniturePicker : public UIView {
   // --- What the script hears. Positions are on the screen.
   std::function<void(const Item& backdrop)> BackdropSelected;
   std::function<void(const Item& item)> BeginDragItem;
-  std::function<void(const DragGestureChanged& drag)> ContinueDragItem;  // its delta leads back to where it was
-  std::function<void(const DragGestureEnded& drag)> EndDragItem;
+  std::function<void(const Ref<DragGestureChanged>& drag)> ContinueDragItem;  // its delta leads back to where it was
+  std::function<void(const Ref<DragGestureEnded>& drag)> EndDragItem;
   std::function<void()> BackdropRemoved, SavePressed, ExitPressed, UndoPressed, RedoPressed;
 
   // --- What it tells
+  bool IsComplete() const { return bool(_furniturePicker); }  // made from its markup: otherwise only the lists work
   void SetCanModifyBackdrops(bool canModify);  // first: the picker has its tabs from then on
+  bool CanModifyBackdrops() const { return _canModifyBackdrops; }
   void SetBackdrop(Item backdrop);
   const Item& SelectedBackdrop() const { return _selectedBackdrop; }
   void SetUndoEnabled(bool isEnabled);
   void SetRedoEnabled(bool isEnabled);
   void SetSaveEnabled(bool isEnabled);
-  UIFurnitureToolbarComponent& ShowToolbar(const UIFurnitureToolbarComponent::Abilities& abilities);
+  // Another one each time: whoever holds an earlier one hears no more of it.
+  const Ref<UIFurnitureToolbarComponent>& ShowToolbar(const UIFurnitureToolbarComponent::Abilities& abilities);
+  const Ref<UIFurnitureToolbarComponent>& FurnitureToolbar() const { return _furnitureToolbar; }  // may be none
   void HideToolbar();
   void ShowUI();
   void HideUI();
@@ -47,19 +51,20 @@ class UIWorldFurniturePicker : public UIView {
   bool Move(const Item& item, std::vector<Item>& from, std::vector<Item>& to);
   Vector2 ToScreen(Vector2 position) const;
   template <class E>
-  E MakeDrag(Vector2 position);
+  Ref<E> MakeDrag(Vector2 position);
 
   BIND(VisualElement, _exitButton);
   BIND(VisualElement, _undoButton);
   BIND(VisualElement, _redoButton);
   BIND(VisualElement, _saveButton);
   BIND(VisualElement, _shopButton);
-  BIND(UIFurnitureToolbarComponent, _furnitureToolbar);
+  BIND(VisualElement, _toolbarPlace);
   BIND(UIFurniturePicker, _furniturePicker);
+  Ref<UIFurnitureToolbarComponent> _furnitureToolbar;
   Item _selectedBackdrop;
   std::vector<Item> _placed, _returned;  // and not saved
   Vector2 _dragStart, _dragPosition;
-  bool _isSetUp = false;
+  bool _isSetUp = false, _canModifyBackdrops = false;
 };
 
 }  // namespace Vaziza::UI

@@ -23,9 +23,7 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIGachaAnimation, UIRewardAnimation)
 
 Ref<UIGachaAnimation> UIGachaAnimation::Instantiate(const GameItems& rewards, RewardAnimationOptions options) {
-  auto page = UIView::Instantiate<UIGachaAnimation>();
-  page->SetUp(rewards, std::move(options));
-  return page;
+  return Make<UIGachaAnimation>(rewards, std::move(options));
 }
 
 void UIGachaAnimation::Bind() {

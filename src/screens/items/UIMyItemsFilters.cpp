@@ -1,11 +1,14 @@
 #include "screens/items/UIMyItemsFilters.h"
 
+#include "items/RarityColors.h"
+#include "l10n/Strings.h"
 #include "screens/items/FilterChoices.h"
 #include "ui/IGame.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UIMultiColorPicker.h"
 #include "ui/fields/UIPopupPicker.h"
 #include "ui/fields/UISearchControl.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 
@@ -74,6 +77,25 @@ void UIMyItemsFilters::AddPicker(MyItemsFilterType type) {
 
 void UIMyItemsFilters::SetUpClothingTypePicker(std::vector<ClothingType> types) { _clothingTypes = std::move(types); }
 
+void UIMyItemsFilters::SetUpRarities(const std::vector<ItemRarity>& rarities) {
+  ClearAndDisposeChildren(*_rarities);
+  _rarityPills.clear();
+  if (rarities.size() < 2) return;
+  const auto add = [this](std::string text, ItemRarity rarity) {
+    auto pill = UILabel::PreLocalized(std::move(text));
+    pill->AddToClassList("pill");
+    BindPress(*pill, [this, rarity] {
+      _settings.SelectedRarity = rarity;
+      UpdateSettings();
+    });
+    _rarities->Add(pill);
+    _rarityPills.emplace_back(rarity, std::move(pill));
+  };
+  add(Strings::all, ItemRarity::None);
+  for (auto rarity : rarities) add(ToLocalizedString(rarity), rarity);
+  ShowSettings();
+}
+
 void UIMyItemsFilters::SetPresentationParent(const Ref<VisualElement>& parent) {
   _presentationParent = _multiColorPicker->PresentationParent = parent;
   for (auto& picker : _pickers->Children()) static_cast<UIPopupPicker&>(*picker).ParentView = parent;
@@ -88,6 +110,7 @@ void UIMyItemsFilters::ShowSettings() {
   _clearAllButton->SetDisplay(!_settings.AllFiltersClear());
   _favoritesButton->SetCheckedPseudoState(_settings.OnlyFavorites);
   _accountBoundButton->SetCheckedPseudoState(_settings.OnlyAccountBound);
+  for (auto& [rarity, pill] : _rarityPills) pill->SetCheckedPseudoState(rarity == _settings.SelectedRarity);
 }
 
 void UIMyItemsFilters::ClearAllFilters() {

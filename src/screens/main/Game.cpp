@@ -17,6 +17,7 @@
 #include "device/audio/Sounds.h"
 #include "engine/ui/Panel.h"
 #include "events/EventSignals.h"
+#include "events/season/SeasonPassManager.h"
 #include "net/Session.h"
 #include "notify/PushNotificationManager.h"
 #include "rooms/ICurrentRoom.h"
@@ -287,6 +288,7 @@ void Game::SetRoomUI(RoomUIChangeMode mode, bool isHidden) {
   const std::pair<std::string_view, bool> classes[] = {{hideTabs, HidesTabBar(mode)},
                                                        {"toolbar-placeholder", ShowsLandscapeTabBarPlaceholder(mode)},
                                                        {"hide-chat", !DisplayChatWorldHudOverlay(mode)},
+                                                       {"hide-phone", mode == RoomUIChangeMode::World},
                                                        {"hide-vw-controls", true}};
   for (auto& [name, applies] : classes) {
     EnableInClassList(fmt::format("{}__{}", UssPrefix(), name), isHidden && applies);
@@ -395,6 +397,12 @@ void Game::OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) {
   if (_seasonHud->IsDisplayed() && _seasonHud->ShowPage(page)) return;
   const auto open = _seasonPhone.lock();
   if (open && open->IsDisplayed()) return open->PushPageIfNeeded(page);
+  auto* seasons = SeasonPassManager::Instance();
+  const bool isFirst = page == RouteToSeasonPhone::StoryPhonePage::Apps && seasons && seasons->IsIntroductionDue();
+  if (isFirst && VirtualWorld::Room::Current()) {  // in which somebody can explain it
+    ShowWorld();
+    return seasons->PlayPhoneIntroduction();
+  }
   const auto phone = UISeasonPhoneContainer::Instantiate(page);
   _seasonPhone = phone;
   OpenView(Vaziza::OpenPopup{.View = phone,

@@ -12,12 +12,11 @@
 #include "screens/missions/MissionsRewards.h"
 #include "screens/missions/UIMissionsOutfits.h"
 #include "screens/season/Percent.h"
+#include "screens/settings/Notifications.h"
 #include "social/User.h"
-#include "ui/IGame.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/VisualTreeFactory.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
@@ -27,6 +26,8 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIMissionsQuestCell, UIView)
 VIEW_CLASS(UIMissionsChapterCell, UIView)
 VIEW_CLASS(UIMissionsQuesting, UINavigationView)
+
+constexpr const char* Reminder = "daily-quests/reminder";  // among the notification settings
 
 // --- A quest, and a chapter
 
@@ -74,12 +75,11 @@ void UIMissionsQuesting::Bind() {
   BindPress(*_outfitsButton, [this] {
     if (_campaign) ScheduleCommand(OpenFullscreen{.View = UIMissionsOutfits::Instantiate(_campaign->Id)});
   });
-  BindPress(*_remindMeButton, [] {
-    auto* notifications = PushNotificationManager::Instance();
-    if (notifications && !notifications->IsPermissionGranted() && IGame::Instance) {
-      IGame::Instance->RequestPushNotificationsPermission();
-    }
-    ScheduleCommand(OpenFullscreen{.View = InstantiateByName("UINotificationSettings")});
+  BindPress(*_remindMeButton, [this] {
+    const auto* notifications = PushNotificationManager::Instance();
+    const bool isSwitchedOff = notifications && notifications->IsPermissionGranted();  // by the user, for these alone
+    if (isSwitchedOff) ScheduleCommand(OpenFullscreen{.View = UINotificationSettings::Instantiate(Reminder)});
+    else CheckPermissionAndExecute(WhileThere(*this, [this](bool) { ShowNote(); }));
   });
 }
 
@@ -174,7 +174,7 @@ void UIMissionsQuesting::ShowNote() {
     auto* notifications = PushNotificationManager::Instance();
     const bool canBeTold = notifications && Platform::Current().SupportsPushNotifications;
     const bool isDenied =
-        canBeTold && !co_await Async::Wait(notifications->CheckPushNotificationPermission("daily-quests/reminder"));
+        canBeTold && !co_await Async::Wait(notifications->CheckPushNotificationPermission(Reminder));
     if (!turn.IsNewest()) co_return;
     _noMoreQuestsLabel->SetDisplay(isDenied || !isCompleted);
     _noMoreQuestsLabel->SetText(isCompleted ? Strings::do_you_want_reminders_daily_quests

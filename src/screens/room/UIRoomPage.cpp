@@ -77,8 +77,12 @@ void UIRoomPage::HideVirtualWorld() {
 void UIRoomPage::HideRoomUI(RoomUIChangeMode mode) {
   Chat().ShowWorldControls(false, ExtendWorldHudUI(mode));
   SetRoomInfoOpened(false, false);
+  if (mode == RoomUIChangeMode::PhoneCustscene) _room->AddToClassList("room--listens");
 }
-void UIRoomPage::ShowRoomUI(RoomUIChangeMode mode) { Chat().ShowWorldControls(true, ExtendWorldHudUI(mode)); }
+void UIRoomPage::ShowRoomUI(RoomUIChangeMode mode) {
+  Chat().ShowWorldControls(true, ExtendWorldHudUI(mode));
+  if (mode == RoomUIChangeMode::PhoneCustscene) _room->RemoveFromClassList("room--listens");
+}
 
 void UIRoomPage::TakeRoomSnapshot(std::function<void()> onClosed) {
   RunAsync([this, onClosed = std::move(onClosed)](Ref<AsyncContext>) -> Task<> {

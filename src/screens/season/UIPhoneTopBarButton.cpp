@@ -56,13 +56,10 @@ void UIPhoneTopBarButton::ShowCoachMark(bool isShown) {
 void UIPhoneTopBarButton::ClaimFreeXp() {
   const auto season = CurrentSeason();
   if (!season || !season->CanClaimFreeXp()) return;
-  const auto celebrate = [iconUrl = season->StoryPointIconUrl, from = _coachMark->WorldBound().Center(), to = WorldBound().Center()] {
-    UIStoryPointsAnimation::Play(iconUrl, from, to);
-  };
-  Async::Run([celebrate, before = season->CollectedXp]() -> Task<> {
+  Async::Run([from = _coachMark->WorldBound().Center(), to = WorldBound().Center(), before = season->CollectedXp]() -> Task<> {
     co_await Module::Get<SeasonPassManager>().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::Popover);
     const auto now = CurrentSeason();
-    if (now && now->CollectedXp > before) celebrate();
+    if (now && now->CollectedXp > before) UIEarnedPoints::Play(*now, now->CollectedXp - before, from, to);
   });
 }
 

@@ -6,6 +6,7 @@
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
 #include "l10n/RightToLeft.h"
+#include "screens/chat/UIChat.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
 #include "screens/season/UIQuestProgress.h"
@@ -27,16 +28,16 @@ void UISeasonHudContainer::Bind() {
   _phone->OnClose = [this] { Go(Rest()); };
   BindPress(*_phoneContainer, [this] { Press(); });
   _listening.push_back(Signal::AddListener<Signals::ShowSeasonPhoneIntro>([this](auto& intro) {
-    if (!IsDisplayed() || PhoneIntroduction::IsRunning()) return;
-    SetIntro(true);
-    _talking.Run([self = std::static_pointer_cast<UISeasonHudContainer>(Share()), speaker = intro.Speaker] {
-      return PhoneIntroduction::Run(self, speaker);
-    });
+    _introducer = intro.Speaker;
+    if (IsDisplayed()) Introduce();
   }));
   _listening.push_back(ShowQuestBanners());
   _listening.push_back(Signal::AddListener<Signals::RoomUnloading>([this](auto&) {
     _talking.Cancel();
     Go(Stage::Away, false);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::ChatUnfolded>([this](auto& chat) {
+    EnableInClassList("season-hud-container--aside", chat.IsUnfolded);
   }));
 }
 
@@ -54,6 +55,7 @@ void UISeasonHudContainer::OnDisplayBegin() {
   WhileDisplayed(Schedule([this] { PlaceHint(); }, {.every = 0.1}));
   UpdateArt();
   if (_stage != Stage::Open) Go(Rest(), false);
+  if (_introducer) Introduce();
 }
 
 void UISeasonHudContainer::OnDispose() {
@@ -87,7 +89,9 @@ bool UISeasonHudContainer::ShowPage(RouteToSeasonPhone::StoryPhonePage page) {
 }
 
 void UISeasonHudContainer::Press() {
-  if (_stage != Stage::Open) Go(Stage::Open);
+  auto& seasons = Module::Get<SeasonPassManager>();
+  if (seasons.IsIntroductionDue()) seasons.PlayPhoneIntroduction();
+  else if (_stage != Stage::Open) Go(Stage::Open);
   else if (!PhoneIntroduction::IsRunning()) Go(Rest());  // what is explained has to stay
 }
 
@@ -142,6 +146,15 @@ void UISeasonHudContainer::PlaceHint() {
 
 // --- Who calls
 
+void UISeasonHudContainer::Introduce() {
+  const auto speaker = *std::exchange(_introducer, std::nullopt);
+  if (PhoneIntroduction::IsRunning()) return;
+  SetIntro(true);
+  _talking.Run([self = std::static_pointer_cast<UISeasonHudContainer>(Share()), speaker] {
+    return PhoneIntroduction::Run(self, speaker);
+  });
+}
+
 void UISeasonHudContainer::Answer() {
   Indicators::Update([](auto& unseen) { unseen.HasUnseenSeasonItems = false; });
   const auto season = CurrentSeason();
@@ -184,14 +197,19 @@ void UISeasonHudContainer::EndIntroduction() {
   Signal::Dispatch(Signals::StoryPassOnboardingFinished{"phone_introduction"});
 }
 
-// While somebody speaks, the back key leads nowhere but out of a call.
+// While somebody speaks, the back key leads nowhere but out of it. Whoever hangs up isn't called again.
 void UISeasonHudContainer::SetIntro(bool isIntro) {
   if (std::exchange(_isIntro, isIntro) == isIntro) return;
   EnableInClassList("intro", isIntro);
   Signal::Dispatch(Signals::SeasonPhoneIntroStateChanged{isIntro});
   if (!isIntro) return UnregisterBackCallback();
   RegisterBackCallback([this] {
-    if (!PhoneIntroduction::IsRunning()) Go(Rest());
+    if (PhoneIntroduction::IsRunning()) {
+      Module::Get<SeasonPassManager>().MarkOnboardingCompleted();
+      _talking.Cancel();
+    } else {
+      Go(Rest());
+    }
     return true;
   });
 }

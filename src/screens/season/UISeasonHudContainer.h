@@ -34,6 +34,7 @@ class UISeasonHudContainer : public UIView {
   Stage Rest() const;  // where it is while nobody uses it
   void Go(Stage stage, bool animated = true);
   void Press();
+  void Introduce();
   void Answer();  // the telephone was opened
   Task<> Listen(Cutscene call);
   void ShowPages(bool isShown);
@@ -51,6 +52,7 @@ class UISeasonHudContainer : public UIView {
   BIND(UISeasonHintContainer, _hintContainer);
   Stage _stage = Stage::Away;
   bool _isIntro = false;
+  std::optional<Speaker> _introducer;  // who waits until the room is in sight
   Newest _talking;  // the introduction, or a call
   Tween _sliding, _pages, _ringing;
   std::vector<Connection> _listening;

@@ -6,6 +6,7 @@
 #include "screens/season/CurrentSeason.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/images/UIImage.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionProvider.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
@@ -66,6 +67,7 @@ void UISeasonPass::OnDisplayBegin() {
 void UISeasonPass::Show(bool isAnew) {
   const auto season = CurrentSeason();
   if (!season) return;  // the telephone says so
+  _sectionBackground->Load(season->PremiumbgUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
   auto rows = SeasonTrack(*season);
   const bool isSame = !isAnew && _provider && season->Id == _seasonId && rows.size() == _rows.size();
   const auto before = std::exchange(_rows, std::move(rows));

@@ -6,6 +6,7 @@ namespace Vaziza::UI {
 
 class UIButton;
 class UICollectionCells;
+class UIImage;
 
 // The season's rewards lie along a way of tiles, and one stands where one has come to.
 class UISeasonPass : public UIView, public ISeasonPhonePage {
@@ -27,6 +28,7 @@ class UISeasonPass : public UIView, public ISeasonPhonePage {
   void Press(const SeasonTierDisplayItem& item, bool isPremium);
   void Claim(const SeasonTierDisplayItem& item);
 
+  BIND(UIImage, _sectionBackground);
   BIND(UICollectionCells, _tiers);
   BIND(UISeasonPassTierCell, _chaseCell);
   BIND(UIButton, _claimAllButton);

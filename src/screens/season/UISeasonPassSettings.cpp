@@ -46,7 +46,7 @@ void UISeasonPassSettings::Bind() {
   _unfoldingSpeedField->SetValueWithoutNotify(fmt::to_string(Settings::SeasonUnfoldingSpeed.Get()));
   BindPress(*_playPhoneIntroduction, [] {
     ScheduleCommand(ShowVirtualWorld());
-    Async::RunNextRenderFrame([] { Module::Get<SeasonPassManager>().PlayPhoneIntroduction(); }, 3);  // once it is there
+    Module::Get<SeasonPassManager>().PlayPhoneIntroduction();
   });
 }
 

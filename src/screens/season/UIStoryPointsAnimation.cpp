@@ -1,15 +1,43 @@
 #include "screens/season/UIStoryPointsAnimation.h"
 
 #include "core/tween/TweenStyle.h"
+#include "events/season/Season.h"
 #include "screens/season/ISeasonPhone.h"
 #include "screens/season/UISeasonCurrentLevel.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/images/UIImage.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 
+VIEW_CLASS(UIEarnedPoints, UIView)
 VIEW_CLASS(UIStoryPointsAnimation, UIView)
+
+void UIEarnedPoints::Play(const Season& season, int64_t points, Vector2 start, Vector2 end) {
+  constexpr float half = 15;  // of the picture
+  const auto earned = UIView::Instantiate<UIEarnedPoints>();
+  earned->_icon->Load(season.StoryPointIconUrl);
+  earned->_amount->SetPrelocalizedText(fmt::format("+{}", points));
+  earned->_amount->Style().SetColor(season.Color);
+  earned->Style().SetLeft(start.x - half);
+  earned->Style().SetTop(start.y - half);
+  AddToScreen(earned);
+  earned->_flight =
+      UIAnimation::Interactive(
+          Tween::Sequence(earned)
+              .Element(TweenScale(*earned, 0.6f, 1).Duration(0.25f).EaseOutCubic())
+              .Element(Tween::Wait(earned, 0.45f))
+              .Element(Tween::Group(earned)
+                           .Element(TweenTranslate(*earned, Vector3{}, Vector3{end.x - start.x, end.y - start.y, 0}).Duration(0.5f).EaseOutCubic())
+                           .Element(TweenOpacity(*earned, 1, 0).Delay(0.35f).Duration(0.15f))))
+          .OnStop([view = earned.get()] {
+            const auto self = view->Share();
+            view->RemoveFromHierarchy();
+            view->Dispose();
+          })
+          .Play();
+}
 
 // Without a telephone, or once it has gone, they fade where they are.
 std::function<void()> PrepareStoryPoints(const Engine::VisualElement& from, std::string iconUrl) {

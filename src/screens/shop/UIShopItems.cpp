@@ -2,21 +2,24 @@
 
 #include <set>
 
-#include "base/EnumNames.h"
+#include "avatar/ClothingDescriptor.h"
+#include "commands/Items.h"
 #include "items/GameItem.h"
+#include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
-#include "items/RarityColors.h"
 #include "l10n/Strings.h"
+#include "screens/designer/UIRoomDesigner.h"
+#include "screens/items/UIMyItemsFilters.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/IShopCatalogue.h"
 #include "shop/ShopPage.h"
 #include "social/UnseenIndicators.h"
-#include "ui/VisualElementExtensions.h"
+#include "ui/IGame.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UIEmptyState.h"
-#include "ui/texts/UILabel.h"
+#include "world2d/furniture/FurnitureDescriptor.h"
 
 namespace Vaziza::UI {
 
@@ -24,15 +27,24 @@ VIEW_CLASS(UIShopItems, UIView)
 
 using Shop::ShopItemEntry;
 
+static Ref<Engine::VisualElement> PopupParentOf(const Engine::VisualElement& shop) {
+  if (auto* designer = shop.GetFirstAncestor<UIRoomDesigner>()) return designer->Share();
+  return IGame::Instance ? IGame::Instance->PopupsContainer() : nullptr;
+}
+
+void ShowItemOfShop(const Engine::VisualElement& shop, ItemInfoConfiguration about) {
+  ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<const ItemInfoConfiguration>(std::move(about)),
+                                  .ParentView = PopupParentOf(shop)});
+}
+
 // What has been seen comes first, then by name.
 class ShopItemsProvider final : public UICollectionAsyncProvider<Ref<ShopItemEntry>> {
  public:
   ShopItemsProvider(Shop::ShopPageIdentifier page, std::string tabId) : _page(page), _tabId(std::move(tabId)) {}
 
-  std::function<void()> OnLoaded;
-  const std::vector<Ref<ShopItemEntry>>& Entries() const { return _entries; }
-  void Filter(std::optional<ItemRarity> rarity) {  // none: all
-    _rarity = rarity;
+  std::function<void(const std::vector<Ref<ShopItemEntry>>&)> OnLoaded;
+  void Filter(const MyItemsFilterSettings& settings) {
+    _settings = settings;
     RefreshNow();
   }
 
@@ -40,15 +52,15 @@ class ShopItemsProvider final : public UICollectionAsyncProvider<Ref<ShopItemEnt
   Task<Result> FetchPageAsync(PageRequest) override {
     if (_entries.empty()) {
       _entries = co_await Module::Get<IShopCatalogue>().GetShopItemTabAsync(_page, _tabId);
-      if (OnLoaded) OnLoaded();
+      if (OnLoaded) OnLoaded(_entries);
     }
+    auto shown = _settings.AllFiltersClear()
+                     ? _entries
+                     : FilterItems(_settings, _entries, [](auto& entry) { return entry->Item->ToItem(); });
     if (const auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>()) {
-      for (auto& entry : _entries) entry->UpdateIsUnseen(indicators->Unseen());
+      for (auto& entry : shown) entry->UpdateIsUnseen(indicators->Unseen());
     }
-    std::vector<Ref<ShopItemEntry>> shown;
-    std::ranges::copy_if(_entries, std::back_inserter(shown),
-                         [this](auto& entry) { return !_rarity || entry->Item->Rarity == *_rarity; });
-    std::ranges::stable_sort(shown, {}, [](auto& entry) { return entry->IsUnseen; });
+    std::ranges::stable_sort(shown, {}, [](auto& entry) { return std::tie(entry->IsUnseen, entry->Item->Text); });
     co_return PrefetchResult(std::move(shown), false);
   }
   std::string IdOf(const Ref<ShopItemEntry>& entry) const override { return entry->Item->Key().Id; }
@@ -66,27 +78,32 @@ class ShopItemsProvider final : public UICollectionAsyncProvider<Ref<ShopItemEnt
   void Open(const ShopItemEntry& entry) {
     auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
     if (entry.IsUnseen && indicators) indicators->SeeShopItem({Shop::ToRawId(_page), _tabId}, entry.Item->Id);
-    ShowItemInfo(ItemInfoConfiguration::ForShop(entry.Item));
+    ShowItemOfShop(*Cells(), ItemInfoConfiguration::ForShop(entry.Item));
   }
 
   const Shop::ShopPageIdentifier _page;
   const std::string _tabId;
   std::vector<Ref<ShopItemEntry>> _entries;
-  std::optional<ItemRarity> _rarity;
+  MyItemsFilterSettings _settings;
 };
 
 Ref<UIShopItems> UIShopItems::Instantiate(Shop::ShopPageIdentifier page, std::string tabId) {
   auto view = UIView::Instantiate<UIShopItems>();
   view->_provider = std::make_shared<ShopItemsProvider>(page, std::move(tabId));
-  view->_provider->OnLoaded = [view = view.get()] { view->SetUpFilters(); };
+  view->_provider->OnLoaded = [view = view.get()](auto& entries) { view->SetUpFilters(entries); };
   view->_itemCells->SetProvider(view->_provider);
   return view;
 }
 
-void UIShopItems::Bind() { _itemCells->SetCellLayout(UIItemGrid::MakeLayout()); }
+void UIShopItems::Bind() {
+  _itemCells->SetCellLayout(UIItemGrid::MakeLayout());
+  _uiFilters->SetDisplay(false);
+  _uiFilters->OnFiltersChange = [this](auto& settings) { _provider->Filter(settings); };
+}
 
 void UIShopItems::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  _uiFilters->SetPresentationParent(PopupParentOf(*this));
   ListenWhileDisplayed<Indicators::UnseenIndicatorsUpdated>([this](auto& signal) {
     if (Has(signal.Properties, Indicators::UnseenIndicatorsProperty::ShopItems)) _provider->Refresh();
   });
@@ -94,24 +111,27 @@ void UIShopItems::OnDisplayBegin() {
 
 void UIShopItems::Reset() { _provider->Refresh(); }
 
-// Those rarities that there are, the rarest first.
-void UIShopItems::SetUpFilters() {
+// Those that can tell these things apart.
+void UIShopItems::SetUpFilters(const std::vector<Ref<ShopItemEntry>>& entries) {
+  std::set<ClothingType> clothes;
   std::set<ItemRarity, std::greater<>> rarities;
-  for (auto& entry : _provider->Entries()) rarities.insert(entry->Item->Rarity);
-  const auto add = [this](std::string text, std::optional<ItemRarity> rarity) {
-    auto pill = UILabel::PreLocalized(std::move(text));
-    pill->AddToClassList("pill");
-    pill->SetCheckedPseudoState(!rarity);
-    BindPress(*pill, [this, rarity, pill = pill.get()] {
-      for (auto& other : _filters->Children()) other->SetCheckedPseudoState(other.get() == pill);
-      _provider->Filter(rarity);
-    });
-    _filters->Add(pill);
-  };
-  ClearAndDisposeChildren(*_filters);
-  if (rarities.size() < 2) return;
-  add(Strings::all, std::nullopt);
-  for (auto rarity : rarities) add(ToLocalizedString(rarity), rarity);
+  bool hasFurniture = false;
+  for (auto& entry : entries) {
+    rarities.insert(entry->Item->Rarity);
+    const auto descriptor = entry->Item->Descriptor();
+    if (auto* clothing = dynamic_cast<const ClothingDescriptor*>(descriptor.get())) clothes.insert(clothing->ClothingType);
+    hasFurniture |= dynamic_cast<const FurnitureDescriptor*>(descriptor.get()) != nullptr;
+  }
+  rarities.erase(ItemRarity::None);
+  const bool isHair = clothes.contains(ClothingType::HairBack) || clothes.contains(ClothingType::HairFront);
+  std::vector<MyItemsFilterType> filters{MyItemsFilterType::Color};
+  if (hasFurniture) filters.push_back(MyItemsFilterType::Search);
+  if (!clothes.empty()) filters.push_back(MyItemsFilterType::Gender);
+  if (clothes.size() > 1 && !isHair) filters.push_back(MyItemsFilterType::ClothingType);
+  _uiFilters->SetUpClothingTypePicker({clothes.begin(), clothes.end()});
+  _uiFilters->SetUpRarities({rarities.begin(), rarities.end()});
+  _uiFilters->SetFilters(filters);
+  _uiFilters->SetDisplay(!entries.empty());
 }
 
 }  // namespace Vaziza::UI

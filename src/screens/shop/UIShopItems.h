@@ -3,7 +3,9 @@
 
 namespace Vaziza {
 
+struct ItemInfoConfiguration;
 namespace Shop {
+struct ShopItemEntry;
 enum class ShopPageIdentifier : int32_t;
 }
 
@@ -11,6 +13,7 @@ namespace UI {
 
 class ShopItemsProvider;
 class UICollectionCells;
+class UIMyItemsFilters;
 
 // The things on one tab of the shop, and what narrows them down.
 class UIShopItems : public UIView {
@@ -25,12 +28,15 @@ class UIShopItems : public UIView {
   void OnDisplayBegin() override;
 
  private:
-  void SetUpFilters();
+  void SetUpFilters(const std::vector<Ref<Shop::ShopItemEntry>>& entries);
 
+  BIND(UIMyItemsFilters, _uiFilters);
   BIND(UICollectionCells, _itemCells);
-  BIND(VisualElement, _filters);
   Ref<ShopItemsProvider> _provider;
 };
+
+// In the room designer, if this view of the shop is open there: it closes with it.
+void ShowItemOfShop(const Engine::VisualElement& shop, ItemInfoConfiguration about);
 
 }  // namespace UI
 

@@ -5,6 +5,7 @@
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "screens/shop/UIShopItems.h"
 #include "screens/shop/UIShopOffersCollection.h"
 #include "shop/IShopCatalogue.h"
 #include "shop/ItemCollection.h"
@@ -71,7 +72,7 @@ void UIShopOffers::SetUpUI(uint32_t stock) {
 }
 
 void UIShopOffers::OpenOffer(const Ref<const Shop::CollectionOfferItem>& offer) {
-  if (auto about = ItemInfoConfiguration::ForCollectionItem({offer, _itemCollection, _drop})) ShowItemInfo(std::move(*about));
+  if (auto about = ItemInfoConfiguration::ForCollectionItem({offer, _itemCollection, _drop})) ShowItemOfShop(*this, *about);
 }
 
 }  // namespace Vaziza::UI

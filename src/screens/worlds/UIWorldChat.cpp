@@ -4,6 +4,7 @@
 #include "commands/People.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "engine/ui/Panel.h"
 #include "l10n/Strings.h"
 #include "rooms/RoomInfo.h"
 #include "screens/chat/ChatHistory.h"
@@ -34,11 +35,28 @@ void UIWorldChat::Bind() {
   _ticks = _ticking.OnTick.Add([this] { ShowSlowMode(); });
 }
 
+// When the window turns, one chat takes the place of another: what scripts show goes on.
+void UIWorldChat::OnDisplayBegin() {
+  UIChat::OnDisplayBegin();
+  auto* room = dynamic_cast<WorldRoom*>(Room());
+  if (!room) return;
+  const auto& above = room->Client().World().Part<Lua::WorldLayers>().aboveChat;
+  if (above->Parent() != _aboveChat.Get().get()) _aboveChat->Add(above);
+}
+void UIWorldChat::OnWillDispose() {
+  _aboveChat->Clear();
+  UIChat::OnWillDispose();
+}
+
 // What scripts show above the chat ends below the client's buttons at the top.
 void UIWorldChat::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIChat::OnGeometryChanged(event);
-  constexpr float buttons = 62;  // and what is around them
-  const float room = _chatContainer->WorldBound().y - Screen::SafeArea().Top - buttons;
+  const auto panel = GetPanel();
+  if (!panel) return;
+  constexpr float buttons = 62;                        // and what is around them
+  const float tabs = Screen::IsLandscape() ? 10 : 90;  // below the chat
+  const float room = panel->GetScaledDisplayHeight() - Screen::SafeArea().Top - buttons - tabs -
+                     _chatContainer->Layout().height;
   _aboveChat->Style().SetMaxHeight(std::max(room, 0.0f));
 }
 

@@ -19,6 +19,8 @@ class UIWorldChat : public UIChat {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
+  void OnWillDispose() override;
   void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
   Ref<IReportSubject> CreateChatReportSubject(const std::string& userId, const std::string& message,
                                               const std::string& roomId) override;

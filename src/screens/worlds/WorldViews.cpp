@@ -44,7 +44,10 @@ void Show(Lua::LuaBehaviour& behaviour) {
   const auto& view = behaviour.View();
   UIView::BindHierarchy(view.get());
   switch (behaviour.UIOutput()) {
-    case Lua::UIOutputType::Hud: return layers.hud->Add(view);
+    case Lua::UIOutputType::Hud:  // has the whole screen, and lets through what it doesn't need
+      view->Style().Overlay();
+      view->SetPicking(Engine::PickingMode::Ignore);
+      return layers.hud->Add(view);
     case Lua::UIOutputType::AboveChat: return layers.aboveChat->Add(view);
     case Lua::UIOutputType::World: return behaviour.Owner().GetOrAdd<WorldWall>().Show(view);
     case Lua::UIOutputType::None: return;

@@ -37,12 +37,6 @@ bool IsFileOfDevice(std::string_view source) {
   return !source.contains("://") || source.starts_with("file://") || source.starts_with("persistent://");
 }
 
-// The same server, and a path below: "https://cdn.example" is not the beginning of "https://cdn.example.evil".
-bool IsBelow(std::string_view url, std::string_view place) {
-  while (place.ends_with('/')) place.remove_suffix(1);
-  return !place.empty() && url.starts_with(place) && url.substr(place.size()).starts_with('/');
-}
-
 }  // namespace
 
 ELEMENT_CLASS(UIImage, Engine::Image, {"loading-indicator", &UIImage::SetHasLoadingIndicator},
@@ -118,7 +112,7 @@ void UIImage::Load(std::function<Task<std::string>()> findSource, ImageLoadOptio
 
 void UIImage::LoadFromCdnUrl(const std::string& url) {
   auto& environment = RemoteEnvironment::Current;
-  if (environment && IsBelow(url, environment->LegacyCdnUrl())) Load(url);
+  if (environment && environment->HasContentAt(url)) Load(url);
 }
 
 void UIImage::Unload() {

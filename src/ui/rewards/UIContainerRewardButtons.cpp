@@ -67,18 +67,20 @@ Task<> UIContainerRewardButtons::OpenAsync(Ref<AsyncContext> context) {
   auto opened = co_await Module::Get<IContainers>().UseContainerAsync(container);
   context->ThrowIfCancelled();
   _isLatestFlow = false;
-  auto nested = UIRewardAnimation::Instantiate(
-      opened.Rewards, {.AllowOpenAll = false,
-                       .PromptSellItemIds = std::move(opened.PromptSellItemIds),
-                       .ParentItem = container,
-                       .ShowSummary = false,
-                       .OnFinishedWithItems = [weak = Weak<VisualElement>(Share())](const Rewards& rewards) {
-                         const auto element = weak.lock();
-                         auto* self = static_cast<UIContainerRewardButtons*>(element.get());
-                         if (!self || self->IsDisposed()) return;
-                         self->_isLatestFlow = true;
-                         if (self->OnContainerOpened) self->OnContainerOpened({.Items = rewards});
-                       }});
+  const Finished finished = [weak = Weak<VisualElement>(Share())](const Rewards& rewards) {
+    const auto element = weak.lock();
+    auto* self = static_cast<UIContainerRewardButtons*>(element.get());
+    if (!self || self->IsDisposed()) return;
+    self->_isLatestFlow = true;
+    if (self->OnContainerOpened) self->OnContainerOpened({.Items = rewards});
+  };
+  const Ref<UIView> nested =
+      MakeReveal ? MakeReveal(opened.Rewards, finished)
+                 : UIRewardAnimation::Instantiate(opened.Rewards, {.AllowOpenAll = false,
+                                                                   .PromptSellItemIds = std::move(opened.PromptSellItemIds),
+                                                                   .ParentItem = container,
+                                                                   .ShowSummary = false,
+                                                                   .OnFinishedWithItems = finished});
   ScheduleCommand(OpenModal{.View = nested, .Animation = UIPopup::Animation::FadeIn, .CloseOnBackgroundClick = false});
   enable.Keep();
 }

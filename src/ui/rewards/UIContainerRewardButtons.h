@@ -14,6 +14,9 @@ class UIContainerRewardButtons : public UIView {
   std::function<void()> OnSkip;
   std::function<void(const ContainerOpeningInfo&)> OnContainerOpened;
   std::function<bool()> IsReady = [] { return true; };
+  // Makes what shows the rewards of a container, and says in the end what the user has. None: they come out of boxes.
+  using Finished = std::function<void(const Rewards&)>;
+  std::function<Ref<UIView>(const GameItems& rewards, Finished finished)> MakeReveal;
 
   void BindItem(Ref<const GameItem> item);  // none: hides all of it
   void Use();                               // whatever the container is for

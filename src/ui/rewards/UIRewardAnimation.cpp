@@ -39,9 +39,7 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIRewardAnimation, UINavigationView)
 
 Ref<UIRewardAnimation> UIRewardAnimation::Instantiate(const GameItems& rewards, RewardAnimationOptions options) {
-  auto page = UIView::Instantiate<UIRewardAnimation>();
-  page->SetUp(rewards, std::move(options));
-  return page;
+  return Make<UIRewardAnimation>(rewards, std::move(options));
 }
 
 Color UIRewardAnimation::BackgroundColor() {

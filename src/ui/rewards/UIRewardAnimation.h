@@ -51,7 +51,12 @@ class UIRewardAnimation : public UINavigationView {
   void OnDisplayEnd() override;
   void OnDispose() override;
 
-  void SetUp(const GameItems& rewards, RewardAnimationOptions options);  // once
+  template <std::derived_from<UIRewardAnimation> T>
+  static Ref<T> Make(const GameItems& rewards, RewardAnimationOptions options) {
+    auto page = UIView::Instantiate<T>();
+    page->SetUp(rewards, std::move(options));
+    return page;
+  }
   virtual void BeginReward() { Reveal(); }  // the next one has its turn
   virtual void Advance();                   // a tap, or the back key
   virtual void UpdateButtons();             // as the reward on the stage needs them
@@ -70,6 +75,7 @@ class UIRewardAnimation : public UINavigationView {
   BIND(UIButton, _gotItButton);
 
  private:
+  void SetUp(const GameItems& rewards, RewardAnimationOptions options);  // once
   void ShowReward(int index);
   void BuildScene(const Ref<UIItemCard>& card);
   void Finish();

@@ -200,7 +200,7 @@ bool Furniture::RaycastMesh(const Ray& ray, bool detailed) {
   bool isTested = false;
   for (auto& part : _parts) {
     if (!part.Source || !part.Renderer->Owner().IsActive()) continue;
-    const auto* mask = GetRoom().Pictures().GetHitMask(*part.Source);
+    const auto mask = GetRoom().Pictures().GetHitMask(*part.Source);
     if (!mask) continue;
     isTested = true;
     const auto hit = part.Collider->Raycast(ray, Room::HitTestLength);

@@ -125,6 +125,7 @@ class StateTable {
         part.IsTop = tokens.size() > 2 && tokens[2] == "t";
       }
     }
+    part.Name = name;
     const Rect& trimmed = sprite.SourceColorRect;
     constexpr float across = 96, along = 45.5f;  // from one corner of a tile to the next, in pixels
     const auto [x, y, z] = part.Position;

@@ -1,5 +1,7 @@
 #include "world2d/furniture/FurnitureHitMask.h"
 
+#include "base/Numbers.h"
+
 namespace Vaziza::VirtualWorld {
 
 FurnitureHitMask::FurnitureHitMask(std::span<const uint8_t> rgba, Vector2Int size)
@@ -12,14 +14,15 @@ FurnitureHitMask::FurnitureHitMask(std::span<const uint8_t> rgba, Vector2Int siz
   }
 }
 
-bool FurnitureHitMask::IsHit(Vector2Int pixel) const {
+bool FurnitureHitMask::IsHit(Vector2Int pixel, float tolerance) const {
   const int x = std::clamp(pixel.x, 0, _size.x - 1), y = std::clamp(pixel.y, 0, _size.y - 1);
-  return float(_mask[size_t(y) * _size.x + x]) / 255 >= Tolerance;
+  return float(_mask[size_t(y) * _size.x + x]) / 255 >= tolerance;
 }
 
-bool FurnitureHitMask::IsHit(Vector2 uv) const {
-  return IsHit(Vector2Int{int(std::clamp(uv.x, 0.0f, 1.0f) * float(_size.x)),
-                          int(std::clamp(uv.y, 0.0f, 1.0f) * float(_size.y))});
+bool FurnitureHitMask::IsHit(Vector2 uv, float tolerance) const {
+  return IsHit(Vector2Int{Saturate<int>(std::clamp(uv.x, 0.0f, 1.0f) * float(_size.x)),
+                          Saturate<int>(std::clamp(uv.y, 0.0f, 1.0f) * float(_size.y))},
+               tolerance);
 }
 
 bool FurnitureHitMask::IsVisible(const Rect& pixels) const {

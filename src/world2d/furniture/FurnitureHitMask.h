@@ -10,8 +10,8 @@ class FurnitureHitMask {
 
   FurnitureHitMask(std::span<const uint8_t> rgba, Vector2Int size);
 
-  bool IsHit(Vector2Int pixel) const;  // of the mask; what lies outside counts as its edge
-  bool IsHit(Vector2 uv) const;        // 0..1 from the first row
+  bool IsHit(Vector2Int pixel, float tolerance = Tolerance) const;  // of the mask; what lies outside counts as its edge
+  bool IsHit(Vector2 uv, float tolerance = Tolerance) const;        // 0..1 from the first row
   bool IsVisible(const Rect& pixels) const;  // whether any of that part of the picture can be hit
 
  private:

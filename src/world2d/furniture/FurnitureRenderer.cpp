@@ -63,8 +63,7 @@ Task<> FurnitureRenderer::BuildAtlasesAsync(std::vector<Request> requests) {
     std::erase_if(missing, [&](auto& request) { return info->parts.contains(request.Part.get()); });
     if (missing.empty()) co_return;
     RenderInfo added;
-    co_await Build(std::move(missing), std::min(Engine::GraphicsDevice::Current().MaxTextureSize(), LargestAtlas),
-                   added);
+    co_await Build(std::move(missing), added);
     for (auto& [part, place] : added.parts) {
       place.Atlas += info->atlases.size();
       info->parts.emplace(part, std::move(place));
@@ -73,7 +72,16 @@ Task<> FurnitureRenderer::BuildAtlasesAsync(std::vector<Request> requests) {
   });
 }
 
-Task<> FurnitureRenderer::Build(std::vector<Request> requests, int largest, RenderInfo& info) {
+Task<> FurnitureRenderer::RebuildAtlasesAsync(std::vector<Request> requests) {
+  return _builds.InTurn("atlases", [info = _info, requests = std::move(requests)]() -> Task<> {
+    RenderInfo built;
+    co_await Build(requests, built);
+    *info = std::move(built);
+  });
+}
+
+Task<> FurnitureRenderer::Build(std::vector<Request> requests, RenderInfo& info) {
+  const int largest = std::min(Engine::GraphicsDevice::Current().MaxTextureSize(), LargestAtlas);
   co_await Async::RunQueuedAsync([&]() -> Task<> {
     Pack(std::move(requests), largest, info);
     co_return;
@@ -128,7 +136,7 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
     }
   }
   for (auto& atlas : info.atlases) {
-    atlas.hitMask.emplace(atlas.pixels, atlas.size);
+    atlas.hitMask = std::make_shared<FurnitureHitMask>(atlas.pixels, atlas.size);
     Premultiply(atlas.pixels);
   }
   for (auto& [part, place] : info.parts)
@@ -163,9 +171,14 @@ Ref<Engine::Material> FurnitureRenderer::GetMaterial(const FurniturePart& part, 
 
 Vector2Int FurnitureRenderer::GetAtlasSize(const Place& place) const { return _info->atlases[place.Atlas].size; }
 
-const FurnitureHitMask* FurnitureRenderer::GetHitMask(const FurniturePart& part) const {
+Ref<Engine::Texture> FurnitureRenderer::GetTexture(const FurniturePart& part) const {
+  const auto material = GetMaterial(part, false);
+  return material ? material->MainTexture() : nullptr;
+}
+
+Ref<const FurnitureHitMask> FurnitureRenderer::GetHitMask(const FurniturePart& part) const {
   const auto* place = Find(part);
-  return place && place->IsVisible ? &*_info->atlases[place->Atlas].hitMask : nullptr;
+  return place && place->IsVisible ? _info->atlases[place->Atlas].hitMask : nullptr;
 }
 
 }  // namespace Vaziza::VirtualWorld

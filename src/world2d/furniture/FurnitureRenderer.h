@@ -6,6 +6,7 @@
 
 namespace Vaziza::Engine {
 class Material;
+class Texture;
 }
 
 namespace Vaziza::VirtualWorld {
@@ -29,25 +30,27 @@ class FurnitureRenderer {
   };
 
   Task<> BuildAtlasesAsync(std::vector<Request> requests);  // ends when all of them are there, or can't be read
+  Task<> RebuildAtlasesAsync(std::vector<Request> requests);  // the same, and all others go
 
   // None for pictures that are not there.
   const Place* Find(const FurniturePart& part) const;
   Ref<Engine::Material> GetMaterial(const FurniturePart& part, bool selected) const;  // the same for all of an atlas
+  Ref<Engine::Texture> GetTexture(const FurniturePart& part) const;  // of its atlas
   Vector2Int GetAtlasSize(const Place& place) const;
-  const FurnitureHitMask* GetHitMask(const FurniturePart& part) const;
+  Ref<const FurnitureHitMask> GetHitMask(const FurniturePart& part) const;
 
  private:
   struct Atlas {
     Vector2Int size;
     std::vector<uint8_t> pixels;  // until the texture has them
-    std::optional<FurnitureHitMask> hitMask;
+    Ref<const FurnitureHitMask> hitMask;
     std::array<Ref<Engine::Material>, 2> materials;  // the second for what is selected
   };
   struct RenderInfo {
     std::vector<Atlas> atlases;
     std::unordered_map<const FurniturePart*, Place> parts;
   };
-  static Task<> Build(std::vector<Request> requests, int largest, RenderInfo& info);
+  static Task<> Build(std::vector<Request> requests, RenderInfo& info);
   static void Pack(std::vector<Request> requests, int largest, RenderInfo& info);
   static void Upload(RenderInfo& info);
 

@@ -5,6 +5,7 @@ namespace Vaziza::VirtualWorld {
 
 // One picture of a state. Everybody who shows a kind of furniture shares these, and compares them by identity.
 struct FurniturePart {
+  std::string Name{};
   Rect AtlasRect{};    // in the texture of its kind, whose first row is the top one
   Vector3 Position{};  // of its tile, from the near corner of the footprint
   Vector2 AtlasPivot{};  // what of the picture stands there, as fractions from the top left

@@ -24,7 +24,7 @@ Vector3 IsoMeshBuilder::CalculateHeightDepthOffset(float height) const {
 }
 Vector3 IsoMeshBuilder::CalculateIsoHeightOffset(float height) const { return _up * (_up.y * height); }
 
-Ref<Engine::Mesh> IsoMeshBuilder::CreateIso2DMesh(const IsoPicture& picture, Vector2Int atlasSize) const {
+std::array<Engine::MeshVertex, 4> IsoMeshBuilder::CornersOf(const IsoPicture& picture, Vector2 atlasSize) const {
   const Rect& rect = picture.atlasRect;
   const float grown = picture.extrusionPixels * Constants::PixelToWorldUnits;
   const Vector2 size = rect.Size() * (Constants::PixelToWorldUnits * picture.scale);
@@ -37,13 +37,15 @@ Ref<Engine::Mesh> IsoMeshBuilder::CreateIso2DMesh(const IsoPicture& picture, Vec
   }
   const Vector3 depth = _tile * (picture.isTop ? 0.1f : 1);  // people on the tile stand between the two
   auto corner = [&](float x, float y, float u, float v) {
-    return Engine::MeshVertex{depth + _right * x + _up * y, {u / float(atlasSize.x), v / float(atlasSize.y)}};
+    return Engine::MeshVertex{depth + _right * x + _up * y, {u / atlasSize.x, v / atlasSize.y}};
   };
-  const std::array corners{corner(-left - grown, -down - grown, low.x, high.y),
-                           corner(-left - grown, up + grown, low.x, low.y),
-                           corner(right + grown, up + grown, high.x, low.y),
-                           corner(right + grown, -down - grown, high.x, high.y)};
-  return Engine::Mesh::Create(corners, {{0, 1, 2, 3, 0, 2}}, Engine::CpuCopy::Keep);
+  return {corner(-left - grown, -down - grown, low.x, high.y), corner(-left - grown, up + grown, low.x, low.y),
+          corner(right + grown, up + grown, high.x, low.y), corner(right + grown, -down - grown, high.x, high.y)};
+}
+
+Ref<Engine::Mesh> IsoMeshBuilder::CreateIso2DMesh(const IsoPicture& picture, Vector2Int atlasSize) const {
+  return Engine::Mesh::Create(CornersOf(picture, {float(atlasSize.x), float(atlasSize.y)}), Triangles,
+                              Engine::CpuCopy::Keep);
 }
 
 Vector3 IsoMeshBuilder::Convert3DPositionToTilePlanePosition(Vector3 position, float unitDepthNudge) const {

@@ -2,6 +2,7 @@
 
 namespace Vaziza::Engine {
 class Mesh;
+struct MeshVertex;
 }
 
 // How flat pictures make a room. All of them face the camera, which looks down on the floor from one corner without
@@ -25,6 +26,8 @@ class IsoMeshBuilder {
 
   explicit IsoMeshBuilder(Quaternion camera);
 
+  static constexpr std::array<uint16_t, 6> Triangles{0, 1, 2, 3, 0, 2};
+  std::array<Engine::MeshVertex, 4> CornersOf(const IsoPicture& picture, Vector2 atlasSize) const;
   Ref<Engine::Mesh> CreateIso2DMesh(const IsoPicture& picture, Vector2Int atlasSize) const;
 
   Vector3 CalculateHeightDepthOffset(float height) const;  // how much nearer something is that stands so high

@@ -19,6 +19,7 @@
 #include "world3d/Player.h"
 #include "world3d/characters/Anchor.h"
 #include "world3d/characters/BoneAttachments.h"
+#include "world3d/characters/Imitation.h"
 #include "world3d/characters/Tasks.h"
 
 namespace Vaziza {
@@ -184,6 +185,7 @@ void Character::Update() {
     _nextThought = time.now + period;
     Guarded([&] { _petAI->Think(); });
   }
+  if (_imitation) _imitation->Update();
   UpdateTasks(time.delta);
   if (!self || !Scene()) return;
   if (_state != _lastState) StateChanged.SendToAll(_state, std::exchange(_lastState, _state));
@@ -268,6 +270,26 @@ void Character::StopTask() {
 
 void Character::CancelTask() {
   if (_task) _task->Cancel();
+}
+
+bool Character::IsLanding() const {
+  auto* task = _task.get();
+  return dynamic_cast<const Tasks::JumpTo*>(task) || dynamic_cast<const Tasks::EnterAnchor*>(task) ||
+         dynamic_cast<const Tasks::ExitAnchor*>(task);
+}
+
+CharacterPose Character::CurrentPose() const {
+  CharacterPose pose{.place = Owner().Position(), .state = _state, .anchor = _anchor};
+  if (_state == CharacterState::Emote && _rig) {
+    pose.animation = _rig->AnimationName();
+    pose.loops = _rig->IsAnimationLooping();
+  }
+  return pose;
+}
+
+void Character::Imitate(CharacterPose pose) {
+  if (!_imitation) _imitation = std::make_unique<Imitation>(*this);
+  _imitation->Add(std::move(pose));
 }
 
 void Character::SetIdle() {

@@ -13,12 +13,23 @@ namespace Vaziza {
 class Anchor;
 class BoneAttachments;
 class CharacterTask;
+class Imitation;
 class Pet;
 class Player;
 
 enum class CharacterState { None, Custom, Emote, Idle, Walking, Running, Jumping, Jogging };
 ENUM_NAMES(CharacterState, None, Custom, Emote, Idle, Walking, Running, Jumping, Jogging)
 constexpr bool IsMovingState(CharacterState state) { return state >= CharacterState::Walking; }
+
+// What a character does at a moment.
+struct CharacterPose {
+  double time = 0;  // seconds, by the clock of the client to which it belongs
+  Vector3 place{};
+  CharacterState state{};
+  std::string animation{};  // of an emote
+  bool loops = false;
+  Engine::Handle<Anchor> anchor{};  // where it sits or stands
+};
 
 // Somebody in a world: a player, a pet, or one of the world's own people. What it does over time are tasks, one after
 // the other (CharacterTask.h); whoever wants something else cancels them, and comes next.
@@ -70,6 +81,9 @@ class Character final : public Lua::NetworkBehaviour,
   void SetState(CharacterState state) { _state = state; }
   bool IsIdle() const override { return _state == CharacterState::Idle; }
   bool IsMoving() const override { return IsMovingState(_state); }
+  bool IsLanding() const;  // it jumps, sits down or gets up, and can't be stopped in that
+  CharacterPose CurrentPose() const;
+  void Imitate(CharacterPose pose);  // what it does on the client to which it belongs
 
   // --- Where it goes. False: there is no way, and it goes on with what it does.
   using Path = Ref<Engine::NavMeshPath>;
@@ -179,6 +193,7 @@ class Character final : public Lua::NetworkBehaviour,
   CharacterState _state{}, _lastState{};
   bool _wasMoving = false, _isSpeaking = false, _isUpdating = false;
   float _speakingTimeRemaining = 0;
+  std::unique_ptr<Imitation> _imitation;
   std::unique_ptr<CharacterTask> _task, _pendingTask;
   Callback _taskCallback, _pendingCallback;
   std::vector<std::unique_ptr<CharacterTask>> _retired;  // until nobody is in a call of theirs

@@ -78,7 +78,7 @@ float MoveTo::Speed() const {
 
 bool MoveTo::OnUpdate(float seconds) {
   if (_path && IsCrossing(seconds)) return false;
-  if (!Rig().Skeleton()) return IsCancelled();
+  if (!Rig().Skeleton() && Rig().IsOutfitLoading()) return IsCancelled();  // whose looks can't be had walks all the same
   const bool isInBreak = TakesRunBreak(seconds);
   if (IsCancelled() && !isInBreak) return true;
   const Vector3 here = Place().Position();
@@ -100,27 +100,37 @@ bool MoveTo::OnUpdate(float seconds) {
   return !isInBreak && Length(_destination - Place().Position()) < Self().StoppingDistance();
 }
 
-void MoveTo::UpdateAnimation(Vector3 way) {
-  if (Length(way) < 0.01f) return;
-  const auto& skeleton = Rig().Skeleton();
-  const auto type = MoveAnimation(_gait, way, Self().BillboardCamera(), skeleton);
-  if (type == _movement) return;
-  const float time = CharacterManager::IsMoveAnimation(_movement) ? Rig().AnimationNormalizedTime() : 0;
-  _movement = type;
-  if (auto animation = Rig().GetRandomAnimation(type)) {  // the stride goes on
-    const float pace = animation->IsRootMotionEnabled() ? Speed()
-                       : Self().IsHumanoid()             ? Speed() / Paces[int(_gait)].stride
-                                                         : 1;
-    Rig().PlayAnimation(animation, {.loop = true, .timeScale = pace, .normalizedTime = time, .allowOverride = false});
-    if (CharacterManager::IsRunAnimation(type) && skeleton->HasAnimation(CharacterAnimationType::RunBreak)) {
-      const auto min = FindAttribute(Rig().Attributes(), CharacterAttributeType::RunBreakRateMin),
-                 max = FindAttribute(Rig().Attributes(), CharacterAttributeType::RunBreakRateMax);
-      _runBreak = min && max ? Engine::RandomBetween(*min, *max) : 0;
-    }
+CharacterAnimationType ShowMovement(Character& character, MoveSpeed gait, Vector3 way, float speed,
+                                    CharacterAnimationType before) {
+  auto& rig = character.Rig();
+  if (Length(way) < 0.01f) return before;
+  if (!rig.Skeleton()) {
+    constexpr CharacterState states[] = {CharacterState::Walking, CharacterState::Jogging, CharacterState::Running};
+    character.SetState(states[int(gait)]);
+    return before;
   }
-  Self().SetState(CharacterManager::IsRunAnimation(type)   ? CharacterState::Running
-                  : CharacterManager::IsJogAnimation(type) ? CharacterState::Jogging
-                                                           : CharacterState::Walking);
+  const auto type = MoveAnimation(gait, way, character.BillboardCamera(), rig.Skeleton());
+  if (type == before) return type;
+  if (auto animation = rig.GetRandomAnimation(type)) {  // the stride goes on
+    const float time = CharacterManager::IsMoveAnimation(before) ? rig.AnimationNormalizedTime() : 0;
+    const float pace = animation->IsRootMotionEnabled() ? speed
+                       : character.IsHumanoid()         ? speed / Paces[int(gait)].stride
+                                                        : 1;
+    rig.PlayAnimation(animation, {.loop = true, .timeScale = pace, .normalizedTime = time, .allowOverride = false});
+  }
+  character.SetState(CharacterManager::IsRunAnimation(type)   ? CharacterState::Running
+                     : CharacterManager::IsJogAnimation(type) ? CharacterState::Jogging
+                                                              : CharacterState::Walking);
+  return type;
+}
+
+void MoveTo::UpdateAnimation(Vector3 way) {
+  const auto type = ShowMovement(Self(), _gait, way, Speed(), _movement);
+  if (type == std::exchange(_movement, type) || !CharacterManager::IsRunAnimation(type)) return;
+  if (!Rig().Skeleton()->HasAnimation(CharacterAnimationType::RunBreak)) return;
+  const auto min = FindAttribute(Rig().Attributes(), CharacterAttributeType::RunBreakRateMin),
+             max = FindAttribute(Rig().Attributes(), CharacterAttributeType::RunBreakRateMax);
+  _runBreak = min && max ? Engine::RandomBetween(*min, *max) : 0;
 }
 
 // Some can't run for long without a somersault.

@@ -83,6 +83,9 @@ class Landing {
   virtual std::optional<Vector3> WhereItLands() const = 0;  // none: it stays where it is
 };
 
+// Its feet move as fast as it does. Gives the movement that it has then; before: the one that it had.
+CharacterAnimationType ShowMovement(Character& character, MoveSpeed gait, Vector3 way, float speed, CharacterAnimationType before);
+
 // On its feet, along a path or straight ahead.
 class MoveTo final : public CharacterTask, public Landing {
  public:

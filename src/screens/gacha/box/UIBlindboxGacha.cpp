@@ -1,7 +1,9 @@
 #include "screens/gacha/box/UIBlindboxGacha.h"
 
 #include "commands/PopupCommands.h"
+#include "content/ImageAsset.h"
 #include "core/Async.h"
+#include "core/signals/AppSignals.h"
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
 #include "device/audio/AVManager.h"
@@ -56,6 +58,21 @@ void UIBlindboxGacha::SetUp(Ref<const Shop::Gacha> gacha) {
   _background->Load(box.BackgroundUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
   _logo->Load(box.LogoUrl, {.resizeMode = ImageResizeMode::ScaleToFit});
   _avatarContainer->Show(*_gacha);
+  LoadBoxPictures();
+}
+
+// So that nobody waits for them once the box has dropped.
+void UIBlindboxGacha::LoadBoxPictures() {
+  _loadingBox.Run([this, box = *_gacha->Blindbox](Newest::Turn turn) -> Task<> {
+    const std::array urls{box.BoxBackground(Screen::IsLandscape()), box.BoxImageUrl, box.BoxReflectionMaskUrl, box.BoxTopTabUrl,
+                          box.BoxFlapUrl};
+    for (auto& url : urls) {
+      if (url.empty()) continue;
+      auto picture = co_await ImageAsset::LoadAsync(url);
+      if (!turn.IsNewest()) co_return;
+      _boxPictures.push_back(std::move(picture));
+    }
+  });
 }
 
 bool UIBlindboxGacha::DuplicatesView(const UINavigationView& other) const {
@@ -82,6 +99,10 @@ void UIBlindboxGacha::Bind() {
   }));
   _listening.push_back(Signal::AddListener<Shop::GachaWishedItemWon>([this](auto& won) {
     if (_gacha && won.GachaId == _gacha->Id) _wasWishGranted = true;
+  }));
+  _listening.push_back(Signal::AddListener<Signals::LowMemoryWarning>([this](auto&) {
+    _loadingBox.Cancel();
+    _boxPictures.clear();
   }));
 }
 

@@ -4,6 +4,10 @@
 #include "screens/gacha/SpinFlow.h"
 #include "ui/pages/UINavigationView.h"
 
+namespace Vaziza {
+class ImageAsset;
+}
+
 namespace Vaziza::UI {
 
 class UIBlindboxGachaCompactBonusRewards;
@@ -33,6 +37,7 @@ class UIBlindboxGacha : public UINavigationView, public IPanelConfigurator, priv
 
  private:
   void SetUp(Ref<const Shop::Gacha> gacha);
+  void LoadBoxPictures();
   void ShowPity();
   void ShowWallet();
   void Spin(const Shop::GachaButton& button);
@@ -63,7 +68,8 @@ class UIBlindboxGacha : public UINavigationView, public IPanelConfigurator, priv
   IGachaManager::Drop _drop;
   std::vector<Connection> _listening;
   Connection _music;  // ends it
-  Newest _wishing;
+  std::vector<Ref<ImageAsset>> _boxPictures;  // of what opens it
+  Newest _loadingBox, _wishing;
   Tween _fading;
   bool _isSpinning = false, _wasWishGranted = false;
 };

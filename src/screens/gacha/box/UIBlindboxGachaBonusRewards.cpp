@@ -10,7 +10,8 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIBlindboxGachaBonusReward, UIView)
 VIEW_CLASS(UIBlindboxGachaPagedBonusRewards, UIView)
-VIEW_CLASS(UIBlindboxGachaCompactBonusRewards, UIView)
+VIEW_CLASS(UIBlindboxGachaBonusRewards, UIView)
+VIEW_CLASS(UIBlindboxGachaCompactBonusRewards, UIBlindboxGachaBonusRewards)
 
 using enum GachaBonusRewardType;
 
@@ -107,7 +108,8 @@ void UIBlindboxGachaCompactBonusRewards::Setup(const Shop::Gacha& gacha) {
     }
   };
   std::map<int, UIBlindboxGachaPagedBonusRewards::Rewards> kinds;
-  for (auto& item : CreateCompletionRewardDisplayItems(gacha)) kinds[kindOf(item)].push_back(item);
+  _allProgressItems = CreateCompletionRewardDisplayItems(gacha);
+  for (auto& item : _allProgressItems) kinds[kindOf(item)].push_back(item);
   if (const auto limited = kinds.find(0); limited != kinds.end()) limited->second.resize(1);
   std::vector<std::pair<int, size_t>> groups;
   for (auto& [kind, rewards] : kinds) groups.emplace_back(kind, rewards.size());

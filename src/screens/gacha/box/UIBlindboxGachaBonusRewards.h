@@ -50,8 +50,16 @@ class UIBlindboxGachaPagedBonusRewards : public UIView, private UIPageViewProvid
   std::vector<Ref<UIBlindboxGachaBonusReward>> _views;  // none before they are seen
 };
 
-// All of them, kind by kind.
-class UIBlindboxGachaCompactBonusRewards : public UIView {
+// All of them.
+class UIBlindboxGachaBonusRewards : public UIView {
+  VIEW(UIBlindboxGachaBonusRewards)
+
+ protected:
+  std::vector<CompletionRewardDisplayItem> _allProgressItems;
+};
+
+// The same, kind by kind in little room.
+class UIBlindboxGachaCompactBonusRewards : public UIBlindboxGachaBonusRewards {
   VIEW(UIBlindboxGachaCompactBonusRewards)
 
  public:

@@ -32,9 +32,9 @@ class CardDeck : public VirtualScene {
   void Deal(std::vector<Card> cards, bool isTurnedByHand);
 
   // Movements are parts of the picture's height, to the right and up.
-  void BeginDrag();
-  void Drag(Vector2 way);
-  void EndDrag(Vector2 velocity);  // a second
+  virtual void BeginDrag();
+  virtual void Drag(Vector2 way);
+  virtual void EndDrag(Vector2 velocity);  // a second
   void Tap();                      // turns the top card over, or takes it
   void Take(bool isTold = true);   // the top card leaves, whatever it waits for
   void LeaveSecrets();             // all others leave at once

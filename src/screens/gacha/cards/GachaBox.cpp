@@ -1,9 +1,12 @@
 #include "screens/gacha/cards/GachaBox.h"
 
+#include <numbers>
+
 #include "content/ImageAsset.h"
 #include "core/Async.h"
 #include "core/tween/Easing.h"
 #include "device/audio/PlaySound.h"
+#include "engine/device/Plugins.h"
 #include "items/RarityColors.h"
 
 namespace Vaziza::UI {
@@ -18,6 +21,8 @@ constexpr Vector2 Size{2.1f, 2.8f};
 constexpr float Thickness = 0.7f, StripHeight = 0.3f, StripAt = 0.72f;  // above the middle
 constexpr float HoverTime = 1, FallTime = 0.9f;
 constexpr float TearTime = 0.6f;
+constexpr float HangsBelow = 3, MostDegrees = 10, DegreesPerHeight = 60, UnitsPerHeight = 2.5f;  // while it is held
+constexpr float Patience = 4;  // seconds between two invitations
 
 void PlaySoundFile(const char* name) { PlaySound(Engine::DataAsset::Load<AudioShader>(name)); }
 
@@ -52,6 +57,9 @@ void GachaBox::OnCreated() {
   addSide({0, Size.y / 2, half}, {90, 0, 0}, {Size.x, Thickness});
   addSide({0, -Size.y / 2, half}, {-90, 0, 0}, {Size.x, Thickness});
   _front = &AddPatch(*_box, {}, Size, 0);
+  _shine = &AddPatch(*_box, {}, Size, -0.005f);
+  _shine->SetMaterial(std::make_shared<Material>("Gleam"));
+  _shine->Owner().SetActive(false);
   _slit = &AddPatch(*_box, {0, StripAt}, {Size.x, StripHeight * 0.6f}, -0.01f);
   for (int i = 0; i < std::ssize(_tabs); ++i) {
     const float width = Size.x / float(_tabs.size());
@@ -73,6 +81,9 @@ void GachaBox::Drop(const Shop::GachaBlindBox& look, std::function<void()> onRea
   _loading = Async::Run([self = Engine::Handle(this), look]() -> Task<> {
     if (self) co_await self->LoadPictures(look);
   });
+  auto& motion = *Engine::Plugins::Current().motion;
+  motion.SetEnabled(true);
+  _feeling = Connection([&motion] { motion.SetEnabled(false); });
   Run(Fall(std::move(onReady)));
 }
 
@@ -90,8 +101,11 @@ Task<> GachaBox::LoadPictures(Shop::GachaBlindBox look) {
     if (texture) renderer.Properties().SetTexture(Material::MainTextureId(), texture);
   };
   const auto front = co_await load(look.BoxImageUrl), tab = co_await load(look.BoxTopTabUrl), flap = co_await load(look.BoxFlapUrl);
+  const auto shine = co_await load(look.BoxReflectionMaskUrl);
   if (!self) co_return;
   show(*_front, front);
+  show(*_shine, shine);
+  _shine->Owner().SetActive(shine != nullptr);
   for (auto& one : _tabs) show(*one.Node->Get<Engine::Renderer>(), tab);
   show(*_flap->Children().front()->Get<Engine::Renderer>(), flap);
 }
@@ -108,8 +122,52 @@ Routine GachaBox::Fall(std::function<void()> onReady) {
   if (onReady) onReady();
 }
 
+void GachaBox::BeginDrag() {
+  if (!_box->IsActive()) return CardDeck::BeginDrag();
+  _isHeld = _isThere;
+  if (_isHeld) Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactMedium);
+}
+
+void GachaBox::Drag(Vector2 way) {
+  if (!_box->IsActive()) return CardDeck::Drag(way);
+  if (!_isHeld) return;
+  _angle = std::clamp(_angle + way.x * DegreesPerHeight, -MostDegrees, MostDegrees);
+  _lift = std::clamp(_lift + way.y * UnitsPerHeight, -1.0f, 1.0f);
+}
+
+void GachaBox::EndDrag(Vector2 velocity) {
+  if (!_box->IsActive()) return CardDeck::EndDrag(velocity);
+  if (!std::exchange(_isHeld, false)) return;
+  _shake = 0.6f;
+  PlaySoundFile("sounds/grab/Shake");
+}
+
+// Whoever lets go of it sees it swing back. What lies behind it follows the hand, and the device.
+void GachaBox::Swing(float seconds) {
+  if (!_isHeld) {
+    const float left = std::exp(-12 * seconds);
+    _angle = std::abs(_angle) < 0.01f ? 0 : _angle * left;
+    _lift = std::abs(_lift) < 0.001f ? 0 : _lift * left;
+  }
+  if (const auto felt = Engine::Plugins::Current().motion->GetAcceleration()) {
+    constexpr float Rate = 5, DeadZone = 0.05f;
+    const float part = std::min(seconds * Rate, 1.0f);
+    const auto follow = [part](float from, float to) {
+      const float now = from + (to - from) * part;
+      return std::abs(now) < DeadZone ? 0 : now;
+    };
+    const Vector2 tilt{follow(_tilt.x, felt->x), follow(_tilt.y, felt->y)};
+    if (tilt.x != 0 || tilt.y != 0) _tilt = tilt;
+  }
+  constexpr float Hand = 0.035f, Device = 0.01f;  // of the size of what lies behind
+  const Vector2 way{Hand * _angle / MostDegrees + Device * std::clamp(_tilt.x, -1.0f, 1.0f),
+                    Hand * _lift + Device * std::clamp(_tilt.y, -1.0f, 1.0f)};
+  if (std::exchange(_swung, way) != way && OnSwing) OnSwing(way);
+}
+
 void GachaBox::SetSwipe(float progress) {
   if (!_isThere) return;
+  _waited = 0;
   _swipe = std::clamp(progress, 0.0f, 1.0f);
   const int torn = int(std::ceil(_swipe * float(_tabs.size()) - 0.001f));
   if (torn == std::exchange(_torn, torn)) return;
@@ -126,6 +184,7 @@ void GachaBox::CancelSwipe() {
 
 void GachaBox::Open(ItemRarity highest, std::function<void()> onGone) {
   if (!std::exchange(_isThere, false)) return;
+  _isHeld = false;
   _swipe = 1;
   _torn = int(_tabs.size());
   Run(GoAway(highest, std::move(onGone)));
@@ -143,6 +202,7 @@ Routine GachaBox::GoAway(ItemRarity highest, std::function<void()> onGone) {
   });
   co_await Over(0.5f, [this](float part) { _height = -VisibleHeight() * Easing::Back(part, 0.3f); });
   _box->SetActive(false);
+  _feeling.Close();
   if (onGone) onGone();
 }
 
@@ -152,11 +212,20 @@ void GachaBox::OnUpdate() {
     _time += seconds;
     _shake = std::max(_shake - seconds, 0.0f);
     _shownSwipe += (_swipe - _shownSwipe) * (1 - std::exp(-14 * seconds));
+    Swing(seconds);
+    _waited = _isThere && !_isHeld && _swipe == 0 ? _waited + seconds : 0;
+    if (_waited > Patience) {
+      _waited = 0;
+      if (OnInvitation) OnInvitation();
+    }
     const float idle = _isThere ? 1 - _shownSwipe : 0, shaking = 4 * std::min(_shake * 3, 1.0f) * std::sin(_time * 45);
-    _box->SetLocalPosition({0.15f * _shownSwipe, _height + 0.07f * idle * std::sin(_time * 1.5f), 0});
-    _box->SetLocalRotation(Quaternion::Euler({-6 + 2 * idle * std::sin(_time), 14 - 20 * _shownSwipe + 4 * idle * std::sin(_time * 0.7f),
-                                              -7 * _shownSwipe + shaking}));
-    _box->SetLocalScale(Vector3{1, 1, 1} * (1 + 0.12f * _shownSwipe));
+    const float angle = _angle * DegreesToRadians;  // it hangs on a hand far below
+    _box->SetLocalPosition({0.15f * _shownSwipe + HangsBelow * std::sin(angle),
+                            _height + _lift + HangsBelow * (std::cos(angle) - 1) + 0.07f * idle * std::sin(_time * 1.5f), 0});
+    _box->SetLocalRotation(Quaternion::Euler({-6 + 2 * idle * std::sin(_time) + 5 * _lift,
+                                              14 - 20 * _shownSwipe + 4 * idle * std::sin(_time * 0.7f) - 0.7f * _angle,
+                                              -7 * _shownSwipe + shaking - _angle}));
+    _box->SetLocalScale(Vector3{1, 1, 1} * (1 + 0.12f * _shownSwipe - (_isHeld ? 0.05f : 0)));
     _flap->SetLocalRotation(Quaternion::Euler({150 * std::min(_opened * 4, 1.0f), 0, 0}));
     for (int i = 0; i < std::ssize(_tabs); ++i) {  // what is torn off flies up and away
       auto& tab = _tabs[size_t(i)];
@@ -164,7 +233,8 @@ void GachaBox::OnUpdate() {
       const float part = tab.Torn / TearTime, width = Size.x / float(_tabs.size());
       tab.Node->SetActive(part < 1);
       tab.Node->SetLocalPosition({(float(i) + 0.5f) * width - Size.x / 2 + part * 1.2f, StripAt + 1.6f * part - 1.2f * part * part, -0.03f - part});
-      tab.Node->SetLocalRotation(Quaternion::Euler({0, 160 * part, -70 * part}));
+      const float lifted = i == 0 && _waited > Patience - 0.6f ? std::sin((Patience - _waited) / 0.6f * std::numbers::pi_v<float>) : 0;
+      tab.Node->SetLocalRotation(Quaternion::Euler({0, 160 * part + 40 * lifted, -70 * part}));
     }
   }
   CardDeck::OnUpdate();  // this may be gone afterwards

@@ -15,6 +15,8 @@ namespace Vaziza::UI {
 
 using Localization::RightToLeft;
 
+constexpr float Darkness = 0.5f;  // behind a box that is nearly open
+
 VIEW_CLASS(UIBlindboxGachaAnimation, UICardRewardReveal)
 
 Ref<UIBlindboxGachaAnimation> UIBlindboxGachaAnimation::Instantiate(GameItems items, Ref<const Shop::Gacha> gacha,
@@ -40,6 +42,11 @@ GachaBox* UIBlindboxGachaAnimation::Box() const { return dynamic_cast<GachaBox*>
 void UIBlindboxGachaAnimation::Begin() {
   auto* box = Box();
   if (!box) return Deal();
+  box->OnInvitation = [this] { Invite(); };
+  box->OnSwing = [this](Vector2 way) {
+    using Engine::Length;
+    _backgroundImage->Style().SetTranslate(Engine::Translate{Length::Percent(100 * way.x), Length::Percent(-100 * way.y)});
+  };
   box->Drop(Gacha()->Blindbox.value_or(Shop::GachaBlindBox()), [this] {
     _openBoxSwipePanel->SetDisplay(true);
     UIAnimation::FadeIn(*_openBoxSwipePanel, 0.25f).Play();
@@ -58,15 +65,23 @@ void UIBlindboxGachaAnimation::Swipe(float way) {
   _way = std::clamp(_way + ahead * way, 0.0f, WholeWay());
   _knob->Style().SetTranslate(Engine::Translate{ahead * _way, 0});
   Box()->SetSwipe(_way / WholeWay());
+  _darkenPanel->Style().SetOpacity(Darkness * _way / WholeWay());
   if (_way >= WholeWay()) OpenBox();
 }
 
 void UIBlindboxGachaAnimation::EndSwipe() {
   if (!Box() || _way <= 0) return;
   if (_way >= WholeWay() / 2) return OpenBox();
-  _way = 0;
+  UIAnimation::Fade(*_darkenPanel, Darkness * std::exchange(_way, 0) / WholeWay(), 0, 0.2f).Play();
   TweenTranslate(*_knob, Vector3()).Duration(0.2f).EaseOutCubic().Play();
   Box()->CancelSwipe();
+}
+
+// The knob goes ahead a little, as a finger would take it.
+void UIBlindboxGachaAnimation::Invite() {
+  if (_way != 0) return;
+  const float ahead = RightToLeft::IsEnabled() ? -20 : 20;
+  TweenTranslate(*_knob, Vector3(), Vector3{ahead, 0, 0}).Duration(0.7f).PingPong().EaseInOutCubic().Play();
 }
 
 void UIBlindboxGachaAnimation::OpenBox() {
@@ -74,7 +89,11 @@ void UIBlindboxGachaAnimation::OpenBox() {
   _openBoxSwipePanel->SetDisplay(false);
   ItemRarity highest{};
   for (auto& item : Items()) highest = std::max(highest, item->Rarity);
-  Box()->Open(highest, [this] { Deal(); });
+  TweenOpacity(*_darkenPanel, Darkness).Duration(0.2f).Play();
+  Box()->Open(highest, [this] {
+    TweenOpacity(*_darkenPanel, 0).Duration(0.4f).Play();
+    Deal();
+  });
 }
 
 // --- The end

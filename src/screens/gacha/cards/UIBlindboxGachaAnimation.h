@@ -26,6 +26,7 @@ class UIBlindboxGachaAnimation : public UICardRewardReveal {
   void Swipe(float way);
   void EndSwipe();
   void OpenBox();
+  void Invite();
 
   BIND(VisualElement, _openBoxSwipePanel);
   BIND(VisualElement, _knob);

@@ -77,6 +77,9 @@ void UICardRewardReveal::Bind() {
   _fastForwardButton->RegisterCallback<LongPressEndedEvent>([setFast] { setFast(false); }).Keep();
   _containerButtons->IsReady = [this] { return _deck && _deck->CanBeTaken(); };
   _containerButtons->OnSkip = [this] { _deck->Take(); };
+  _containerButtons->MakeReveal = [](auto& rewards, auto finished) {
+    return Instantiate(rewards, {.OnFinishedWithItems = std::move(finished)});
+  };
   _containerButtons->OnContainerOpened = [this](auto& info) { OnContainerOpened(info); };
   _blindboxSpinButtons->SetOnFinished([this] {
     if (_deck) _deck->Take();
@@ -147,6 +150,7 @@ void UICardRewardReveal::Deal() {
     cards.push_back({item, isSecret ? CardType::Secret : isWished ? CardType::Wish : CardType::Standard});
   }
   _deck->Deal(std::move(cards), _options.BonusRewardType.has_value());
+  TweenScale(*_backgroundImage, 1, 1.4f).Duration(0.5f).EaseOutCubic().Play();
 }
 
 // --- One card after the other

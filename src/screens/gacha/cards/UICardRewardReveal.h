@@ -45,6 +45,7 @@ class UICardRewardReveal : public UINavigationView {
 
   BIND(UIImage, _backgroundImage);
   BIND(UIImage, _sceneRenderImage);
+  BIND(VisualElement, _darkenPanel);
 
  private:
   bool BuildScene();
@@ -57,7 +58,6 @@ class UICardRewardReveal : public UINavigationView {
   void ShowButtons();
   void ShowSwipeReminder();
 
-  BIND(VisualElement, _darkenPanel);
   BIND(UILabel, _titleTypeLabel);
   BIND(UICardSpecialDisplay, _cardSpecialDisplay);
   BIND(VisualElement, _swipeReminder);

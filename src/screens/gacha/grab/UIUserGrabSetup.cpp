@@ -5,17 +5,12 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/ObjectId.h"
-#include "device/Screen.h"
 #include "items/InventorySignals.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/Strings.h"
 #include "notify/InAppNotifications.h"
 #include "rooms/RoomInfo.h"
 #include "screens/gacha/grab/UIUserGrabEditors.h"
-#include "screens/gacha/grab/UIUserGrabHistory.h"
-#include "screens/gacha/grab/UIUserGrabStage.h"
-#include "screens/gacha/grab/UserGrabClaim.h"
-#include "screens/profile/UIItemGrid.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -29,7 +24,7 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIUserGrabPlusCell, UIView)
-VIEW_CLASS(UIUserGrabSetup, UINavigationView)
+VIEW_CLASS(UIUserGrabSetup, UserGrabPage)
 
 namespace {
 
@@ -64,21 +59,16 @@ class GrabItemsProvider final : public UICollectionProvider {
 
 Ref<UIUserGrabSetup> UIUserGrabSetup::Instantiate(const std::string& entityId, const std::string& grabId, bool canClaim) {
   auto page = UIView::Instantiate<UIUserGrabSetup>();
-  LogInstantiation(*page, {entityId, grabId});
-  page->_entityId = entityId;
-  page->_grabId = grabId;
-  page->_canClaim = canClaim;
+  page->SetUp(grabId, entityId, canClaim);
   return page;
 }
 
 void UIUserGrabSetup::Bind() {
-  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  UserGrabPage::Bind();
   _token = ObjectId::GenerateNewId().ToString();
   _enableButton->SetEnabled(false);
   _grabHistoryButton->SetDisplay(false);
-  _itemsSection->SetCellLayout(UIItemGrid::MakeLayout());
-  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
-  BindPress(*_grabHistoryButton, [this] { ScheduleCommand(OpenFullscreen{.View = UIUserGrabHistory::Instantiate(_grab->Id)}); });
+  BindPress(*_grabHistoryButton, [this] { ShowHistory(); });
   BindPress(*_enableButton, [this] { Enable(); });
   BindPress(*_grabNameElement, [this] { ChangeName(); }, {.effect = PressEffect::Highlight});
   BindPress(*_grabPriceElement, [this] { ChangePrice(); }, {.effect = PressEffect::Highlight});
@@ -90,15 +80,10 @@ void UIUserGrabSetup::Bind() {
   _listening.push_back(Signal::AddListener<Signals::UserGrabItemQuantityUpdate>([this](auto& update) {
     Change([item = update.Item->WithAmount(update.NewAmount)](UserGrab& grab) { grab.UpdateItemQuantity(item); });
   }));
-  _listening.push_back(Signal::AddListener<UserGrabUpdated>([this](auto& update) {
-    if (_grab && update.UserGrab->Id == _grab->Id) Show(update.UserGrab);
-  }));
 }
 
 void UIUserGrabSetup::OnDisplayBegin() {
-  UINavigationView::OnDisplayBegin();
-  (Screen::IsLandscape() ? *_side : *_top).Add(_stage.Get());
-  if (!_grab && !_entityId.empty()) Load();
+  UserGrabPage::OnDisplayBegin();
   // Nobody has to be told of what they are looking at.
   WhileDisplayed(InAppNotificationManager::MakeBannersFor<RouteToUserGrabClaim>(
       [this](InAppNotification notification, RouteToUserGrabClaim route) -> Task<Ref<Banner>> {
@@ -107,35 +92,20 @@ void UIUserGrabSetup::OnDisplayBegin() {
       }));
 }
 
-void UIUserGrabSetup::OnDispose() {
-  UINavigationView::OnDispose();
-  _listening.clear();
-}
-
 void UIUserGrabSetup::Load() {
-  if (_grabId.empty()) {  // it has just been put up
-    const auto* room = VirtualWorld::Room::Current();
-    const auto& me = User::Local();
-    const auto info = room ? room->Info() : nullptr;
-    return Show(UserGrab::Empty(room ? room->Id() : "", info ? info->Address.InstanceId.value_or("") : "", me,
-                                Strings::users_grab.Format(me ? me->ShownName() : "")));
-  }
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto grab = co_await Module::Get<IUserGrabManager>().GetUserGrabAsync(_grabId);
-    if (IsDisposed()) co_return;
-    Show(grab);
-    if (std::exchange(_canClaim, false)) co_await OfferToClaim(grab);
-  }, {.modal = false, .disable = false});
+  if (_grab || _entityId.empty()) return;
+  if (!_grabId.empty()) return UserGrabPage::Load();
+  const auto* room = VirtualWorld::Room::Current();  // it has just been put up
+  const auto& me = User::Local();
+  const auto info = room ? room->Info() : nullptr;
+  Take(UserGrab::Empty(room ? room->Id() : "", info ? info->Address.InstanceId.value_or("") : "", me,
+                       Strings::users_grab.Format(me ? me->ShownName() : "")));
 }
 
 // --- What there is
 
-void UIUserGrabSetup::Show(Ref<const UserGrab> grab) {
-  if (_grab && grab->Version < _grab->Version) return;
-  _grab = std::move(grab);
+void UIUserGrabSetup::Show() {
   ShowItems();
-  _stage->Show(*_grab, _entityId);
-  _grabNameLabel->SetEmojiPrelocalizedText(_grab->Title);
   _name->SetEmojiPrelocalizedText(_grab->Title);
   const auto cost = FindCurrency(_grab->Cost);
   _drawPriceLabel->SetPrelocalizedText(cost ? cost->DisplayName(true) : fmt::to_string(_grab->Cost.Amount));
@@ -162,7 +132,7 @@ void UIUserGrabSetup::Change(IUserGrabManager::Edit edit) {
       edit(changed);
       changed.UpdateProbabilities();
     });
-    if (const auto there = std::static_pointer_cast<UIUserGrabSetup>(page())) there->Show(saved);
+    if (const auto there = std::static_pointer_cast<UIUserGrabSetup>(page())) there->Take(saved);
   });
 }
 

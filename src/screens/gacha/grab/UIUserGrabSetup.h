@@ -1,13 +1,9 @@
 #pragma once
-#include "shop/UserGrab.h"
-#include "ui/pages/UINavigationView.h"
+#include "screens/gacha/grab/UserGrabPage.h"
 
 namespace Vaziza::UI {
 
 class UIButton;
-class UICollectionCells;
-class UILabel;
-class UIUserGrabStage;
 
 // Before everything that is in a machine: more of it.
 class UIUserGrabPlusCell : public UIView {
@@ -15,7 +11,7 @@ class UIUserGrabPlusCell : public UIView {
 };
 
 // One's own machine, while it is off: what is in it, how likely that is, and what it costs. Each change is saved at once.
-class UIUserGrabSetup : public UINavigationView {
+class UIUserGrabSetup : public UserGrabPage {
   VIEW(UIUserGrabSetup)
 
  public:
@@ -24,11 +20,10 @@ class UIUserGrabSetup : public UINavigationView {
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
-  void OnDispose() override;
+  void Load() override;
+  void Show() override;
 
  private:
-  void Load();
-  void Show(Ref<const UserGrab> grab);
   void ShowItems();
   void Change(IUserGrabManager::Edit edit);
   void ChangeName();
@@ -36,10 +31,6 @@ class UIUserGrabSetup : public UINavigationView {
   void ChangeProbabilities();
   void Enable();
 
-  BIND(VisualElement, _side);
-  BIND(VisualElement, _top);
-  BIND(UIUserGrabStage, _stage);
-  BIND(UILabel, _grabNameLabel);
   BIND(UILabel, _name);
   BIND(UILabel, _drawPriceLabel);
   BIND(VisualElement, _grabNameElement);
@@ -47,14 +38,9 @@ class UIUserGrabSetup : public UINavigationView {
   BIND(VisualElement, _grabOddsElement);
   BIND(VisualElement, _grabOddsAlertIcon);
   BIND(UILabel, _itemsSectionTitleLabel);
-  BIND(UICollectionCells, _itemsSection);
   BIND(UIButton, _enableButton);
   BIND(VisualElement, _grabHistoryButton);
-  BIND(VisualElement, _closeButton);
-  std::string _grabId, _entityId, _token;
-  bool _canClaim = false;
-  Ref<const UserGrab> _grab;  // none before it has come
-  std::vector<Connection> _listening;
+  std::string _token;  // of what is picked for this machine
 };
 
 }  // namespace Vaziza::UI

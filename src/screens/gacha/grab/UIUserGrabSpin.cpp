@@ -3,16 +3,11 @@
 #include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
-#include "device/Screen.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
 #include "l10n/Strings.h"
 #include "screens/gacha/SpinFlow.h"
 #include "screens/gacha/UIGachaButtons.h"
-#include "screens/gacha/grab/UIUserGrabHistory.h"
-#include "screens/gacha/grab/UIUserGrabStage.h"
-#include "screens/gacha/grab/UserGrabClaim.h"
-#include "screens/profile/UIItemGrid.h"
 #include "shop/CanPay.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
@@ -30,7 +25,7 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIUserGrabUpdateRow, UIView)
 VIEW_CLASS(UIUserGrabUpdates, UIView)
-VIEW_CLASS(UIUserGrabSpin, UINavigationView)
+VIEW_CLASS(UIUserGrabSpin, UserGrabPage)
 
 constexpr int Expensive = 10'000;  // gold: asks first
 constexpr int MaxUpdates = 3;
@@ -81,10 +76,7 @@ void UIUserGrabUpdates::RemoveOldest() {
 Ref<UIUserGrabSpin> UIUserGrabSpin::Instantiate(const std::string& grabId, const std::string& entityId, bool canClaim,
                                                 bool canEdit) {
   auto page = UIView::Instantiate<UIUserGrabSpin>();
-  LogInstantiation(*page, {grabId, entityId});
-  page->_grabId = grabId;
-  page->_entityId = entityId;
-  page->_canClaim = canClaim;
+  page->SetUp(grabId, entityId, canClaim);
   page->_canEdit = canEdit;
   page->_spinHistoryButton->SetDisplay(canEdit);
   page->_ugcWallet->SetDisplay(!canEdit);
@@ -92,42 +84,17 @@ Ref<UIUserGrabSpin> UIUserGrabSpin::Instantiate(const std::string& grabId, const
 }
 
 void UIUserGrabSpin::Bind() {
-  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  UserGrabPage::Bind();
   _disableButtonContainer->SetDisplay(false);
   _spinButtonContainer->SetDisplay(false);
-  _itemsSection->SetCellLayout(UIItemGrid::MakeLayout());
   _ugcWallet->AddCurrency(CurrencyCost::CurrencyType::Gold);
-  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_disableButton, [this] { Disable(); });
-  BindPress(*_spinHistoryButton, [this] { ScheduleCommand(OpenFullscreen{.View = UIUserGrabHistory::Instantiate(_grabId)}); });
-  // Also while a reward covers the page: the next spin costs what it says.
-  _listening = Signal::AddListener<UserGrabUpdated>([this](auto& update) {
-    if (_grab && update.UserGrab->Id == _grab->Id && update.UserGrab->Version > _grab->Version) Show(update.UserGrab);
+  BindPress(*_spinHistoryButton, [this] {
+    if (_grab) ShowHistory();
   });
 }
 
-void UIUserGrabSpin::OnDisplayBegin() {
-  UINavigationView::OnDisplayBegin();
-  (Screen::IsLandscape() ? *_side : *_top).Add(_stage.Get());
-  if (!_grabId.empty() && !IsRunningAsync()) Load();
-}
-
-void UIUserGrabSpin::OnDispose() {
-  UINavigationView::OnDispose();
-  _listening.Close();
-}
-
-void UIUserGrabSpin::Load() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto grab = co_await Module::Get<IUserGrabManager>().GetUserGrabAsync(_grabId);
-    if (IsDisposed()) co_return;
-    if (!_grab || grab->Version >= _grab->Version) Show(grab);
-    if (std::exchange(_canClaim, false)) co_await OfferToClaim(grab);
-  }, {.modal = false, .disable = false});
-}
-
-void UIUserGrabSpin::Show(Ref<const UserGrab> grab) {
-  _grab = std::move(grab);
+void UIUserGrabSpin::Show() {
   _itemsSection->SetProvider(std::make_shared<UICollectionDelegateProvider>(
       [](int) { return UIItemCardRecyclable::Instantiate(UIItemCardOptions::Default); },
       [grab = _grab](UIView& cell, int index) {
@@ -139,8 +106,6 @@ void UIUserGrabSpin::Show(Ref<const UserGrab> grab) {
   if (!_grab->Items.empty()) {
     _itemsSection->Provider()->PerformUpdates([&] { _itemsSection->Provider()->AddCells(int(_grab->Items.size())); });
   }
-  _stage->Show(*_grab, _entityId);
-  _grabNameLabel->SetEmojiPrelocalizedText(_grab->Title);
   _owner->SetEmojiPrelocalizedText(_grab->User ? Strings::by_user.Format(_grab->User->ShownName()) : "");
   _spinCost->SetCurrency(_grab->Cost);
   _disableButtonContainer->SetDisplay(_canEdit);
@@ -225,7 +190,7 @@ Task<> UIUserGrabSpin::Spin(Ref<const UserGrab> grab, std::function<Ref<UIUserGr
     if (const auto there = page()) there->_isShowingRewards = isShowing;
   };
   setShowing(!result.Rewards.empty());
-  if (const auto there = page(); there && result.UserGrab) there->Show(result.UserGrab);
+  if (const auto there = page(); there && result.UserGrab) there->Take(result.UserGrab);
   if (!result.Rewards.empty()) co_await Reveal(result.Rewards);
   setShowing(false);
   if (const auto there = page()) {

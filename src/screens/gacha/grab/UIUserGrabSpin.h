@@ -1,14 +1,10 @@
 #pragma once
-#include "shop/UserGrab.h"
-#include "ui/pages/UINavigationView.h"
+#include "screens/gacha/grab/UserGrabPage.h"
 
 namespace Vaziza::UI {
 
 class UIButton;
-class UICollectionCells;
 class UICurrency;
-class UILabel;
-class UIUserGrabStage;
 class UIUserThumbnail;
 class UIWallet;
 
@@ -44,7 +40,7 @@ class UIUserGrabUpdates : public UIView {
 };
 
 // Somebody's machine: what is in it, how likely it is, and what it costs. Its owner sees what came of it.
-class UIUserGrabSpin : public UINavigationView {
+class UIUserGrabSpin : public UserGrabPage {
   VIEW(UIUserGrabSpin)
 
  public:
@@ -52,12 +48,9 @@ class UIUserGrabSpin : public UINavigationView {
 
  protected:
   void Bind() override;
-  void OnDisplayBegin() override;
-  void OnDispose() override;
+  void Show() override;
 
  private:
-  void Load();
-  void Show(Ref<const UserGrab> grab);
   void ShowProbabilities();
   void ShowSpinButton();
   void TellIfEmpty();
@@ -65,26 +58,16 @@ class UIUserGrabSpin : public UINavigationView {
   static Task<> Spin(Ref<const UserGrab> grab, std::function<Ref<UIUserGrabSpin>()> page);
   void Disable();
 
-  BIND(VisualElement, _side);
-  BIND(VisualElement, _top);
-  BIND(UIUserGrabStage, _stage);
-  BIND(UILabel, _grabNameLabel);
   BIND(UILabel, _owner);
   BIND(VisualElement, _banner);
   BIND(UIUserGrabUpdates, _updates);
-  BIND(UICollectionCells, _itemsSection);
   BIND(VisualElement, _spinButtonContainer);
   BIND(VisualElement, _disableButtonContainer);
   BIND(UIButton, _disableButton);
   BIND(UICurrency, _spinCost);
   BIND(VisualElement, _spinHistoryButton);
-  BIND(VisualElement, _closeButton);
   BIND(UIWallet, _ugcWallet);
-  std::string _grabId, _entityId;
-  bool _canClaim = false, _canEdit = false;
-  Ref<const UserGrab> _grab;       // none before it has come
-  bool _isShowingRewards = false, _isRefused = false;
-  Connection _listening;
+  bool _canEdit = false, _isShowingRewards = false, _isRefused = false;
 };
 
 }  // namespace Vaziza::UI

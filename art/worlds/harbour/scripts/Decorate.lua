@@ -1,0 +1,305 @@
+-- Furnishes the square with what one owns. The picker knows what that is and says what one wants; whatever follows
+-- happens here. Everybody furnishes a square of their own: others see theirs.
+local picker, guide, tile = ...  -- an element of the view; the component that knows the town's furniture; the lit tile
+
+local spot = Object.Instantiate(tile)  -- under the piece that is meant
+local walk = _gameObject:GetComponent("Walk")
+local clock = require("Clock")
+local across, up = 0.7071, 0.3351  -- from tile to tile in the pictures, which were drawn from one corner
+
+-- A piece: {item, x, z, side}; once it can be seen also `card`, its node, and `sheets`, the pictures on it.
+local pieces, chosen, carried = {}, nil, nil
+local done, undone = {}, {}  -- steps, each with a way there and one back
+local isReserved = false     -- the picker knows what stands here
+
+-- ---- How it looks: flat pictures, as everything in town
+
+local day, night = Color.white, Color.new(0.8, 0.7, 0.9)
+local papers = {}  -- texture -> material
+local function paper(texture)
+  if not papers[texture] then
+    local plain = GameObject.new("Paper", {SpriteRenderer}):GetComponent(SpriteRenderer)
+    plain.sprite = Sprite.Create(Texture2D.whiteTexture, Rect.new(0, 0, 1, 1), Vector2.zero)
+    papers[texture] = plain.material
+    papers[texture].mainTexture = texture
+    papers[texture].color = Color.Lerp(day, night, math.abs(clock.Hour() - 13.5) - 6.5)
+    Object.Destroy(plain.gameObject)
+  end
+  return papers[texture]
+end
+
+local function stateOf(piece)
+  local kind = guide:GetFurniture(piece.item.id)
+  for _, state in ipairs(kind and kind.states or {}) do
+    if state.name == "default" and state.direction == piece.side then return state end
+  end
+end
+
+local function hide(piece)
+  if piece.card then Object.Destroy(piece.card) end
+  piece.card, piece.sheets = nil, nil
+end
+
+local function show(piece)
+  hide(piece)
+  local state = stateOf(piece)
+  if not state then return end
+  local card = GameObject.new("Piece", {BoxCollider})
+  local flat = GameObject.new("Flat")  -- the pictures face whoever looks along this
+  local isMirrored = piece.side == 1 or piece.side == 2
+  piece.card, piece.sheets = card, {}
+  -- The pictures begin at the near corner of what the piece covers; here it stands around its middle.
+  local width, depth = state.bounds.x, state.bounds.z
+  local middle, front = (width - depth) / 2 * across, -(width + depth) / 2 * across
+  local size = Bounds.new(Vector3.new(0, 0.5, front), Vector3.zero)
+  for i, part in ipairs(state.parts) do
+    local texture = guide:GetTextureForPart(part)
+    if texture then
+      local sheet = GameObject.new("Sheet", {MeshFilter, MeshRenderer})
+      local mesh = guide:CreateMeshForPart(part, flat.transform, isMirrored, Vector2.new(texture.width, texture.height), 0)
+      local x, z = part.position.x, part.position.z
+      if isMirrored then x, z = z, x end
+      sheet.transform:SetParent(card.transform, false)
+      sheet.transform.localPosition = Vector3.new((x - z) * across - middle, (x + z) * up, front - 0.001 * i)
+      sheet.transform.localScale = Vector3.new(1, 1, 0.001)
+      sheet:GetComponent(MeshFilter).mesh = mesh
+      sheet:GetComponent(MeshRenderer).sharedMaterial = paper(texture)
+      for _, corner in ipairs(mesh.vertices) do size:Encapsulate(corner + sheet.transform.localPosition) end
+      piece.sheets[i] = {place = sheet.transform, corners = mesh.vertices, uv = mesh.uv, mask = guide:GetHitMask(part)}
+    end
+  end
+  Object.Destroy(flat)
+  local box = card:GetComponent(BoxCollider)
+  box.center, box.size = Vector3.new(size.center.x, size.center.y, front), Vector3.new(size.size.x, size.size.y, 0.05)
+  card.transform.position = Vector3.new(piece.x, 0, piece.z)
+end
+
+-- Pictures come in their own time: first what kinds there are, then one texture with all that is needed of them.
+guide.loaded = function(kinds)
+  local parts = {}
+  for _, kind in ipairs(kinds) do
+    for _, state in ipairs(kind.states) do
+      for _, part in ipairs(state.parts) do parts[#parts + 1] = part end
+    end
+  end
+  guide:RebuildAtlases(parts, true)
+end
+guide.atlastUpdated = function()
+  for _, piece in ipairs(pieces) do
+    if not piece.card then show(piece) end
+  end
+  if carried and not carried.card then show(carried) end
+end
+
+function LateTick()
+  local turn = Vector3.new(0, scene.mainCamera.transform.eulerAngles.y, 0)
+  for _, piece in ipairs(pieces) do
+    if piece.card then piece.card.transform.eulerAngles = turn end
+  end
+  if carried and carried.card then carried.card.transform.eulerAngles = turn end
+  spot:SetActive(chosen ~= nil)
+  if chosen then spot.transform.position = Vector3.new(chosen.x, 0, chosen.z) end
+end
+
+-- ---- What stands here
+
+local function find(piece)
+  for i, other in ipairs(pieces) do
+    if other == piece then return i end
+  end
+end
+
+local function put(piece)
+  pieces[#pieces + 1] = piece
+  picker:ReserveItem(piece.item)
+  guide:LoadFurniture(piece.item.id)
+  show(piece)
+end
+
+local function take(piece)
+  table.remove(pieces, find(piece))
+  picker:ReturnItem(piece.item)
+  hide(piece)
+end
+
+local choose
+
+local function update()
+  picker:SetUndoEnabled(#done > 0)
+  picker:SetRedoEnabled(#undone > 0)
+  picker:SetSaveEnabled(#done > 0)
+  if chosen and not find(chosen) then choose(nil) end
+end
+
+local function step(there, back)
+  there()
+  done[#done + 1], undone = {there = there, back = back}, {}
+  update()
+end
+
+local function turn(piece, by)
+  piece.side = (piece.side + by) % 4
+  show(piece)
+end
+
+local function move(piece, x, z)
+  piece.x, piece.z = x, z
+  show(piece)
+end
+
+function choose(piece)
+  chosen = piece
+  if not piece then return picker:HideToolbar() end
+  local tools = picker:ShowToolbar(piece.item.id, true, true, false, false, false, false, 0, 0, 0, false, "")
+  tools.rotatePressed = function() step(function() turn(piece, 1) end, function() turn(piece, -1) end) end
+  tools.movePressed = function() carried = piece end  -- to where one taps next
+  tools.removePressed = function() step(function() take(piece) end, function() put(piece) end) end
+end
+
+-- ---- Where a finger points
+
+-- The ground below it, in half tiles; nothing where it is a wall or the sea
+local function ground(position)
+  local found, hit = Physics.Raycast(scene.mainCamera:ScreenPointToRay(position))
+  if not found or hit.normal.y < 0.9 or math.abs(hit.point.y) > 0.2 then return end
+  return Vector3.new(math.floor(hit.point.x * 2 + 0.5) / 2, 0, math.floor(hit.point.z * 2 + 0.5) / 2)
+end
+
+-- Whether there is anything of the picture, or only air beside it
+local function touches(piece, point)
+  for _, sheet in pairs(piece.sheets or {}) do
+    local at, low, high = sheet.place:InverseTransformPoint(point), sheet.corners[1], sheet.corners[3]
+    local u, v = (at.x - low.x) / (high.x - low.x), (at.y - low.y) / (high.y - low.y)
+    if sheet.mask and u >= 0 and u <= 1 and v >= 0 and v <= 1 then
+      local from, to = sheet.uv[1], sheet.uv[3]
+      if sheet.mask:IsHitUV(from.x + (to.x - from.x) * u, from.y + (to.y - from.y) * v, 0.05) then return true end
+    end
+  end
+end
+
+local function under(position)
+  local found, hit = Physics.Raycast(scene.mainCamera:ScreenPointToRay(position))
+  for _, piece in ipairs(found and pieces or {}) do
+    if piece.card == hit.collider.gameObject and touches(piece, hit.point) then return piece end
+  end
+end
+
+Input.Tapped:Connect(function(tap)
+  if not walk.rests then return end
+  local place = carried and ground(tap.position)
+  if place then
+    local piece, x, z = carried, carried.x, carried.z
+    carried = nil
+    step(function() move(piece, place.x, place.z) end, function() move(piece, x, z) end)
+  elseif not carried then
+    choose(under(tap.position))
+  end
+end)
+
+-- ---- What one pulls out of the picker
+
+picker.beginDragItem = function(item)
+  if item.characterOutfit then return UI:ShowConfirmationToast(tostring(Strings.pets_decide)) end
+  choose(nil)
+  picker:HideUI()
+  carried = {item = item, x = 0, z = 0, side = 0}
+  guide:LoadFurniture(item.id)
+  show(carried)
+end
+picker.continueDragItem = function(drag)
+  local place = carried and ground(drag.position)
+  if not place then return end
+  carried.x, carried.z, carried.isOver = place.x, place.z, true
+  if carried.card then carried.card.transform.position = place end
+end
+picker.endDragItem = function()
+  picker:ShowUI()
+  local piece = carried
+  carried = nil
+  if not piece then return end
+  hide(piece)
+  if not piece.isOver then return end
+  step(function() put(piece) end, function() take(piece) end)
+  choose(piece)
+end
+
+-- ---- Coming and going
+
+local function remember()
+  local lines = {}
+  for _, piece in ipairs(pieces) do
+    local item = piece.item
+    lines[#lines + 1] = table.concat({item.id, item.isAccountBound and 1 or 0, item.stackId or "", piece.x, piece.z, piece.side}, ",")
+  end
+  PlayerPrefs.SetString("square", table.concat(lines, "\n"))
+end
+
+local function recall()
+  for id, bound, stack, x, z, side in PlayerPrefs.GetString("square"):gmatch("([^,\n]*),([^,]*),([^,]*),([^,]*),([^,]*),([^,\n]*)") do
+    local item = stack == "" and RoomAssetItem.new(id, bound == "1") or RoomAssetItem.new(id, bound == "1", stack, 1)
+    pieces[#pieces + 1] = {item = item, x = tonumber(x), z = tonumber(z), side = tonumber(side)}
+    guide:LoadFurniture(id)
+  end
+end
+
+local function close()
+  choose(nil)
+  carried, done, undone = nil, {}, {}
+  picker:SetDisplay(false)
+  UI.aboveChat:SetDisplay(true)
+  UI:ShowWorldControls()
+  walk.rests = false
+end
+
+local function open()
+  if walk.rests then return end
+  walk.rests = true
+  UI:HideWorldControls()
+  UI.aboveChat:SetDisplay(false)
+  picker:SetDisplay(true)
+  picker:SetCanModifyBackdrops(false)
+  -- What stands here is still one's own: so it isn't in the picker a second time.
+  for _, piece in ipairs(isReserved and {} or pieces) do picker:ReserveItem(piece.item) end
+  isReserved = true
+  update()
+end
+
+picker.undoPressed = function()
+  local last = table.remove(done)
+  if not last then return end
+  last.back()
+  undone[#undone + 1] = last
+  update()
+end
+picker.redoPressed = function()
+  local next = table.remove(undone)
+  if not next then return end
+  next.there()
+  done[#done + 1] = next
+  update()
+end
+picker.savePressed = function()
+  remember()
+  picker:CommitPendingReservations()
+  isReserved = false
+  close()
+  UI:ShowConfirmationToast(tostring(Strings.square_kept))
+end
+picker.exitPressed = function()  -- what wasn't saved goes back to where it was
+  while #done > 0 do table.remove(done).back() end
+  close()
+end
+
+picker:SetDisplay(false)
+local button, icon = VisualElement.new(), VisualElement.new()
+button.name = "furnish"
+button:AddToClassList("ink-button")
+icon:AddToClassList("icon")
+icon:AddToClassList("icon-inventory-furniture")
+button:Add(icon)
+button:RegisterPressCallback(open)
+UI:AddWorldTopButton(button, 0)
+
+scene.PlayerJoined:Connect(function(_, player)
+  if player.isLocal then recall() end
+end)

@@ -1,0 +1,119 @@
+#include <random>
+#include <thread>
+
+#include "world3d/SmallWorld.h"
+#include "world3d/characters/Anchor.h"
+#include "world3d/characters/Character.h"
+
+extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes();
+
+namespace Vaziza {
+
+namespace {
+
+// Several people in one world, each with a client of their own.
+class Together : public SmallWorld {
+ protected:
+  // 60 frames a second, with a moment for what is on its way.
+  void Frame() {
+    constexpr int often = 300;  // here time flies, and clients leave servers that are silent
+    if (++_frames % often == 0) std::jthread([this] { worlds->Find("small")->ShowLife(); });
+    frames.Run();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  void Until(std::string_view what, const std::function<bool()>& isSo) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!isSo() && std::chrono::steady_clock::now() < end) Frame();
+    if (!isSo()) throw Error(fmt::format("This never came: {}", what));
+  }
+  static Anchor* ChairOf(Visit& visit) { return visit.client.World().Active()->Root().Find("Chair")->Get<Anchor>(); }
+
+ private:
+  int _frames = 0;
+};
+
+}  // namespace
+
+TEST_F(Together, PeopleSeeEachOtherMove) {
+  service.AddAccount("ada", "ada").outfit = {{"trousers-skinny"}};
+  Visit ada(*this, "ada"), ben(*this, "ben");
+  auto isDressed = [](const Character* character) { return character && character->Rig().Skeleton(); };
+  Until("both", [&] { return isDressed(ada.Me()) && isDressed(ben.FindCharacter(ada.client.SessionId())); });
+  auto* mine = ada.Me();
+  auto* seen = ben.FindCharacter(ada.client.SessionId());
+
+  bool hasArrived = false, hasWalked = false;
+  float longest = 0;
+  auto last = seen->Position();
+  mine->SetIdle();
+  ASSERT_TRUE(mine->MoveTo({-5, 0, 2}, Character::AllAreas, [&](Character*, bool) { hasArrived = true; }));
+  Until("the end of the way", [&] {
+    longest = std::max(longest, Length(seen->Position() - std::exchange(last, seen->Position())));
+    hasWalked = hasWalked || seen->IsMoving();
+    return hasArrived && seen->IsIdle() && Length(seen->Position() - mine->Position()) < 0.02f;
+  });
+  EXPECT_TRUE(hasWalked);
+  EXPECT_LT(longest, 0.2f) << "metres in a frame";
+
+  ASSERT_TRUE(mine->MoveToAnchor(ChairOf(ada)));
+  Until("a seat", [&] { return ChairOf(ben)->Occupant() == seen && seen->IsIdle(); });
+  Visit cleo(*this, "cleo");
+  Until("who comes later", [&] { return isDressed(cleo.FindCharacter(ada.client.SessionId())); });
+  EXPECT_EQ(ChairOf(cleo)->Occupant(), cleo.FindCharacter(ada.client.SessionId()));
+
+  ASSERT_TRUE(mine->MoveTo({0, 0, 0}));
+  Until("a free chair", [&] { return !ChairOf(ben)->IsOccupied() && !ChairOf(cleo)->IsOccupied(); });
+  ASSERT_TRUE(mine->Teleport({30, 0, 30}));
+  Until("another place", [&] { return Length(seen->Position() - Vector3{30, 0, 30}) < 0.02f; });
+  mine->PlayAnimation("sit-idle", 1, true);
+  Until("an emote", [&] { return seen->State() == CharacterState::Emote; });
+
+  hasArrived = false;  // whoever wears nothing isn't seen, and walks all the same
+  EXPECT_FALSE(isDressed(ben.Me()));
+  ASSERT_TRUE(ben.Me()->MoveTo({-2, 0, 0}, Character::AllAreas, [&](Character*, bool) { hasArrived = true; }));
+  Until("the other's way", [&] { return hasArrived; });
+}
+
+// Whatever a slow line has kept back comes at once: nobody runs behind for long.
+TEST_F(Together, NobodyIsLostAfterAGap) {
+  Visit ada(*this, "ada"), ben(*this, "ben");
+  Until("both", [&] { return ada.Me() && ben.FindCharacter(ada.client.SessionId()); });
+  auto* seen = ben.FindCharacter(ada.client.SessionId());
+  for (int i = 1; i <= 100; ++i) {
+    seen->Imitate({.time = 1000 + i * 0.1, .place = {float(i), 0, 0}, .state = CharacterState::Running});
+  }
+  seen->Imitate({.time = 1010.1, .place = {100, 0, 0}, .state = CharacterState::Idle});
+  EXPECT_GT(seen->Position().x, 75);
+  for (int i = 0; i < 120; ++i) Frame();
+  EXPECT_EQ(seen->Position(), (Vector3{100, 0, 0}));
+}
+
+// Whatever ends a visit, and whenever: nothing of it stays.
+TEST_F(Together, NothingStaysWhoeverLeavesWhenever) {
+  auto tracked = [] { return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0; };
+  std::minstd_rand chance(40);
+  constexpr int most = 1000, warm = 100;
+  size_t before = 0;
+  for (int i = 0; i < most; ++i) {
+    if (i == warm) before = tracked();
+    auto visit = std::make_unique<Visit>(*this, "ada");
+    std::unique_ptr<Visit> second;
+    for (unsigned frame = 0, last = chance() % 24; frame < last; ++frame) {
+      frames.clock.Advance(0.05);
+      frames.Run();
+      if (chance() % 50 == 0) relay->HangUp();
+      if (chance() % 50 == 0 && !second) second = std::make_unique<Visit>(*this, "ada");
+    }
+    if (chance() % 2) visit->client.Leave();
+    const auto loading = visit->loading;
+    const auto panel = visit->panel;
+    if (second) second = nullptr;
+    visit = nullptr;
+    frames.Run();
+    ASSERT_EQ(GameClient::Count(), 0u) << i;
+    ASSERT_TRUE(panel->VisualTree()->Children().empty()) << i;
+  }
+  EXPECT_LT(tracked(), before + (8 << 20));
+}
+
+}  // namespace Vaziza
