@@ -106,6 +106,10 @@ void Border::MarkupMakesNoneOfTheClientsPages() {
 }
 
 void Border::ThievesFindNothing() {
+  const auto isUsed = [](VisualElement& element) {
+    return element.ClassListContains("world-button") && element.ChildCount() > 0;
+  };
+  while (const auto place = Search(Screen::Root(), isUsed)) place->Clear();  // what other scripts have there is no booty
   std::ifstream file(std::filesystem::canonical(build / "src").parent_path() / "tests/screens/worlds/Thief.lua");
   const auto running = Run("Thief", std::string(std::istreambuf_iterator<char>(file), {}));
   Frames(60);
