@@ -2,8 +2,10 @@
 
 #include "commands/PopupCommands.h"
 #include "core/Dates.h"
+#include "device/Screen.h"
 #include "screens/season/CurrentSeason.h"
 #include "l10n/Strings.h"
+#include "screens/season/PhoneIntroduction.h"
 #include "screens/season/UISeasonApps.h"
 #include "screens/season/UISeasonCurrentLevel.h"
 #include "screens/season/UISeasonPass.h"
@@ -12,6 +14,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -37,6 +40,8 @@ Ref<UIView> MakePage(Page page) {
   }
 }
 
+void Close(UISeasonPhoneContainer& phone) { phone.OnClose ? phone.OnClose() : void(ClosePopupOrNavigateBack(phone)); }
+
 }  // namespace
 
 Ref<UISeasonPhoneContainer> UISeasonPhoneContainer::Instantiate(Page page) {
@@ -54,7 +59,7 @@ void UISeasonPhoneContainer::Bind() {
   BindPress(*_back, [this] { Pop(); });
   BindPress(*_infoButton, [this] { ShowInfo(); });
   BindPress(*_currentLevel, [this] { PushPageIfNeeded(Page::Rewards); });
-  BindPress(*_closeButton, [this] { OnClose ? OnClose() : void(ClosePopupOrNavigateBack(*this)); });
+  BindPress(*_closeButton, [this] { Close(*this); });
   BindPress(*_activateContainer, [] { UISeasonPremiumPass::Open(); });
   BindPress(*this, [] {}, {.effect = PressEffect::NONE, .sound = false});  // nothing behind it is meant
 }
@@ -67,6 +72,12 @@ void UISeasonPhoneContainer::OnDisplayBegin() {
     const auto minutes = (now - std::chrono::floor<std::chrono::days>(now)).count();
     _timeLabel->SetPrelocalizedText(fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
   }, {.every = 10}));
+  WhileDisplayed(BackPressDispatcher::AddCallback([this] {
+    const auto dialog = TopmostDialog(*Screen::Root());
+    if (PhoneIntroduction::IsRunning() || (dialog && !dialog->Contains(this))) return false;
+    _views.size() > 1 ? Pop() : Close(*this);
+    return true;
+  }));
   if (_views.empty()) Push(MakePage(Page::Apps));
   Update();
   Signal::Dispatch(Signals::SeasonPassUIOpened());
