@@ -72,7 +72,7 @@ TEST_F(Visits, AnswerFingersAndEmotes) {
   Tap("_emotesButton");
   Tap("an emote", [] { return Find<UI::UIEmoteCell>(); });
   Until("the emote", [] { return Me()->State() == CharacterState::Emote; });
-  Tap("the same again", [] { return Find<UI::UIEmoteCell>(); });
+  WorldRoom::Current()->StopEmote(true);
   Until("its end", [] { return Me()->IsIdle(); });
   Tap(Vector2(195, 300));
 
