@@ -1,19 +1,31 @@
+#include "avatar/Outfit.h"
+#include "commands/AppCommandScheduler.h"
+#include "commands/Items.h"
+#include "commands/Places.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/scene/SceneCamera.h"
+#include "items/GameItem.h"
+#include "items/IDescriptors.h"
+#include "items/ItemInfoConfiguration.h"
 #include "screens/ClientTest.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"
+#include "scripting/WorldScene.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/popups/UICoachMark.h"
+#include "ui/popups/UIGenericMenu.h"
 #include "world2d/Room2D.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/furniture/Furniture.h"
+#include "world3d/WorldRoom.h"
+#include "world3d/characters/Anchor.h"
+#include "world3d/characters/Character.h"
 
 namespace Vaziza {
 
@@ -112,11 +124,62 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
   Tap("_back");
   Tap("_cancel");  // what was found is still there
 
+  const auto isDressed = [] {
+    return std::ranges::count(User::Local()->Outfit->Clothing(), "dress-sari", &ClothingEntity::DescriptorId) > 0;
+  };
+  EXPECT_FALSE(isDressed());
+  Async::Run([]() -> Task<> {
+    ShowItemInfo(ItemInfoConfiguration::ForShop(GameItem::Of(co_await LoadDescriptor<ItemDescriptor>("dress-sari"), {})));
+  });
+  Tap("_purchaseButton");
+  Tap("whoever is sure", [] {
+    const auto menu = Find<UI::UIGenericMenu>();
+    return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
+  });
+  Tap("_gotItButton");
+  TapText(Strings::yes);  // it is worn at once
+  Until("the new dress", isDressed);
+  SavePicture("day-4-dressed");
+
+  ScheduleCommand(RouteToWorldProfile{.WorldId = "harbour"});
+  Tap("_enterWorld");
+  const auto me = [] {
+    const auto* world = WorldRoom::Current();
+    const auto player = world ? world->Client().LocalPlayer() : nullptr;
+    return player ? player->Character() : nullptr;
+  };
+  Until("the harbour", [&] { return me() && me()->IsOutfitLoaded(); });
+  double nextStep = 0;
+  Until("a seat there", [&] {  // it may be some steps away
+    const double now = Clock::Current().Seconds();
+    if (me()->IsAnchored() || now < nextStep) return me()->IsAnchored();
+    nextStep = now + 4;
+    std::optional<Vector3> nearest;
+    WorldRoom::Current()->Client().World().Active()->Root().ForEachBelow<Anchor>([&](auto& seat) {
+      if (seat.Animation() != AnchorAnimation::Sit || seat.IsOccupied()) return;
+      const auto place = WorldRoom::Current()->Camera()->Now().WorldToViewport(seat.Owner().Position());
+      if (place.z > 0 && (!nearest || std::abs(place.x - 0.5f) < std::abs(nearest->x - 0.5f))) nearest = place;
+    });
+    if (nearest) Tap({std::clamp(nearest->x, 0.1f, 0.9f) * 390, (1 - std::clamp(nearest->y, 0.25f, 0.75f)) * 844});
+    return false;
+  });
+  Write("_chatInput", "what a view");
+  Tap("_sendMessageButton");
+  Until("that it was heard", [&] { return canBeRead("what a view"); });
+  SavePicture("day-5-harbour");
+  Tap(Vector2(195, 300));  // the keyboard goes first
+  Tap("_roomInfoButton");
+  Tap("_leaveButton");
+  TapText(Strings::yes);
+  Tap("_homeButton");
+  Until("home again", [&] { return here() && here()->IsLoaded() && here()->LocalPlayer(); });
+
   OpenSettings();
   SignOut();
   LogIn();
   Until("the home", [&] { return here() && here()->IsLoaded() && here()->LocalPlayer(); });
   EXPECT_EQ(places(), furnished);
+  EXPECT_TRUE(isDressed());
   Tap("_inboxTab");
   OpenLetters("Ann");
   Until("what was said", [&] { return canBeRead("Is there soup?") && canBeRead(answer); });
