@@ -1,11 +1,14 @@
 #include "core/signals/RoomSignals.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
+#include "rooms/RoomInfo.h"
 #include "screens/WorldVisits.h"
+#include "screens/chat/UIEmoteCell.h"
 #include "scripting/WorldScene.h"
 #include "social/User.h"
 #include "world/ChatEvent.h"
 #include "world3d/AudioService.h"
+#include "world3d/TapHandler.h"
 #include "world3d/characters/Anchor.h"
 
 namespace Vaziza {
@@ -56,6 +59,44 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   TapText(Strings::yes);
   Until("the way out", [] { return !WorldRoom::Current(); });
   EXPECT_EQ(GameClient::Count(), 0u);
+}
+
+TEST_F(Visits, AnswerFingersAndEmotes) {
+  Start();
+  LogIn();
+  UntilHome();
+  Settings::ShownSafetyPopupInVw.Set(true);
+  Enter("harbour");
+  Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
+
+  Tap("_emotesButton");
+  Tap("an emote", [] { return Find<UI::UIEmoteCell>(); });
+  Until("the emote", [] { return Me()->State() == CharacterState::Emote; });
+  WorldRoom::Current()->StopEmote(true);
+  Until("its end", [] { return Me()->IsIdle(); });
+  Tap(Vector2(195, 300));
+
+  auto* sign = WorldRoom::Current()->Client().World().Active()->Root().Find("Sign");
+  ASSERT_TRUE(sign && sign->Find("Indicator"));
+  bool isPressed = false;
+  const auto listening = sign->Get<TapHandler>()->Tapped.Add([&](auto&) { isPressed = true; });
+  TapPlace(sign->Find("Indicator")->Position() + Vector3{0, 0.2f, 0});  // above the sign itself
+  Until("who presses the sign", [&] { return isPressed; });
+}
+
+// A script that never ends is stopped, and the user hears of it.
+TEST_F(Visits, GoOnBesideABadNeighbour) {
+  Start();
+  LogIn();
+  UntilHome();
+  Settings::ShownSafetyPopupInVw.Set(true);
+  Enter("harbour");
+  Until("the user in the world", [] { return Me() && Find("opener"); });
+  WorldRoom::Current()->Client().World().Active()->Root().Find("Bad")->SetActive(true);
+  const auto line = Strings::world_item_with_description.Format(WorldRoom::Current()->Info()->Name, Strings::error);
+  TapText("never end");
+  Until("what the user hears of it", [&] { return FindText(line) != nullptr; });
+  SavePicture("world-stopped");
 }
 
 TEST_F(Visits, CanEndAtAnyMoment) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "commands/AppCommandScheduler.h"
 #include "commands/Places.h"
+#include "engine/scene/SceneCamera.h"
 #include "screens/ClientTest.h"
 #include "world3d/WorldRoom.h"
 #include "world3d/characters/Character.h"
@@ -17,6 +18,11 @@ struct Visits : ClientTest {
     const auto* room = WorldRoom::Current();
     const auto player = room ? room->Client().LocalPlayer() : nullptr;
     return player ? player->Character() : nullptr;
+  }
+  void TapPlace(Vector3 place) {  // that the user sees
+    const auto seen = WorldRoom::Current()->Camera()->Now().WorldToViewport(place);
+    const auto size = Screen::Root()->WorldBound();
+    Tap(Vector2{seen.x * size.width, (1 - seen.y) * size.height});
   }
   void UntilHome() {
     Until("home", [] {

@@ -2,6 +2,7 @@
 
 #include "device/AppearanceManager.h"
 #include "engine/FrameLoop.h"
+#include "engine/scene/Collider.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneCamera.h"
 #include "ui/UIWorldDocumentInternal.h"
@@ -14,16 +15,18 @@ COMPONENT_CLASS(Indicator);
 
 void Indicator::ReadFields(Engine::ComponentFields& fields) {
   WorldBehaviour::ReadFields(fields);
-  FIELDS(_size, _height, _animated);
+  FIELDS(_size, _height, _interactable, _animated);
 }
 
 void Indicator::WorldStart() {
   constexpr Vector2Int pixels{64, 64};
-  auto& sign = AddQuad(Owner(), "Indicator", {_size, _size}, "Card").Owner();
-  sign.SetLocalPosition({0, _height, 0});
-  _sign = &sign;
+  _sign = &Owner().AddChild("Indicator");
+  _sign->SetLocalPosition({0, _height, 0});
+  if (_interactable) _sign->Add<Engine::SphereCollider>().SetSphere({{}, _size});  // as wide as a finger
+  auto& image = AddQuad(*_sign, "Image", {_size, _size}, "Card").Owner();
+  image.SetLocalPosition({0, _size / 2, 0});
   _following = Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Indicators", [this] { Follow(); });
-  const auto& root = sign.Add<UIWorldDocumentInternal>(pixels).Root();
+  const auto& root = image.Add<UIWorldDocumentInternal>(pixels).Root();
   if (!root) return;
   root->AddToClassList(AppearanceManager::RootUssClass());
   auto icon = Engine::Make<Engine::VisualElement>();

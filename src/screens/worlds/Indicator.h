@@ -14,7 +14,7 @@ class Indicator final : public Lua::WorldBehaviour {
  private:
   void Follow();
   float _size = 0.35f, _height = 1;  // metres; how far above
-  bool _animated = true;
+  bool _interactable = true, _animated = true;
   Engine::Handle<Engine::Node> _sign;
   Connection _following;
 };

@@ -139,6 +139,7 @@ bool UIService::MayOpen() {
     --_openings;
     return true;
   }
+  if (_openings < 1) Stopped.SendToAll();
   if (!std::exchange(_hasRefused, true)) Log::Warning("World.UI: nothing opens now; it counts as closed");
   return false;
 }

@@ -68,6 +68,7 @@ class UIService {
   bool IsChatFocused() const { return _isChatFocused; }
   Event<> ChatFocused, ChatLeft, PhoneOpened, PhoneClosed;
   Event<> EmotesOpened, EmotesClosed;  // nobody sends these
+  Event<> Stopped;                     // its scripts opened one thing after another
 
  private:
   enum class Window { Dialog, Closet, Popup };

@@ -5,6 +5,7 @@
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/RoomInfo.h"
+#include "screens/worlds/UIService.h"
 #include "scripting/LuaBehaviour.h"
 #include "scripting/WorldElements.h"
 #include "ui/UIWorldDocumentInternal.h"
@@ -60,14 +61,15 @@ void ShowViewsOf(WorldRoom& room) {
   auto& world = room.Client().World();
   if (world.ShowView) return;
   world.ShowView = &Show;
-  const auto lastTime = std::make_shared<std::optional<double>>();
-  world.UntilEnd(world.VM()->Stopped.Add([name = room.Info()->Name, lastTime](auto&) {
+  const auto tell = [name = room.Info()->Name, lastTime = std::make_shared<std::optional<double>>()] {
     constexpr double pause = 30;  // seconds: it may happen again and again
     const double now = Clock::Current().Seconds();
     if (*lastTime && now - **lastTime < pause) return;
     *lastTime = now;
     Notify(Toast::Alert(Strings::world_item_with_description.Format(name, Strings::error)));
-  }));
+  };
+  world.UntilEnd(world.VM()->Stopped.Add([tell](auto&) { tell(); }));
+  world.UntilEnd(world.Part<UIService>().Stopped.Add(tell));
 }
 
 }  // namespace Vaziza::UI
