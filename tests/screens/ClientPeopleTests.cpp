@@ -1,5 +1,6 @@
 #include "avatar/Outfit.h"
 #include "commands/AppCommandScheduler.h"
+#include "commands/Events.h"
 #include "commands/Items.h"
 #include "commands/Places.h"
 #include "core/signals/AppSignals.h"
@@ -7,11 +8,13 @@
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/scene/SceneCamera.h"
+#include "events/season/SeasonPassManager.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/ItemInfoConfiguration.h"
 #include "screens/ClientTest.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"
+#include "screens/season/UISeasonRequests.h"
 #include "scripting/WorldScene.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"
@@ -141,6 +144,18 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
   Until("the new dress", isDressed);
   SavePicture("day-4-dressed");
 
+  const auto season = [] { return SeasonPassManager::Instance()->CurrentSeason(); };
+  const int tier = season()->CurrentTier().Number;
+  ScheduleCommand(RouteToSeasonPhone{RouteToSeasonPhone::StoryPhonePage::Requests});
+  while (season()->CurrentTier().Number == tier) {
+    const auto xp = season()->CollectedXp;
+    Tap("_claimButton");
+    Until("more XP", [&] { return season()->CollectedXp > xp; });
+  }
+  SavePicture("day-5-tier");
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the room", [] { return !Find<UI::UISeasonRequests>(); });
+
   ScheduleCommand(RouteToWorldProfile{.WorldId = "harbour"});
   Tap("_enterWorld");
   const auto me = [] {
@@ -166,7 +181,7 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
   Write("_chatInput", "what a view");
   Tap("_sendMessageButton");
   Until("that it was heard", [&] { return canBeRead("what a view"); });
-  SavePicture("day-5-harbour");
+  SavePicture("day-6-harbour");
   Tap(Vector2(195, 300));  // the keyboard goes first
   Tap("_roomInfoButton");
   Tap("_leaveButton");
@@ -180,6 +195,7 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
   Until("the home", [&] { return here() && here()->IsLoaded() && here()->LocalPlayer(); });
   EXPECT_EQ(places(), furnished);
   EXPECT_TRUE(isDressed());
+  Until("the tier that was reached", [&] { return season() && season()->CurrentTier().Number > tier; });
   Tap("_inboxTab");
   OpenLetters("Ann");
   Until("what was said", [&] { return canBeRead("Is there soup?") && canBeRead(answer); });
