@@ -1,6 +1,7 @@
 #include "ClientTest.h"
 #include "commands/AppCommandScheduler.h"
 #include "commands/Events.h"
+#include "events/IEventManager.h"
 #include "screens/crews/CrewCells.h"
 #include "screens/crews/UICrewEvents.h"
 #include "screens/crews/UICrewMemberList.h"
@@ -107,6 +108,7 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
       return style::CreateJudgeContestantsRequest(call.out, call.Text("space-disco"), 0, true);
     });
   }
+  Until("the event", [] { return Module::Get<Events::IEventManager>().ActiveEventData().has_value(); });
   ScheduleCommand(OpenEventInfo());
   TapText(Strings::crew_rank_plain_title);
   TapText(Strings::tier_rewards.Format("2", "10"));
