@@ -33,6 +33,8 @@
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/UIPostCells.h"
 #include "screens/main/GameApplication.h"
+#include "screens/shop/UIShopFeaturesHeader.h"
+#include "screens/shop/UITabbedShop.h"
 #include "social/User.h"
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
@@ -370,16 +372,23 @@ void Client::WatchTheRoom() {
   Scroll("a room that is dragged about");
 }
 
-// On the first tab of all clothes there are a thousand things.
+// On the second tab of all clothes there are a thousand things.
 void Client::Shop() {
   ScheduleCommand(RouteToShop());
-  Until("the shop", [] { return Find<Engine::VisualElement>("_collections") != nullptr; });
+  Until("the shop", [] { return Find<UIFeatureButton>("_collections") != nullptr; });
+  Wait(2);
+  Tap(*Find<UIFeatureButton>("_collections"));
+  const auto clothes = [] {
+    auto page = Find<UITabbedShop>("");
+    return page ? page->Q<Engine::VisualElement>("_tab1") : nullptr;
+  };
+  Until("its tabs", [&] { return clothes() != nullptr; });
   Wait(2);
   const double begin = Now();
-  Tap(*Find<Engine::VisualElement>("_collections"));
+  Tap(*clothes());
   Frames opening;
   while (!Find<UIItemCardRecyclable>("")) Frame(&opening);
-  Report("1,000 things in the shop, from the tap on", begin);
+  Report("a tab with 1,000 things", begin);
   Wait(2, &opening);
   Print("until all is there", std::move(opening));
   Scroll("scrolling them");
