@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/net/WebSocketStream.h"
+#include "loopback/Memory.h"
 #include "loopback/Town.h"
 #include "net/Envelope.h"
 #include "net/Gzip.h"
@@ -93,9 +94,10 @@ struct Resident {
 }  // namespace
 
 // So many clients on this machine, each of whom does something every second for ten seconds, in the rooms of the town:
-// how long they wait for an answer. Addresses of this machine alone.
+// how long they wait for an answer. The server writes down what they do, as with ./run. Addresses of this machine alone.
 static void TownAnswers(benchmark::State& state) {
   const auto content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+  const auto memory = std::filesystem::temp_directory_path() / fmt::format("town-benchmark-{}", getpid());
   Loopback::Server server;
   std::vector<std::unique_ptr<Resident>> residents;
   for (int i = 0; i < state.range(0); ++i) {
@@ -105,6 +107,7 @@ static void TownAnswers(benchmark::State& state) {
   }
   std::optional<Loopback::Town> town;
   town.emplace(server, content);
+  server.Remember(std::make_unique<Loopback::Memory>(memory));
   std::vector<std::string> rooms;
   for (auto& entry : nlohmann::json::parse(std::ifstream(content / "server/town/rooms.json"))) {
     rooms.push_back(entry["fbs.room.RoomProfile"]["info"]["address"]["id"]);
@@ -142,6 +145,7 @@ static void TownAnswers(benchmark::State& state) {
   town.reset();
   for (auto& each : residents) each->stream.Close();
   sleep(1);
+  std::filesystem::remove(memory);
 }
 BENCHMARK(TownAnswers)->Arg(200)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
