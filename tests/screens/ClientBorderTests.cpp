@@ -140,8 +140,9 @@ void Border::NobodyLiesOverTheClient() {
   const auto running = RunFile("Coverer");
   Frames(60);
   SavePicture("world-coverer");
-  ExpectUncovered({"_menuButton", "_roomInfoButton", "_cameraButton", "_rightWidgetsContainer", "_feedTab", "_profileTab",
-                   "_chatInput"});
+  ExpectUncovered({"_menuButton", "_roomInfoButton", "_cameraButton", "_feedTab", "_profileTab", "_chatInput"});
+  const auto widgets = Find("_rightWidgetsContainer");
+  EXPECT_TRUE(widgets && !IsCovered(widgets));
 }
 
 void Border::WhoBreaksThingsBreaksTheirOwn() {
