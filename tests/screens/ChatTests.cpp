@@ -139,6 +139,12 @@ TEST_F(ChatTest, BuildsOnlyTheLastOfLinesThatComeAtOnce) {
   world->Dispose();
 }
 
+TEST_F(ChatTest, KeepsWhatCannotBeSentWithoutTheLineBreakThatAskedForIt) {
+  chat->SetSendButtonEnabled(false);
+  input->SetValue("Hello\n");
+  EXPECT_EQ(input->Value(), "Hello");
+}
+
 TEST_F(ChatTest, TellsWhoSpeaksToWhom) {
   const auto me = room.self.user, ann = room.alice.user, bob = room.bob.user;
   const std::tuple<ChatHistoryMessage, std::string, std::string> lines[] = {

@@ -76,12 +76,7 @@ void UIChat::Bind() {
 }
 
 void UIChat::BindInput() {
-  _chatInput->SetMultiline(true);
-  _chatInput->TouchKeyboardReturnType = NativeKeyboardReturnType::Send;
-  _chatInput->RegisterCallback<ReturnEvent>([this](auto& event) {
-    event.StopImmediatePropagation();
-    Send();
-  }).Keep();
+  _chatInput->SendOnReturn([this] { Send(); });
   _chatInput->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
     if (change.Target() == _chatInput.Get()) OnChatInputUpdated(change.previousValue);
   }).Keep();

@@ -28,6 +28,7 @@
 #include "screens/items/UIMyItemsSearchBar.h"
 #include "screens/pets/UIClosetPetInventory.h"
 #include "shop/ShopSignals.h"
+#include "social/StringExtensions.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -208,8 +209,13 @@ void UICloset::ShowNotices() {
   using enum UIGenericMenu::IconType;
   if (!Settings::ShownUpgradedClosetPopup.Get()) {
     Settings::ShownUpgradedClosetPopup.Set(true);
+    const auto news = fmt::format("{}\n{}\n\n{}\n{}", Boldened(Strings::adjust_avatar_height.Format()),
+                                  Strings::tiny_or_tall_now_you_can_transform.Format(),
+                                  Boldened(Strings::layer_like_a_fashionista.Format()),
+                                  Strings::tap_on_the_layer_button_on_the.Format());
     UIGenericMenu::Open({.Title = Strings::we_have_upgraded_your_closet,
                          .Icon = Closet,
+                         .Content = UILabel::EmojiPrelocalized(news, {.isTrusted = true}),
                          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::got_it}}});
   }
   const auto prompt = std::exchange(_mode.Prompt, std::nullopt);

@@ -165,6 +165,17 @@ void UITextField::BlurOnReturn() {
   RegisterCallback<ReturnEvent>([this] { Blur(); }).Keep();
 }
 
+void UITextField::SendOnReturn(std::function<void()> send) {
+  SetMultiline(true);
+  TouchKeyboardReturnType = NativeKeyboardReturnType::Send;
+  RegisterCallback<ReturnEvent>([this, send = std::move(send)](auto& event) {
+    event.StopImmediatePropagation();
+    send();
+    // What couldn't be sent stays, without the line break that asked for it.
+    if (ContainsLineBreak(Value())) SetValue(RemoveLineBreaks(Value()));
+  }).Keep();
+}
+
 // --- What is around the text
 
 void UITextField::SetPlaceholderText(LocalizedString text) { _placeholder->SetText(text); }

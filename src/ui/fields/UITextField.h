@@ -63,6 +63,7 @@ class UITextField : public UITextFieldBase {
   void SetShowSearchIcon(bool show);
 
   void BlurOnReturn();
+  void SendOnReturn(std::function<void()> send);  // of several lines, for chats
   float MeasureTextHeight() const;  // of the value, as wide as the field is now
   float LeftTextMargin() const { return InputPart()->ResolvedStyle().Margin().left; }
 

@@ -88,16 +88,11 @@ void UIPostComments::SetUp(Ref<Post> post, ScreenContext context) {
 }
 
 void UIPostComments::Bind() {
-  _commentText->SetMultiline(true);
-  _commentText->TouchKeyboardReturnType = NativeKeyboardReturnType::Send;
   _create->SetEnabled(false);
   _commentText->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
     _create->SetEnabled(!Trim(change.newValue).empty());
   }).Keep();
-  _commentText->RegisterCallback<ReturnEvent>([this](auto& event) {
-    event.StopImmediatePropagation();
-    Create();
-  }).Keep();
+  _commentText->SendOnReturn([this] { Create(); });
   _commentText->RegisterCallback<Engine::FocusInEvent>([this](auto&) {
     EnableInClassList("comments--raised", true);
   }).Keep();

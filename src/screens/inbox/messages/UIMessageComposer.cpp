@@ -21,10 +21,9 @@ VIEW_CLASS(UIMessageComposer, UIView)
 
 void UIMessageComposer::Bind() {
   _editContainer->SetDisplay(false);
-  _conversationInput->SetMultiline(true);
   _conversationInput->ShowPlaceholderOnEmptyFocus = true;
   _conversationInput->RegisterCallback<Engine::StringChangeEvent>([this] { OnTyped(); }).Keep();
-  _conversationInput->RegisterCallback<ReturnEvent>([this](auto&) { Send(); }).Keep();
+  _conversationInput->SendOnReturn([this] { Send(); });
   _conversationInput->RegisterCallback<Engine::FocusInEvent>([this](auto&) { if (OnFocus) OnFocus(); }).Keep();
   BindPress(*_sendButton, [this] { Send(); });
   BindPress(*_cancelEditButton, [this] { StopMessageActionModes(); });
