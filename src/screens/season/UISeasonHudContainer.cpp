@@ -7,6 +7,7 @@
 #include "device/Screen.h"
 #include "l10n/RightToLeft.h"
 #include "screens/chat/UIChat.h"
+#include "screens/room/voice/UIProximityVoiceHint.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
 #include "screens/season/UIQuestProgress.h"
@@ -38,6 +39,9 @@ void UISeasonHudContainer::Bind() {
   }));
   _listening.push_back(Signal::AddListener<Signals::ChatUnfolded>([this](auto& chat) {
     EnableInClassList("season-hud-container--aside", chat.IsUnfolded);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::ProximityVoiceHintShown>([this](auto& hint) {
+    EnableInClassList("season-hud-container--hint", hint.IsShown);
   }));
 }
 
