@@ -6,7 +6,9 @@
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
 #include "l10n/RightToLeft.h"
+#include "rooms/CurrentRoom.h"
 #include "screens/chat/UIChat.h"
+#include "screens/room/WhereTheyStand.h"
 #include "screens/room/voice/UIProximityVoiceHint.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
@@ -17,6 +19,7 @@
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 
@@ -42,6 +45,12 @@ void UISeasonHudContainer::Bind() {
   }));
   _listening.push_back(Signal::AddListener<Signals::ProximityVoiceHintShown>([this](auto& hint) {
     EnableInClassList("season-hud-container--hint", hint.IsShown);
+  }));
+  _listening.push_back(FollowRoom([this](auto* room) {
+    EnableInClassList("season-hud-container--in-world", room && room->Is3D());
+  }));
+  _listening.push_back(Signal::AddListener<RoomCovered>([this](auto& room) {
+    EnableInClassList("season-hud-container--covered", room.IsCovered);
   }));
 }
 
