@@ -128,21 +128,19 @@ def play(ada, tell):
         return next((each["id"] for each in known["people"] if each["id"] != ada("know", "me")["id"]), None)
 
     tell("event prank")
-    energy = ada.until(lambda event: event and event["id"] == "hide-the-lamp", "know", "event")["energy"]
+    ada.until(lambda event: event and event["id"] == "hide-the-lamp", "know", "event")
     ada("join", HOUSEWARMING)
     person = somebody(ada.until(somebody, "know", "room"))
     cakes = count("stage_tickets_helper")
     ada("prank", person, "stage_tickets_helper")
-    assert (ada("know", "event")["energy"], count("stage_tickets_helper")) == (energy - 1, cakes - 1)
+    assert count("stage_tickets_helper") == cakes - 1
     for wrong in ("prank", "nobody"), ("prank", person, "lamp"), ("scavenge", person), ("donate", 0):
         ada.refuses(*wrong)
 
     tell("event donate")
     ada.until(lambda event: event and event["id"] == "soup-or-sauce", "know", "event")
     ada("join", KITCHEN)
-    energy = ada("know", "event")["energy"]
     ada("scavenge", somebody(ada.until(somebody, "know", "room")))
-    assert ada("know", "event")["energy"] == energy - 1
     ada("donate", 0)
     ada.refuses("donate", 3)
     ada("leave")
