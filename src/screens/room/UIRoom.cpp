@@ -18,7 +18,6 @@
 #include "screens/room/UIChatBubble.h"
 #include "screens/worlds/WorldViews.h"
 #include "scripting/WorldElements.h"
-#include "shop/ShopSignals.h"
 #include "ui/IGame.h"
 #include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
@@ -111,7 +110,6 @@ void UIRoom::ListenToGestures() {
 
 void UIRoom::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  Signal::Dispatch(Signals::AvatarViewDeactivateRequest());
   UpdateTabsAppearance();
 }
 void UIRoom::OnDisplayEnd() {
