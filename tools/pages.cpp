@@ -235,6 +235,7 @@ const std::vector<Page>& Pages() {
       {"post-share", Schedule(RouteToFeed()), {"_share"}},
       {"post-new", Schedule(RouteToCreatePost())},
       {"post-new-caption", Schedule(RouteToCreatePost()), {"_nextButton"}},
+      {"post-new-cover", Schedule(RouteToCreatePost()), {"_nextButton", "wait", "wait", "wait", "_editCoverLabel"}},
       {"post-new-media", Schedule(RouteToCreatePost()), {"_mediaLabel"}},
       {"post-new-text", Schedule(RouteToCreatePost()), {"_textLabel"}},
       {"post-new-emotes", Schedule(RouteToCreatePost()), {"_emoteButton"}},
@@ -415,8 +416,7 @@ const std::vector<Page>& Pages() {
       {"grab-name", FillMachine, {"_grabNameElement"}},
       {"grab-price", FillMachine, {"_grabPriceElement"}},
       {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
-      {"grab-history", FillMachine,
-       {"UIUserGrabPlusCell", "wait", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
+      {"grab-history", FillMachine, {"_enableButton", "order spin", "_spinHistoryButton"}},  // after grab-filled
       {"grab-odds", [] {
          UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
        }},
