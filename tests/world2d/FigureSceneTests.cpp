@@ -127,6 +127,17 @@ TEST_F(FigureScenes, AreShownAsPictures) {
   image->Unload();
 }
 
+TEST_F(FigureScenes, WhoeverIsToldToLeaveEndsWithThat) {
+  auto& room = Furnish({});
+  const Outfit look{std::vector<ClothingEntity>()};
+  const auto guest = Engine::Handle(&Avatar2D::Instantiate(room, {look}, room.Owner().Position(), Avatar2D::WorldRenderQuality));
+  frames.Run(10);
+  auto leaving = std::make_unique<Sequence>();
+  leaving->Add(std::make_unique<Act>([guest] { guest->Dispose(); }));
+  guest->Execute(std::move(leaving));
+  EXPECT_TRUE(frames.RunUntil([&] { return !guest; }));
+}
+
 }  // namespace
 
 }  // namespace Vaziza::VirtualWorld
