@@ -80,11 +80,22 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   const std::string id = User::Local()->Crew->Id;
   server->Exclusively([&] { town->SetCrewRank(Account("ada"), "NONE"); });
   LetDo("ada", [](Loopback::Call& call) { return crew::CreateFindCrewsRequest(call.out, call.Text("lamp light")); });
-  LetDo("ada", [&](Loopback::Call& call) { return crew::CreateJoinCrewRequest(call.out, call.Text(id)); });
+  for (auto who : {"ada", "cleo"}) {
+    LetDo(who, [&](Loopback::Call& call) { return crew::CreateJoinCrewRequest(call.out, call.Text(id)); });
+  }
   Until("her request", [] { return Find("_pendingApprovalContainer") != nullptr; });
   TakePicture("crew-founded");
   Tap("_pendingApprovalContainer");
+  Until("both", [] { return FindText("ada") && FindText("cleo"); });
+  const Vector2 button = FindText("ada")->GetFirstAncestor<UI::UICrewPendingCell>()->Q("_acceptButton")->WorldBound().Center();
   TapIn<UI::UICrewPendingCell>("ada", "_acceptButton");
+  Until("the next one", [&] {
+    const auto next = FindText("cleo");
+    return !FindText("ada") && next && next->GetFirstAncestor<UI::UICrewPendingCell>()->WorldBound().Contains(button);
+  });
+  Tap(button);  // somebody taps twice: that was meant for her alone
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_NE(FindText("cleo"), nullptr);
   Tap("_tab0");
   TapIn<UI::UICrewMemberListCell>("ada", "_moreButton");
   TapText(Strings::promote_to_rank.Format(std::string(Strings::senior_member)));
