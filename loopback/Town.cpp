@@ -66,6 +66,7 @@ Town::Town(Server& server, std::filesystem::path content)
         return place == _places.end() ? std::string() : place->ownerId;
       },
       .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); }});
+  _belongings->IsMember = [this](auto& account) { return _shop->IsMember(account); };
   _seasons.emplace(server, _rooms, *_belongings);
   _gifts.emplace(server, _rooms, *_belongings);
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };

@@ -74,6 +74,29 @@ TEST_F(Together, PeopleSeeEachOtherMove) {
   Until("the other's way", [&] { return hasArrived; });
 }
 
+// A hand is where it is seen: whoever turns round has their right one on the other side of the picture.
+TEST_F(Together, ScriptsKnowThePartsOfABody) {
+  service.AddAccount("ada", "ada").outfit = {{"trousers-skinny"}};
+  Visit ada(*this, "ada");
+  Until("a body", [&] { return ada.Me() && ada.Me()->IsOutfitLoaded(); });
+  auto& me = *ada.Me();
+  constexpr std::pair<const char*, float> parts[] = {  // and how high they are
+      {"Head", 1.4f},  {"Glasses", 1.4f}, {"Mouth", 1.3f},  {"CoreBody", 1.1f}, {"L_Elbow", 1},
+      {"R_Elbow", 1}, {"L_Hip", 0.8f},   {"R_Knee", 0.4f}, {"L_Ankle", 0.1f}};
+  for (auto& [part, height] : parts) {
+    auto& thing = ada.client.World().Active()->Root().AddChild("Thing");
+    me.AttachToBone(&thing, part);
+    EXPECT_NEAR(thing.Position().y - me.Position().y, height, 0.25f) << part;
+  }
+  auto& light = ada.client.World().Active()->Root().AddChild("Light");
+  me.AttachToBone(&light, "R_Wrist");
+  for (auto [ahead, isLeft] : {std::pair(Vector3{1, 0, -1}, true), std::pair(Vector3{-1, 0, 1}, false)}) {
+    me.Rig().Look(ahead);
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_EQ(light.Position().x < me.Position().x, isLeft);
+  }
+}
+
 // Whatever a slow line has kept back comes at once: nobody runs behind for long.
 TEST_F(Together, NobodyIsLostAfterAGap) {
   Visit ada(*this, "ada"), ben(*this, "ben");

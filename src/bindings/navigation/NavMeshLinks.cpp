@@ -18,7 +18,8 @@ template <auto end>
 void SetEnd(NavLink& link, Transform node) { link.*end = node.node; }  // none: the point counts
 
 const Bound navMeshLink = Bind<NavMeshLink, MonoBehaviourKind>("NavMeshLink")
-    .Field<"activated", &NavMeshLink::activated>().Field<"agentTypeID", &NavMeshLink::agentTypeID>()
+    .Property<"activated", [](NavMeshLink& link) { return link.activated; }, &NavMeshLink::SetActivated>()
+    .Field<"agentTypeID", &NavMeshLink::agentTypeID>()
     .Field<"area", &NavMeshLink::area>().Field<"autoUpdate", &NavMeshLink::autoUpdate>()
     .Field<"bidirectional", &NavMeshLink::bidirectional>().Field<"costModifier", &NavMeshLink::costModifier>()
     .Field<"startPoint", &NavMeshLink::startPoint>().Field<"endPoint", &NavMeshLink::endPoint>()
@@ -32,7 +33,8 @@ const Bound navMeshLink = Bind<NavMeshLink, MonoBehaviourKind>("NavMeshLink")
     .Stored();
 
 const Bound offMeshLink = Bind<OffMeshLink, BehaviourKind>("OffMeshLink")
-    .Field<"activated", &OffMeshLink::activated>().Field<"area", &OffMeshLink::area>()
+    .Property<"activated", [](OffMeshLink& link) { return link.activated; }, &OffMeshLink::SetActivated>()
+    .Field<"area", &OffMeshLink::area>()
     .Field<"autoUpdatePositions", &OffMeshLink::autoUpdate>().Field<"biDirectional", &OffMeshLink::bidirectional>()
     .Field<"costOverride", &OffMeshLink::costModifier>()
     .Property<"startTransform", [](OffMeshLink& link) { return GetEnd<&NavLink::startTransform>(link); },

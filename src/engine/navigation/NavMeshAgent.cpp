@@ -69,9 +69,7 @@ Vector3 NavMeshAgent::PathEndPosition() const { return HasPath() ? _path.corners
 void NavMeshAgent::SetNextPosition(Vector3 position) { Move(position - _nextPosition); }
 
 void NavMeshAgent::ActivateCurrentOffMeshLink(bool activated) {
-  if (!_link || !_link->link) return;
-  _link->link->activated = activated;
-  _link->link->UpdateLink();
+  if (_link && _link->link) _link->link->SetActivated(activated);
 }
 
 void NavMeshAgent::CompleteOffMeshLink() {

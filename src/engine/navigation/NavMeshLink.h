@@ -16,11 +16,15 @@ class NavLink : public Behaviour {
   int agentTypeID = 0;
   bool bidirectional = true;
   bool autoUpdate = false;  // follows its ends without being asked
-  bool activated = true;
+  bool activated = true;  // once it is there: SetActivated
 
   Vector3 Start() const;
   Vector3 End() const;
   bool IsOccupied() const { return _crossing > 0; }
+  void SetActivated(bool isActivated) {
+    activated = isActivated;
+    UpdateLink();
+  }
   void UpdateLink();  // takes over what has changed since it was enabled
 
  protected:

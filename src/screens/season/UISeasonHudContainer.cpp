@@ -6,7 +6,9 @@
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
 #include "l10n/RightToLeft.h"
+#include "rooms/CurrentRoom.h"
 #include "screens/chat/UIChat.h"
+#include "screens/room/WhereTheyStand.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
 #include "screens/season/UIQuestProgress.h"
@@ -16,6 +18,7 @@
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 
@@ -38,6 +41,12 @@ void UISeasonHudContainer::Bind() {
   }));
   _listening.push_back(Signal::AddListener<Signals::ChatUnfolded>([this](auto& chat) {
     EnableInClassList("season-hud-container--aside", chat.IsUnfolded);
+  }));
+  _listening.push_back(FollowRoom([this](auto* room) {
+    EnableInClassList("season-hud-container--in-world", room && room->Is3D());
+  }));
+  _listening.push_back(Signal::AddListener<RoomCovered>([this](auto& room) {
+    EnableInClassList("season-hud-container--covered", room.IsCovered);
   }));
 }
 

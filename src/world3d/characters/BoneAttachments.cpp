@@ -15,6 +15,25 @@ Quaternion BindRotation(const CharacterSkeleton& skeleton, CharacterSide side, i
   return bone < 0 ? Quaternion() : Quaternion::Euler({0, 0, -AngleOf(skeleton.GetSide(side)->Bones[size_t(bone)].BindPose)});
 }
 
+// Scripts name the parts of a body. Skeletons of people name those of a picture, where near is what lies at its left: the
+// right hand of whoever is seen from the front, the left one from behind.
+int FindBoneOf(const CharacterSkeleton& skeleton, CharacterSide side, std::string_view name) {
+  using Part = std::pair<std::string_view, std::string_view>;
+  constexpr Part parts[] = {
+      {"CoreBody", "chest"}, {"Glasses", "face"}, {"Nose", "face"}, {"Mouth", "jaw"}, {"Eye", "gaze"}, {"Eyepupil", "gaze"},
+      {"Eyebrow", "brow"}, {"Shoulder", "arm"}, {"Elbow", "forearm"}, {"Wrist", "hand"}, {"Hip", "thigh"}, {"Knee", "shin"},
+      {"Ankle", "foot"}};
+  const auto* bones = skeleton.GetSide(side);
+  if (!bones) return -1;
+  if (const int own = bones->FindBone(name); own >= 0) return own;
+  const bool isLeft = name.starts_with("L_"), isRight = name.starts_with("R_");
+  const auto part = std::ranges::find(parts, isLeft || isRight ? name.substr(2) : name, &Part::first);
+  if (part == std::end(parts)) return -1;
+  const int middle = bones->FindBone(part->second);
+  const bool isNear = isLeft == (side == CharacterSide::Back);
+  return middle >= 0 ? middle : bones->FindBone(fmt::format("{}_{}", part->second, isNear ? "near" : "far"));
+}
+
 Vector3 Divided(Vector3 a, Vector3 b) {
   auto divide = [](float x, float y) { return y == 0 ? x : x / y; };
   return {divide(a.x, b.x), divide(a.y, b.y), divide(a.z, b.z)};
@@ -32,11 +51,8 @@ BoneAttachments::~BoneAttachments() {
 BoneAttachments::Bone* BoneAttachments::FindBone(const std::string& name) {
   if (auto known = _bones.find(name); known != _bones.end() && known->second.node) return &known->second;
   const auto& skeleton = *_character.Rig().Skeleton();
-  auto find = [&](CharacterSide side) {
-    auto* bones = skeleton.GetSide(side);
-    return bones ? bones->FindBone(name) : -1;
-  };
-  Bone bone{.front = find(CharacterSide::Front), .back = find(CharacterSide::Back)};
+  Bone bone{.front = FindBoneOf(skeleton, CharacterSide::Front, name),
+            .back = FindBoneOf(skeleton, CharacterSide::Back, name)};
   if (bone.front < 0 && bone.back < 0) {
     Log::Error("Could not find bone {} on Character {}", name, _character.Owner().Name());
     return nullptr;

@@ -55,6 +55,21 @@ link.startTransform = floor.transform
 Same(link.startTransform == floor.transform, true)
 link.startTransform = 5
 Same(link.startTransform, nil)
+
+-- Whoever closes a bridge does so at once.
+local island = Object.Instantiate(carpet)
+island.transform.position = Vector3.new(12, 0, 0)
+surface:BuildNavMesh()
+local shore, beach = GameObject.new("Shore").transform, GameObject.new("Beach").transform
+shore.position, beach.position = Vector3.new(8, 0, 4), Vector3.new(13, 0, 4)
+link.startTransform, link.endTransform = shore, beach
+link:UpdatePositions()
+for _, isOpen in ipairs {true, false, true} do
+  link.activated = isOpen
+  NavMesh.CalculatePath(Vector3.new(4, 0, 4), Vector3.new(16, 0, 4), NavMesh.allAreas, path)
+  Same(path.status, isOpen and NavMeshPathStatus.PathComplete or NavMeshPathStatus.PathPartial)
+end
+
 local obstacle = GameObject.new("Rock", {NavMeshObstacle}):GetComponent(NavMeshObstacle)
 obstacle.carving = true
 Same(obstacle.carving, true)
