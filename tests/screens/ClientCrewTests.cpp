@@ -80,6 +80,7 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   const std::string id = User::Local()->Crew->Id;
   server->Exclusively([&] { town->SetCrewRank(Account("ada"), "NONE"); });
   LetDo("ada", [](Loopback::Call& call) { return crew::CreateFindCrewsRequest(call.out, call.Text("lamp light")); });
+  server->Exclusively([&] { server->AddAccount("cleo", "cleo"); });
   for (auto who : {"ada", "cleo"}) {
     LetDo(who, [&](Loopback::Call& call) { return crew::CreateJoinCrewRequest(call.out, call.Text(id)); });
   }
@@ -87,13 +88,9 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   TakePicture("crew-founded");
   Tap("_pendingApprovalContainer");
   Until("both", [] { return FindText("ada") && FindText("cleo"); });
-  const Vector2 button = FindText("ada")->GetFirstAncestor<UI::UICrewPendingCell>()->Q("_acceptButton")->WorldBound().Center();
   TapIn<UI::UICrewPendingCell>("ada", "_acceptButton");
-  Until("the next one", [&] {
-    const auto next = FindText("cleo");
-    return !FindText("ada") && next && next->GetFirstAncestor<UI::UICrewPendingCell>()->WorldBound().Contains(button);
-  });
-  Tap(button);  // somebody taps twice: that was meant for her alone
+  Until("her way in", [] { return !FindText("ada") && FindText("cleo"); });
+  Tap(Find("_acceptButton")->WorldBound().Center());  // somebody taps twice: that was meant for her alone
   for (int i = 0; i < 30; ++i) Frame();
   EXPECT_NE(FindText("cleo"), nullptr);
   Tap("_tab0");

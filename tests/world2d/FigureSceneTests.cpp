@@ -128,7 +128,7 @@ TEST_F(FigureScenes, AreShownAsPictures) {
 }
 
 TEST_F(FigureScenes, WhoeverIsToldToLeaveEndsWithThat) {
-  auto& room = Furnish({});
+  auto& room = Furnish({}, true);
   const Outfit look{std::vector<ClothingEntity>()};
   const auto guest = Engine::Handle(&Avatar2D::Instantiate(room, {look}, room.Owner().Position(), Avatar2D::WorldRenderQuality));
   frames.Run(10);
