@@ -55,7 +55,7 @@ Engine::Routine Character2D::Think() {
     const double now = Engine::FrameLoop::Current().Time().now;
     if (now >= next || _behaviours->Shared().IsDirty) {
       next = now + period;
-      Guarded([tree = _behaviours] { tree->Run(); });  // what it does may be to leave
+      Guarded([tree = _behaviours] { tree->Run(); });  // some end with the character's life
     }
     if (IsDisposed()) co_return;
     if (_isAnchored && !_anchor) LeaveLostAnchor();
