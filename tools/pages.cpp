@@ -417,7 +417,8 @@ const std::vector<Page>& Pages() {
       {"grab-name", FillMachine, {"_grabNameElement"}},
       {"grab-price", FillMachine, {"_grabPriceElement"}},
       {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
-      {"grab-history", FillMachine, {"_enableButton", "order spin", "_spinHistoryButton"}},  // after grab-filled
+      {"grab-history", FillMachine,
+       {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
       {"grab-odds", [] {
          UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
        }},
