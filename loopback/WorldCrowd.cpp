@@ -49,6 +49,7 @@ WorldCrowd::WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk)
 
 void WorldCrowd::Settle(std::string userId, Spot spot) {
   std::lock_guard guard(_lock);
+  if (spot.scene.empty()) spot.scene = _entrance.scene;
   _people.push_back({.session = ++_lastSession, .userId = std::move(userId), .spot = std::move(spot)});
 }
 

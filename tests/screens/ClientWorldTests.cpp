@@ -1,7 +1,13 @@
+#include <complex>
+
+#include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/audio/AudioMixer.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"
+#include "rooms/voice/IRoomChannelManager.h"
+#include "rooms/voice/VoiceEngine.h"
 #include "screens/WorldVisits.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "scripting/WorldScene.h"
@@ -110,6 +116,68 @@ TEST_F(Visits, RunOverTheRoofs) {
   SavePicture("world-hans");
   Tap("again");
   Until("the gate", [] { return Me()->Position().z < 0 && Find("rest"); });
+}
+
+// How loud a voice comes out of the loudspeaker follows from how far away they are who speak.
+TEST_F(Visits, HearThoseWhoAreNear) {
+  Start();
+  LogIn();
+  UntilHome();
+  Settings::ShownSafetyPopupInVw.Set(true);
+  Enter("harbour");
+  Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
+  Engine::AudioMixer mixer(Engine::AudioMixer::Output::Silent);  // which says what it would sound like
+  for (auto others : {Engine::AudioGroup::Sound, Engine::AudioGroup::Music}) mixer.SetVolume(others, mixer.Silence);
+
+  Ref<Player> speaker;
+  for (auto& player : WorldRoom::Current()->Client().Players()) {
+    if (!player->IsLocal() && player->Character()) speaker = player;
+  }
+  ASSERT_TRUE(speaker);
+  constexpr double rate = 48'000, pitch = 0.06;
+  const double step = pitch * rate / mixer.SampleRate();
+  VoiceEngine voice([]() -> VoiceEngine::Recording {
+    return [spoken = Clock::Current().Seconds(), phase = 0.0](std::span<int16_t> samples) mutable -> size_t {
+      if (Clock::Current().Seconds() < spoken) return 0;
+      spoken += double(samples.size()) / rate;
+      for (auto& sample : samples) sample = int16_t(12000 * std::sin(phase += pitch));
+      return samples.size();
+    };
+  });
+  bool speaks = false;
+  auto& channels = Module::Get<IRoomChannelManager>();
+  Async::Run([&]() -> Task<> {
+    co_await channels.ToggleDeafen();  // the user listens
+    const auto id = speaker->User()->Id;
+    speaks = co_await voice.JoinAsync("", id, server->MakeVoiceKey("harbour-voice", id));
+  });
+  Until("a voice", [&] { return speaks && channels.IsConnectedToVoice(); });
+  voice.SetMicrophoneOpen(true);
+
+  auto listen = [&](float distance) {  // how much of that tone there is
+    Me()->SetUsePathfinding(false);
+    Me()->Teleport(speaker->Character()->Position() + Vector3{distance, 0, 0});
+    for (int i = 0; i < 60; ++i) Frame();  // until what was said before has been heard
+    double loudness = 0;
+    constexpr int frames = 30;
+    for (int i = 0; i < frames; ++i, Frame()) {
+      std::complex<double> tone;
+      const auto heard = mixer.LastFrame();
+      for (size_t k = 0; k < heard.size(); ++k) tone += double(heard[k]) * std::polar(1.0, step * double(k / 2));
+      loudness += heard.empty() ? 0 : std::abs(tone) / double(heard.size()) / frames;
+    }
+    return loudness;
+  };
+  const double near = listen(2), farther = listen(8.5f), away = listen(12), back = listen(2);
+  EXPECT_GT(near, 0.03);
+  EXPECT_NEAR(farther / near, 0.5, 0.1);
+  EXPECT_LT(away / near, 0.02);
+  EXPECT_NEAR(back / near, 1, 0.1);
+  voice.Leave();
+  application->Dispose();
+  EXPECT_TRUE(Reaches([&] { return application->IsDisposed(); }));
+  application = nullptr;
+  host.reset();
 }
 
 // A script that never ends is stopped, and the user hears of it.
