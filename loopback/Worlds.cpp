@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/Text.h"
+#include "loopback/Doors.h"
 
 namespace Vaziza::Loopback {
 
@@ -38,6 +39,9 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
   });
   server.Answer([this, channels](Call& call, const world::ConnectWorldRequest& request) {
     const std::string id = GetString(request.address()->id());
+    if (const auto* crowd = Find(id); crowd && crowd->IsBanned(call.account->id)) {
+      throw Closed("You are banned from this room");
+    }
     const auto manifest = call.Text(ManifestOf(id)), socket = call.Text(fmt::format("{}?{}&{}", SocketOf(id), call.account->id, GetString(request.deeplink())));
     constexpr uint32_t limit = 30;
     const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(id), request.address()->type(), 0,
