@@ -293,7 +293,7 @@ Belongings::Effect Belongings::Use(const std::string& roomId, std::string_view r
 
 void Belongings::AnswerInventory() {
   _server.Answer([this](Call& call, const fbs::networking::socket::shop::backdrop::GetAvailableBackdropsRequest&) {
-    std::vector<flatbuffers::Offset<fbs::item::GameItem>> free;
+    std::vector<flatbuffers::Offset<fbs::item::GameItem>> free, forMembers;
     for (auto& name : _rooms.Names("items")) {
       if (!name.starts_with("backdrop-")) continue;
       const auto id = call.Text(name);
@@ -307,10 +307,12 @@ void Belongings::AnswerInventory() {
       item.add_amount(1);
       item.add_descriptor_type(fbs::item::GameItemDescriptorType::furniture_FurnitureDescriptor);
       item.add_descriptor(descriptor);
-      free.push_back(item.Finish());
+      (name == "backdrop-hall" ? forMembers : free).push_back(item.Finish());
     }
-    return fbs::networking::socket::shop::backdrop::CreateGetAvailableBackdropsResponse(call.out, 0, 0,
-                                                                                        call.out.CreateVector(free));
+    const auto all = call.out.CreateVector(free), more = call.out.CreateVector(forMembers);
+    const bool isMember = IsMember(*call.account);
+    return fbs::networking::socket::shop::backdrop::CreateGetAvailableBackdropsResponse(call.out, 0, isMember ? more : 0,
+                                                                                        all, isMember ? 0 : more);
   });
   _server.Answer([this](Call& call, const user::GetInventoryRequest& request) {
     if (request.type() == user::InventoryRequestType::InventoryCollections) {

@@ -46,6 +46,7 @@ class Belongings {
   std::optional<std::pair<float, float>> PlaceOf(const std::string& roomId, std::string_view room, const std::string& id);
   const Rooms::Changes& ChangesOf(const std::string& roomId) { return _changes[roomId]; }
   std::vector<std::string> TeleportersIn(const std::string& roomId, std::string_view room);  // finished buffers
+  std::function<bool(const Account& account)> IsMember = [](auto&) { return true; };  // the shop knows who has subscribed
 
  private:
   using Things = std::map<std::string, std::string>;  // the types of items, by their ids

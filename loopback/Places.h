@@ -31,6 +31,7 @@ class Places {
     std::string id, scene;
     Json room, world;  // the profiles, as anybody sees them
     std::set<std::string> banned{};
+    Json products = Json::array();  // that its scripts may offer
   };
   struct Opinion {  // of a user about a world
     bool follows = false, isFavorite = false;
@@ -58,6 +59,7 @@ class Places {
   Json RoomOf(const Place& place, const Account& reader) const;
   Json WorldOf(const Place& place, const Account& reader);
   Json InfoOf(const Place& place) const;
+  static Json ProductOf(const Place& place, std::string_view id);  // none: it isn't for sale
   flatbuffers::Offset<fbs::room::RoomProfile> WriteProfile(Call& call, const Place& place);
   flatbuffers::Offset<fbs::world::WorldInfo> WriteWorld(Call& call, const Json& info);
   flatbuffers::Offset<fbs::room::directory::DirectoryEntry> WriteEntry(Call& call, const Place& place, bool asWorld);

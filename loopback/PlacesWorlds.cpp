@@ -30,13 +30,37 @@ void Places::ReadWorlds(const Rooms& rooms) {
       for (const std::string who : known->at("friends")) place.world["active_friends"].push_back(people.at(who));
       place.world["info"]["top_friends"] = place.world["active_friends"];
       ShowPicture(place, _server.Address("/content/rooms/" + id));
+      place.products = known->value("products", json::array());
+      for (auto& product : place.products) {
+        product["world_id"] = id;
+        product["world_name"] = place.world["info"]["room_address"]["display_name"];
+        product["image_url"] = _server.Address("/content/" + product["image_url"].get<std::string>());
+      }
     }
     _worlds.push_back(std::move(place));
   }
   std::ranges::sort(_worlds, {}, &Place::id);
 }
 
+json Places::ProductOf(const Place& place, std::string_view id) {
+  const auto found = std::ranges::find_if(place.products, [&](auto& product) { return product["product_id"] == id; });
+  return found == place.products.end() ? json() : *found;
+}
+
 void Places::AnswerWorlds() {
+  namespace market = fbs::networking::socket::shop::world;
+  _server.Answer([this](Call& call, const market::GetWorldProductRequest& request) {
+    const auto product = ProductOf(Find(GetString(request.world_id())), GetString(request.product_id()));
+    if (product.is_null()) return market::CreateGetWorldProductResponse(call.out);
+    return market::CreateGetWorldProductResponse(
+        call.out, call.Embed<fbs::world::WorldProduct>(_tables.Write("fbs.world.WorldProduct", product)));
+  });
+  _server.Answer([this](Call& call, const market::BuyWorldProductRequest& request) {
+    const auto product = ProductOf(Find(GetString(request.world_id())), GetString(request.product_id()));
+    if (product.is_null() || product["price"] != request.price()) throw Refusal{"That is not for sale at this price"};
+    Exchange(*call.account, "bought something in a world", {.pays = {{Goods::Type::Gold, uint32_t(request.price())}}});
+    return market::CreateBuyWorldProductResponse(call.out, call.Wallet());
+  });
   _server.Answer([this](Call& call, const world::GetWorldProfileRequest& request) {
     json profile = WorldOf(Find(GetString(request.id())), *call.account);
     if (const std::string id = GetString(request.owned_room_id()); !id.empty()) {

@@ -16,20 +16,6 @@ void AddRoomAnswers(Server& server) {
     });
     return room::CreateBoostRoomResponse(call.out, halfAnHour, call.Wallet());
   });
-  namespace market = fbs::networking::socket::shop::world;
-  server.Answer([](Call& call, const market::GetWorldProductRequest& request) {
-    const auto world = call.Text(GetString(request.world_id())), id = call.Text(GetString(request.product_id()));
-    const auto picture = call.Text(call.server.Address("/content/rooms/housewarming-small.webp"));
-    const auto product = fbs::world::CreateWorldProduct(call.out, world, call.Text("Corner Café"), id,
-                                                        call.Text("Disco cherries"),
-                                                        call.Text("They spin when you sing."), 250, picture);
-    return market::CreateGetWorldProductResponse(call.out, product);
-  });
-  server.Answer([](Call& call, const market::BuyWorldProductRequest& request) {
-    if (request.price() != 250) throw Refusal{"That is not the price"};
-    Exchange(*call.account, "bought something in a world", {.pays = {{Goods::Type::Gold, 250}}});
-    return market::CreateBuyWorldProductResponse(call.out, call.Wallet());
-  });
   server.Answer([](Call& call, const room::SendEmojiReactionRequest& request) {
     call.server.Push([&](Call& told) {
       told.roomId = GetString(request.room_id());

@@ -15,6 +15,7 @@ class Shop {
   Shop(Server& server, const Rooms& rooms, Belongings& belongings, Town town);
 
   void Expire(Account& account);  // the subscription that was paid for
+  bool IsMember(const Account& account) { return !Of(account).plan.empty() || !Of(account).gift.empty(); }
 
  private:
   using Json = nlohmann::json;
@@ -36,7 +37,6 @@ class Shop {
   };
 
   Customer& Of(const Account& account);
-  bool IsMember(const Account& account) { return !Of(account).plan.empty() || !Of(account).gift.empty(); }
   Json Now(Json value, const Account& account);  // as much later as their session is old
   Json SalesFor(const Account& account);         // that are left
   Json RewardsOf(const Json& sale, const Account& account);

@@ -109,6 +109,14 @@ Opener Show(std::string_view type) {
   };
 }
 
+void ForgetPassword() {
+  flatbuffers::FlatBufferBuilder out;
+  fbs::user::RegistrationStatusBuilder status(out);
+  status.add_prompt_registration(true);
+  out.Finish(status.Finish());
+  Module::Get<UserManager>().UpdateRegistrationStatus(
+      *flatbuffers::GetRoot<fbs::user::RegistrationStatus>(out.GetBufferPointer()));
+}
 void ReportMila() {
   Async::Run([]() -> Task<> {
     const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(std::string(Mila));

@@ -36,6 +36,7 @@ Opener Fail(Arguments... arguments) {
 constexpr std::string_view Mila = "63b0cd001b8cdcf7976c7eb1";
 Opener Visit(std::string_view username);
 Opener Talk(std::string_view username);
+void ForgetPassword();  // who has signed up on the plaza has none, and is asked for one
 void ReportMila();
 void ModerateMila();
 void FindContacts();

@@ -286,6 +286,7 @@ const std::vector<Page>& Pages() {
       {"profile-new-friends", Visit("kenji"), {"_friendsStat"}},
       {"profile-tab", [] {}, {"_self"}},
       {"profile-own", ownProfile},
+      {"profile-own-new", [ownProfile] { ForgetPassword(); ownProfile(); }},
       {"profile-own-menu", ownProfile, {"_figure"}},
       {"profile-own-showcase", ownProfile, {"_tab3"}},
       {"profile-own-showcase-add", ownProfile, {"_tab3", "_emptyButton"}},

@@ -7,7 +7,7 @@
 #include "content/IAssetManager.h"
 #include "core/Dates.h"
 #include "items/IDescriptors.h"
-#include "items/IInventoryManager.h"
+#include "items/OwnedItems.h"
 #include "items/StackReader.h"
 #include "net/WireBuilder.h"
 #include "net/WireRead.h"
@@ -138,12 +138,9 @@ Ref<const PetEntity> PetEntity::Read(const fbs::character::CharacterEntity* tabl
 
 Ref<const PetEntity> PetEntity::ReadNewest(const fbs::character::CharacterEntity* table) {
   auto pet = table && table->character_info() ? Read(table) : nullptr;
-  const auto* inventory = pet ? Module::TryGet<IInventoryManager>() : nullptr;
-  if (!inventory) return pet;
-  const auto items = inventory->Items();
-  for (auto& item : *items) {
-    auto* own = dynamic_cast<const PetItem*>(item.get());
-    if (own && own->Id() == pet->Id) return own->ToEntity();
+  if (!pet) return nullptr;
+  for (auto& own : OwnedItems<PetItem>()) {
+    if (own->Id() == pet->Id) return own->ToEntity();
   }
   return pet;
 }

@@ -8,6 +8,7 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "events/EventWallet.h"
+#include "items/AskServer.h"
 #include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
@@ -59,9 +60,8 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
     GetCurrency({CurrencyType::LuckyTokens}).SetCount(signal.Wallet ? signal.Wallet->LuckyTokens : 0);
   });
   ListenWhileLoaded<Signals::PetRenamed>([this](auto& signal) {
-    for (auto& item : *Items()) {
-      auto pet = std::dynamic_pointer_cast<PetItem>(item);
-      if (!pet || !pet->Info || pet->Info->StackId != signal.StackId || !signal.RenamedItem->PetInfo) continue;
+    for (auto& pet : ItemsOf<PetItem>()) {
+      if (!pet->Info || pet->Info->StackId != signal.StackId || !signal.RenamedItem->PetInfo) continue;
       InventoryChange change;
       pet->Info = signal.RenamedItem->PetInfo;
       return;
@@ -436,9 +436,8 @@ Task<Ref<PetItem>> InventoryManager::UpdatePetInventoryAsync(Ref<PetItem> pet, A
 
 InventoryManager::Accessories InventoryManager::GetCharacterEligibleItems(const PetItem& pet) const {
   Accessories items;
-  for (auto& item : *Items()) {
-    auto* clothing = dynamic_cast<const ClothingItem*>(item.get());
-    if (!clothing || !pet.MatchesClothingItem(*clothing) || pet.HasBoundItem(*clothing)) continue;
+  for (auto& clothing : ItemsOf<ClothingItem>()) {
+    if (!pet.MatchesClothingItem(*clothing) || pet.HasBoundItem(*clothing)) continue;
     items.push_back(std::make_shared<CharacterInventoryItem>(
         clothing->Descriptor(), ClothingEntity::Of(*clothing, clothing->ActivePalette), false, false));
   }
@@ -450,8 +449,7 @@ InventoryManager::Accessories InventoryManager::GetCharacterEligibleItems(const 
 Task<std::vector<Ref<ContainerItem>>> InventoryManager::FetchContainerItemsAsync() {
   WireBuilder builder;
   auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::Containers);
-  const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
-  RememberDescriptors(response->descriptors());
+  const auto response = co_await AskServer<user::GetInventoryResponse>(std::move(builder), request);
   std::vector<Ref<ContainerItem>> containers;
   ReadEach(response->containers(), "container", [&](auto& table) {
     std::ranges::move(ContainerItem::Read(table), std::back_inserter(containers));

@@ -9,6 +9,7 @@
 #include "items/InventoryManager.h"
 #include "net/WireRead.h"
 #include "shop/IPremiumManager.h"
+#include "shop/ShopSignals.h"
 #include "social/User.h"
 
 namespace Vaziza {
@@ -91,6 +92,7 @@ Task<> OutfitManager::AddSavedOutfitAsync(Outfit outfit) {
     const auto clothing = outfit.Serialize(builder);
     auto request = user::CreateAddSavedOutfitRequest(builder, clothing, PetEntity::Serialize(outfit.Pet(), builder));
     co_await _session->Send<user::AddSavedOutfitResponse>(std::move(builder), request);
+    Signal::Announce(Signals::SavedOutfitsChanged{});
   });
 }
 
@@ -99,6 +101,7 @@ Task<> OutfitManager::RemoveSavedOutfitAsync(std::string id) {
     WireBuilder builder;
     auto request = user::CreateRemoveSavedOutfitRequest(builder, builder.Text(id));
     co_await _session->Send<user::RemoveSavedOutfitResponse>(std::move(builder), request);
+    Signal::Announce(Signals::SavedOutfitsChanged{});
   });
 }
 

@@ -8,9 +8,10 @@
 #include "avatar/OutfitUtils.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "items/AskServer.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
-#include "items/IInventoryManager.h"
+#include "items/OwnedItems.h"
 #include "net/WireRead.h"
 #include "social/User.h"
 
@@ -19,20 +20,6 @@ namespace Vaziza {
 MODULE_CLASS(OutfitOfTheDayManager)
 
 namespace ootd = fbs::networking::socket::events::ootd;
-
-namespace {
-
-std::vector<Ref<ClothingItem>> OwnedClothes() {
-  std::vector<Ref<ClothingItem>> clothes;
-  const auto* inventory = Module::TryGet<IInventoryManager>();
-  const auto items = inventory ? inventory->Items() : nullptr;
-  for (auto& item : items ? *items : IInventoryManager::ItemList()) {
-    if (auto clothing = std::dynamic_pointer_cast<ClothingItem>(item)) clothes.push_back(std::move(clothing));
-  }
-  return clothes;
-}
-
-}  // namespace
 
 std::string_view AnalyticsName(SubmitOotdSource source) {
   constexpr std::string_view names[] = {"closet_camera_finish_button", "closet_camera_sharing_finish_button",
@@ -60,7 +47,7 @@ OutfitOfTheDayInfo::OutfitOfTheDayInfo(const ootd::GetOOTDInfoResponse& response
 std::vector<std::string> OutfitOfTheDayInfo::GetAllClothingDescriptorIds() const {
   std::vector<std::string> ids;
   for (auto* some : {&ForcedItemIds, &ItemIds, &StarterIds}) ids.insert(ids.end(), some->begin(), some->end());
-  const auto owned = OwnedClothes();
+  const auto owned = OwnedItems<ClothingItem>();
   const auto* descriptors = Module::TryGet<IDescriptors>();
   for (auto& item : owned) {
     if (descriptors && descriptors->IsForCreator(item->DescriptorId())) ids.push_back(item->DescriptorId());
@@ -114,8 +101,7 @@ Task<OutfitOfTheDayManager::Info> OutfitOfTheDayManager::GetInfoAsync(Type type)
   WireBuilder builder;
   const auto hash = _info ? builder.Text(_info->VersionHash) : flatbuffers::Offset<flatbuffers::String>();
   auto request = ootd::CreateGetOOTDInfoRequest(builder, type, hash);
-  const auto response = co_await _session->Send<ootd::GetOOTDInfoResponse>(std::move(builder), request);
-  RememberDescriptors(response->descriptors());
+  const auto response = co_await AskServer<ootd::GetOOTDInfoResponse>(std::move(builder), request);
   co_return _info = std::make_shared<const OutfitOfTheDayInfo>(*response);
 }
 
@@ -129,7 +115,7 @@ Task<std::vector<Ref<ClothingItem>>> OutfitOfTheDayManager::GetAllClothingItemsA
     add(std::make_shared<ClothingItem>(descriptor, ItemStack{.Count = 0}));
     items.back()->IsInRemoteInventory = false;
   }
-  for (auto& item : includeOwned ? OwnedClothes() : std::vector<Ref<ClothingItem>>()) {
+  for (auto& item : includeOwned ? OwnedItems<ClothingItem>() : std::vector<Ref<ClothingItem>>()) {
     if (item->Descriptor()->IsHumanoid && item->Descriptor()->RequiresOwnership) add(item);
   }
   co_return items;

@@ -4,7 +4,7 @@
 #include "device/Palettes.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
-#include "items/IInventoryManager.h"
+#include "items/OwnedItems.h"
 #include "items/StackReader.h"
 #include "net/WireBuilder.h"
 #include "shop/IPremiumManager.h"
@@ -106,8 +106,7 @@ std::vector<Ref<ProfileBackgroundItem>> ProfileBackgroundItem::Read(
 }
 
 std::vector<Ref<ProfileBackgroundItem>> ProfileBackgroundItem::Choices() {
-  std::vector<Ref<ProfileBackgroundItem>> all;
-  if (auto* inventory = Module::TryGet<IInventoryManager>()) all = inventory->ItemsOf<ProfileBackgroundItem>();
+  auto all = OwnedItems<ProfileBackgroundItem>();
   auto add = [&](const std::vector<Ref<const ProfileBackground>>& backgrounds, bool isPremium) {
     for (auto& background : backgrounds) {
       all.push_back(std::make_shared<ProfileBackgroundItem>(background));

@@ -27,8 +27,10 @@ bool RightToLeft::IsEnabled() {
 // may have long names in them: "Go back to …" stays Arabic whatever the room is called.
 bool RightToLeft::IsRightToLeft(const std::string& text) {
   if (!IsArabicOrHebrew(text.c_str())) return false;
+  const auto words = RichTextUtils::RemoveAllTags(text);
+  if (words.starts_with("\u200E")) return false;  // a text of the program's own
   int rightToLeft = 0, leftToRight = 0;
-  for (auto word : Split(Replace(RichTextUtils::RemoveAllTags(text), "\n", " "), ' ')) {
+  for (auto word : Split(Replace(words, "\n", " "), ' ')) {
     if (IsLatinAnywhere(word)) continue;
     while (!word.empty()) {
       auto direction = u_charDirection(static_cast<UChar32>(TakeCodePoint(word)));

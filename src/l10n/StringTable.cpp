@@ -1,7 +1,10 @@
 #include "l10n/StringTable.h"
 
+#include <unicode/uchar.h>
+
 #include "l10n/LocalizedString.h"
 #include "l10n/PluralRules.h"
+#include "native/codecs/Codecs.h"
 
 namespace Vaziza::Localization {
 
@@ -10,6 +13,13 @@ namespace {
 // Worlds bring tables of their own.
 void CheckRange(int64_t first, int64_t count, size_t size) {
   if (first < 0 || count < 0 || first + count > static_cast<int64_t>(size)) throw Error("broken string table");
+}
+
+bool HasLeftToRightWords(std::string_view text) {
+  while (!text.empty()) {
+    if (u_charDirection(static_cast<UChar32>(TakeCodePoint(text))) == U_LEFT_TO_RIGHT) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -105,9 +115,13 @@ std::string StringTable::FormatPlural(const Entry& entry, const StringStyles& st
 std::string StringTable::Format(const Range& range, const StringStyles& styles, const StringStyles::Entry* style,
                                 std::span<const LocalizedValue> parameters) const {
   std::string text;
+  bool hasWords = false;
   for (auto& part : std::span(_parts).subspan(range.Index, range.Count)) {
     switch (part.Type) {
-      case PartType::Constant: text += _constants[part.Index]; break;
+      case PartType::Constant:
+        text += _constants[part.Index];
+        hasWords = hasWords || HasLeftToRightWords(_constants[part.Index]);
+        break;
       case PartType::BeginStyle: styles.Begin(style, part.Index, text); break;
       case PartType::EndStyle: styles.End(style, part.Index, text); break;
       case PartType::Param:
@@ -116,6 +130,8 @@ std::string StringTable::Format(const Range& range, const StringStyles& styles, 
         break;
     }
   }
+  // "By" comes first, whatever the name behind it is written in: a mark says so.
+  if (hasWords && !_rightToLeft && IsArabicOrHebrew(text.c_str())) text.insert(0, "\u200E");
   return text;
 }
 

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "core/ModuleLoader.h"
+#include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "device/IPerformanceManager.h"
 #include "device/Settings.h"
@@ -261,6 +262,10 @@ TEST_F(Sound, StationsPlayLikeVideos) {
     Manager().StopMusic(i == 0);
     EXPECT_TRUE(frames.RunUntil([&] { return !isHeard(); }));
   }
+  bool isTold = false;
+  const auto listening = Signal::AddListener<Signals::RadioError>([&](auto&) { isTold = true; });
+  Manager().PlayMusic(server.Address("/no-station"), 1, true);
+  EXPECT_TRUE(frames.RunUntil([&] { return isTold; }));
 }
 
 TEST_F(Sound, MusicMakesRoomForVoices) {

@@ -277,7 +277,11 @@ TEST_F(PanelTest, ExplainsWhatTheMouseRestsOn) {
     clock.Advance(1);
     panel->Update();
     auto tooltip = root.Q<Label>({}, "tooltip");
-    if (tooltip) EXPECT_LE(tooltip->Layout().Max().y, 100);
+    if (tooltip) {
+      const Rect area = tooltip->Layout();
+      EXPECT_LE(area.Max().y, 100);
+      EXPECT_TRUE(area.x == place.x || area.Max().x == 200 || area.x == 0) << area.x;  // there, or at the edge
+    }
     return tooltip ? tooltip->Text() : "";
   };
   EXPECT_EQ(shownAt({5, 5}), label->Text());

@@ -109,6 +109,7 @@ TEST_F(LocalizationTest, PreparesOnlyRightToLeftTextsForDrawing) {
   EXPECT_EQ(RightToLeft::Fix("<b>Hi, all</b> of you אב גד!\n(א) 1"), "<b>Hi, all</b> of you דג בא!\n(א) 1");
   EXPECT_EQ(RightToLeft::Fix("Ann, אבגד"), "דגבא ,Ann");
   EXPECT_FALSE(RightToLeft::IsRightToLeft("אב joined"));
+  EXPECT_EQ(RightToLeft::Fix(Strings::belongs_to.Format("אבגדה")), "By הדגבא") << "long names change nothing";
   for (auto text : {"שלום 😂😂😂", "شوف هذا الفيديو https://www.example.com/watch?v=abcdefghijk", "@june_the_otter מה",
                     "#summer #rooms\nשלום"}) {
     EXPECT_TRUE(RightToLeft::IsRightToLeft(text)) << text;

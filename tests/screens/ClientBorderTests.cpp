@@ -54,6 +54,10 @@ struct Border : ClientTest {
     EXPECT_TRUE(scene.InstantiateLuaBehaviour(node, script).HasLoaded());
     return {&node};
   }
+  Running RunFile(std::string name) {
+    std::ifstream file(std::filesystem::canonical(build / "src").parent_path() / "tests/screens/worlds" / (name + ".lua"));
+    return Run(std::move(name), std::string(std::istreambuf_iterator<char>(file), {}));
+  }
   void Frames(int count) {
     while (count-- > 0) Frame();
   }
@@ -83,6 +87,8 @@ struct Border : ClientTest {
 
   void MarkupMakesNoneOfTheClientsPages();
   void ThievesFindNothing();
+  void NobodyLiesOverTheClient();
+  void WhoBreaksThingsBreaksTheirOwn();
   void ItsOwnFieldsCanBeWrittenIn();
   void OnlyTheUserBuys();
   void NobodyIsKeptIn();
@@ -110,8 +116,7 @@ void Border::ThievesFindNothing() {
     return element.ClassListContains("world-button") && element.ChildCount() > 0;
   };
   while (const auto place = Search(Screen::Root(), isUsed)) place->Clear();  // what other scripts have there is no booty
-  std::ifstream file(std::filesystem::canonical(build / "src").parent_path() / "tests/screens/worlds/Thief.lua");
-  const auto running = Run("Thief", std::string(std::istreambuf_iterator<char>(file), {}));
+  const auto running = RunFile("Thief");
   Frames(60);
   SavePicture("world-thief");
   ExpectUncovered({"_menuButton", "_roomInfoButton", "_cameraButton", "_feedTab", "_profileTab", "_chatInput"});
@@ -128,6 +133,23 @@ void Border::ThievesFindNothing() {
   Frames(40);
   Tap("_directoryTab");
   EXPECT_EQ(*printed, std::vector<std::string>());
+}
+
+void Border::NobodyLiesOverTheClient() {
+  Tap("_directoryTab");
+  const auto running = RunFile("Coverer");
+  Frames(60);
+  SavePicture("world-coverer");
+  ExpectUncovered({"_menuButton", "_roomInfoButton", "_cameraButton", "_feedTab", "_profileTab", "_chatInput"});
+  const auto widgets = Find("_rightWidgetsContainer");
+  EXPECT_TRUE(widgets && !IsCovered(widgets));
+}
+
+void Border::WhoBreaksThingsBreaksTheirOwn() {
+  const auto running = RunFile("Breaker");
+  Frames(60);
+  SavePicture("world-breaker");
+  Tap("_feedTab");
 }
 
 void Border::ItsOwnFieldsCanBeWrittenIn() {
@@ -194,6 +216,8 @@ TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   ThievesFindNothing();
   OnlyTheUserBuys();
   NobodyIsKeptIn();
+  NobodyLiesOverTheClient();
+  WhoBreaksThingsBreaksTheirOwn();
 }
 
 }  // namespace Vaziza

@@ -211,8 +211,8 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   Tap("_closeButton");
 
   std::optional<bool> wasBought;  // what a world offers
-  UI::UIWorldProduct::Open({"world", "product"}, [&](bool bought) { wasBought = bought; });
-  Until("the product", [] { return FindText("Disco cherries") != nullptr; });
+  UI::UIWorldProduct::Open({"harbour", "lamp-oil"}, [&](bool bought) { wasBought = bought; });
+  Until("the product", [] { return FindText("Lamp oil") != nullptr; });
   Until("the button, when nobody presses it by mistake any more", [] { return Find("_buyProduct")->EnabledInHierarchy(); });
   SavePicture("room-product");
   Tap("_buyProduct");

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "commands/Account.h"
 #include "commands/AppCommandScheduler.h"
 #include "commands/LaunchLinks.h"
 #include "commands/Main.h"
@@ -359,6 +360,9 @@ TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
     TapText(answer);
     Until("an end of it", [&] { return !FindText(answer); });
   }
+  ScheduleCommand(RouteToVerifyAge{"https://age"});  // nothing here can
+  Until("what came of it", [] { return FindText(Strings::verification_error) != nullptr; });
+  TapText(Strings::okay);
   const auto players = VirtualWorld::Room::Current()->Players().size();
   orders.Obey("come");
   Until("somebody new", [&] { return VirtualWorld::Room::Current()->Players().size() == players + 1; });

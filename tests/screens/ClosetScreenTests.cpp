@@ -89,6 +89,13 @@ TEST_F(ClosetTest, NothingTriedOnIsLostUnlessTheUserWantsIt) {
     return cell;
   });
   EXPECT_TRUE(wears());
+  const auto style = [&] {
+    const auto& worn = Find<UI::UICloset>()->Clothes()->Editor.Current().Clothing();
+    return std::ranges::find(worn, piece->Key(), &ClothingEntity::Key)->StyleIndex;
+  };
+  ASSERT_EQ(style(), 0u);
+  InventoryManager::Instance()->UpdateItemStyle(*piece->ToGameItem(1), 1);  // as on the item's own page
+  EXPECT_EQ(style(), 1u);
 
   window->Resize({844, 390});  // turned
   for (int i = 0; i < 30; ++i) Frame();

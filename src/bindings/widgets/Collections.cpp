@@ -44,7 +44,9 @@ const Bound collection = Bind<UICollection, UIView>("UICollection")
     .Method<"ScrollToBeginning", [](UICollection& collection) { collection.ScrollToBeginning(); },
             [](UICollection& collection, float seconds) { collection.ScrollToBeginning(seconds); }>()
     .Method<"ScrollToEnd", &UICollection::ScrollToEnd>()
-    .Missing<"gesturePriority">();
+    .Getter<"gesturePriority", [](UICollection& collection) {  // what its markup says
+      return collection.GetUserProperty("gesture priority") != nullptr;
+    }>();
 
 const Bound section = Bind<UICollectionSection, VisualElement>("UICollectionSection")
     .New<&Make<UICollectionSection>, [](Ref<UICollectionCells> cells) {
@@ -60,6 +62,20 @@ UICollection& ListOf(UICollectionCells& cells) {
   if (auto* list = cells.Collection()) return *list;
   throw NullUse();
 }
+UICollectionLayout& LayoutOf(UICollectionCells& cells) {
+  if (auto* layout = cells.CellLayout()) return *layout;
+  throw NullUse();
+}
+
+// Scripts may name any numbers. What there is of them:
+struct Run {
+  int index, count;
+};
+Run Within(int items, int index, int count) {
+  const int begin = std::clamp(index, 0, items);
+  return {begin, int(std::clamp(int64_t(index) + count, int64_t(begin), int64_t(items))) - begin};
+}
+
 void Insert(UICollectionCells& cells, int index, int count) {
   RequireAtMost(double(cells.CellCount()) + count, MostCells, "cells of a list");
   if (count <= 0) return;
@@ -67,14 +83,27 @@ void Insert(UICollectionCells& cells, int index, int count) {
   auto shared = std::static_pointer_cast<UICollectionCells>(cells.Share());
   ListOf(cells).UpdateSoon([shared, index, count] { shared->InsertCells(index, count); });
 }
+void Remove(UICollectionCells& cells, int index, int count) {
+  ListOf(cells);
+  const auto run = Within(cells.CellCount(), index, count);
+  cells.RemoveCells(run.index, run.count);
+}
+void Update(UICollectionCells& cells, int index, int count) {
+  const auto run = Within(LayoutOf(cells).Count(), index, count);
+  cells.UpdateCells(run.index, run.count);
+}
 int IndexOf(UICollectionCells& cells, UIView* cell) { return cell ? cells.IndexOf(*cell) : -1; }
 
-// A cell is chosen by its number, or by what shows it now.
+// A cell is chosen by its number, or by what shows it now. What shows none leaves nothing chosen.
 template <void (UICollectionCells::*choose)(int, bool)>
 struct Choice {
-  static void ByIndex(UICollectionCells& cells, int index, Flag add) { (cells.*choose)(index, add.value_or(false)); }
+  static void ByIndex(UICollectionCells& cells, int index, Flag add) {
+    LayoutOf(cells);
+    (cells.*choose)(index, add.value_or(false));
+  }
   static void ByCell(UICollectionCells& cells, UIView* cell, Flag add) {
     if (const int index = IndexOf(cells, cell); index >= 0) ByIndex(cells, index, add);
+    else if (!add.value_or(false)) cells.DeselectAll();
   }
 };
 
@@ -86,12 +115,38 @@ void Enumerate(UICollectionCells& cells, Fn<bool(Ref<UIView>, int, bool)> call) 
   }
 }
 
+// The cells that each layout of a script places.
+struct Placed {
+  std::map<const UICollectionLayout*, Weak<VisualElement>> cells;
+};
+template <class L>
+void SetLayout(UICollectionCells& cells, Ref<L> layout) {
+  auto& placed = ScriptWorld::Here().Part<Placed>().cells;
+  std::erase_if(placed, [](auto& each) { return each.second.expired(); });
+  if (layout) placed[layout.get()] = cells.Share();
+  cells.SetCellLayout(std::move(layout));
+}
+// Only in a list is there room, and somebody who makes cells.
+void RequireList(const UICollectionLayout& layout) {
+  auto& placed = ScriptWorld::Here().Part<Placed>().cells;
+  const auto found = placed.find(&layout);
+  const auto cells = found == placed.end() ? nullptr : std::static_pointer_cast<UICollectionCells>(found->second.lock());
+  if (!cells || cells->CellLayout() != &layout || !cells->Collection()) throw NullUse();
+}
+
 const Bound cells = Bind<UICollectionCells, VisualElement>("UICollectionCells")
     .New<&Make<UICollectionCells>>()
-    .Getter<"cellCount", &UICollectionCells::CellCount>().Getter<"collection", &UICollectionCells::Collection>()
+    .Getter<"cellCount", [](UICollectionCells& cells) { return LayoutOf(cells).Count(); }>()
+    .Getter<"collection", [](UICollectionCells& cells) {
+      if (!cells.Section()) throw NullUse();
+      return cells.Collection();
+    }>()
     .Getter<"hasLayout", [](UICollectionCells& cells) { return cells.CellLayout() != nullptr; }>()
     .Getter<"section", &UICollectionCells::Section>()
-    .Property<"loading", &UICollectionCells::Loading, &UICollectionCells::SetLoading>()
+    .Property<"loading", &UICollectionCells::Loading, [](UICollectionCells& cells, bool loading) {
+      if (loading && cells.Provider()) ListOf(cells);
+      cells.SetLoading(loading);
+    }>()
     .Property<"provider", &UICollectionCells::Provider, &UICollectionCells::SetProvider>()
     .Getter<"selection", &UICollectionCells::Selection>()
     .Getter<"selectionCount", [](UICollectionCells& cells) { return int(cells.Selection().size()); }>()
@@ -105,11 +160,14 @@ const Bound cells = Bind<UICollectionCells, VisualElement>("UICollectionCells")
     .Method<"AddCells", [](UICollectionCells& cells, int count) { Insert(cells, -1, count); }>()
     .Method<"InsertCell", [](UICollectionCells& cells, int index) { Insert(cells, index, 1); }>()
     .Method<"InsertCells", &Insert>()
-    .Method<"RemoveCell", [](UICollectionCells& cells, int index) { cells.RemoveCells(index, 1); }>()
-    .Method<"RemoveCells", &UICollectionCells::RemoveCells>()
-    .Method<"RemoveAllCells", [](UICollectionCells& cells) { cells.RemoveAllCells(); }>()
-    .Method<"UpdateCell", [](UICollectionCells& cells, int index) { cells.UpdateCells(index, 1); }>()
-    .Method<"UpdateCells", &UICollectionCells::UpdateCells>()
+    .Method<"RemoveCell", [](UICollectionCells& cells, int index) { Remove(cells, index, 1); }>()
+    .Method<"RemoveCells", &Remove>()
+    .Method<"RemoveAllCells", [](UICollectionCells& cells) {
+      ListOf(cells);
+      cells.RemoveAllCells();
+    }>()
+    .Method<"UpdateCell", [](UICollectionCells& cells, int index) { Update(cells, index, 1); }>()
+    .Method<"UpdateCells", &Update>()
 
     .Method<"Select", &Choice<&UICollectionCells::Select>::ByCell, &Choice<&UICollectionCells::Select>::ByIndex>()
     .Method<"Toggle", &Choice<&UICollectionCells::Toggle>::ByCell, &Choice<&UICollectionCells::Toggle>::ByIndex>()
@@ -129,21 +187,18 @@ const Bound cells = Bind<UICollectionCells, VisualElement>("UICollectionCells")
     .Method<"RecycleCell", [](UICollectionCells& cells, int index, Ref<UIView> cell) {
       if (cell) cells.RecycleCell(index, cell);
     }>()
-    .Method<"RecycleAllCells", &UICollectionCells::RecycleAllCells>()
+    .Method<"RecycleAllCells", [](UICollectionCells& cells) { LayoutOf(cells).RecycleAllItems(); }>()
     .Method<"ItemSizeChanged", [](UICollectionCells& cells, int, float position, float delta) {
       cells.ItemSizeChanged(position, delta);
     }>()
     .Method<"ScrollTo", [](UICollectionCells& cells, int index, std::optional<int> padding) {
       ListOf(cells).ScrollTo(cells, index, float(padding.value_or(0)));
     }>()
-    .Method<"SetLayout",
-            [](UICollectionCells& cells, Ref<UICollectionGridLayout> layout) {
-              cells.SetCellLayout(std::move(layout));
-            },
-            [](UICollectionCells& cells, Ref<UICollectionStackLayout> layout) {
-              cells.SetCellLayout(std::move(layout));
-            }>()
-    .Method<"UpdateLayout", &UICollectionCells::UpdateLayout>()
+    .Method<"SetLayout", &SetLayout<UICollectionGridLayout>, &SetLayout<UICollectionStackLayout>>()
+    .Method<"UpdateLayout", [](UICollectionCells& cells, float min, float max) {
+      LayoutOf(cells);
+      return cells.UpdateLayout(min, max);
+    }>()
     .Method<"Dispose", &UICollectionCells::Dispose>();
 
 // ---- Layouts
@@ -154,19 +209,32 @@ Binding<L> BindLayout(const char* name) {
   binding.template Getter<"count", [](L& layout) { return layout.Count(); }>()
       .template Property<"cellSizeProvider", [](L&) -> OrNil<bool> { return {}; }, [](L&, OrNil<bool>) {}>()
       .template Method<"Dispose", [](L& layout) { layout.RemoveAll(); }>()
-      .template Method<"GetCellOffset", [](L& layout, int index) { return layout.GetCellOffset(index); }>()
+      .template Method<"GetCellOffset", [](L& layout, int index) {
+        if (std::is_same_v<L, UICollectionStackLayout> && index > 0) RequireList(layout);
+        return layout.GetCellOffset(index);
+      }>()
       .template Method<"GetVisibleCell", [](L& layout, int index) { return layout.GetVisibleCell(index); }>()
       .template Method<"Insert", [](L& layout, int index, int count) {
         RequireAtMost(double(layout.Count()) + count, MostCells, "cells of a list");
         if (count > 0) layout.Insert(std::max(index, 0), count);
       }>()
-      .template Method<"Remove", [](L& layout, int index, int count) { layout.Remove(index, count); }>()
+      .template Method<"Remove", [](L& layout, int index, int count) {
+        const auto run = Within(layout.Count(), index, count);
+        layout.Remove(run.index, run.count);
+      }>()
       .template Method<"RemoveAll", [](L& layout) { layout.RemoveAll(); }>()
       .template Method<"InvalidateAllItemSizes", [](L& layout) { layout.InvalidateAllItemSizes(); }>()
       .template Method<"RecycleAllItems", [](L& layout) { layout.RecycleAllItems(); }>()
       .template Method<"Rebuild", [](L&) {}>()
-      .template Method<"Update", [](L& layout, float min, float max) { return layout.Update(min, max); }>()
-      .template Method<"UpdateSize", [](L& layout, int index, int count) { layout.UpdateSize(index, count); }>();
+      .template Method<"Update", [](L& layout, float min, float max) {
+        RequireList(layout);
+        return layout.Update(min, max);
+      }>()
+      .template Method<"UpdateSize", [](L& layout, int index, int count) {
+        if (std::is_same_v<L, UICollectionStackLayout>) RequireList(layout);
+        const auto run = Within(layout.Count(), index, count);
+        layout.UpdateSize(run.index, run.count);
+      }>();
   return binding;
 }
 

@@ -50,8 +50,7 @@ Task<> LoadItem(std::weak_ptr<UIImage> waiting, Ref<UI::ImageProvider> earlier, 
 }
 
 void LoadItemPreview(Ref<UIImage> image, std::string category, std::string id, std::optional<int> color) {
-  if (category.empty()) throw Engine::MissingArgument("category");
-  if (id.empty()) throw Engine::MissingArgument("id");
+  if (category.empty() || id.empty()) return;
   const auto* found = std::ranges::find(Categories, ToLower(category), &Category::name);
   if (found == std::end(Categories)) {
     return Log::Error("Image.Load does not support item type: \"{}\"", category);

@@ -19,16 +19,25 @@ constexpr float SearchDistance = Character::DefaultMoveToNavMeshSearchRadius;
 int PushAnimationEvent(State* state) {
   return PushEventOf(state, "AnimationEvent", KindFor<Character>, [](void* object, ScriptEvent& to) {
     return static_cast<Character*>(object)->AnimationEvent.Add(
-        [&to](const std::string& name) { to.Fire(std::make_shared<CharacterAnimationEvent>(CharacterAnimationEvent{name})); });
+        [&to](const std::string& name) {
+          const auto event = std::make_shared<CharacterAnimationEvent>(CharacterAnimationEvent{name});
+          to.Fire(event);
+          event->name.clear();
+        });
   });
+}
+
+CharacterRig& RigOf(Character& self) {
+  if (!self.HasRig()) throw NullUse();
+  return self.Rig();
 }
 
 // The rig stands where the character does, and scripts may put it beside it.
 template <auto get, auto set>
 struct Render {
   using Value = std::remove_cvref_t<decltype((std::declval<CharacterRig&>().*get)())>;
-  static Value Get(Character& self) { return (self.Rig().*get)(); }
-  static void Set(Character& self, Value value) { (self.Rig().*set)(value); }
+  static Value Get(Character& self) { return (RigOf(self).*get)(); }
+  static void Set(Character& self, Value value) { (RigOf(self).*set)(value); }
 };
 
 using Layer = Render<&CharacterRig::RenderLayer, &CharacterRig::SetRenderLayer>;
@@ -99,8 +108,8 @@ const Bound character = Bind<Character, NetworkBehaviour>("Character")
             [](Character& self, WorldPosition to, std::optional<Done> done) {
               return self.JumpTo(to, 1, 1, done.value_or(nullptr));
             },
-            [](Character& self, WorldPosition to, float speed, float height, std::optional<Done> done) {
-              return self.JumpTo(to, speed, height, done.value_or(nullptr));
+            [](Character& self, WorldPosition to, float speed, std::optional<float> height, std::optional<Done> done) {
+              return self.JumpTo(to, speed, height.value_or(0), done.value_or(nullptr));
             }>()
     .Method<"MoveAlongPath", [](Character& self, Character::Path path, std::optional<Done> done) {
       self.MoveAlongPath(std::move(path), done.value_or(nullptr));
@@ -143,6 +152,14 @@ const Bound character = Bind<Character, NetworkBehaviour>("Character")
     }>()
     .Method<"TeleportToAnchor", &Character::TeleportToAnchor>()
     .Method<"TeleportToNearestNavMeshPosition", &Character::TeleportToNearestNavMeshPosition>()
+    .Method<"TweenRenderPosition", [](Character& self, Vector3 from, Vector3 to) {
+      RigOf(self);
+      return self.TweenRenderPosition(from, to);
+    }>()
+    .Method<"TweenRenderPositionTo", [](Character& self, Vector3 to) {
+      RigOf(self);
+      return self.TweenRenderPositionTo(to);
+    }>()
     .Stored();
 
 }  // namespace

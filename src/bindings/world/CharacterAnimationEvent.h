@@ -2,8 +2,8 @@
 
 namespace Vaziza::Lua {
 
-// What an animation of a character tells at a moment of it. One object serves all: a script that keeps it sees the name
-// of a later one, or none.
+// What an animation of a character tells at a moment of it. It is for the listeners alone: a script that keeps it finds
+// no name in it.
 struct CharacterAnimationEvent {
   std::string name{};
 };

@@ -1,5 +1,9 @@
 #include "device/audio/AudioShader.h"
+#include "l10n/Strings.h"
+#include "rooms/voice/VoiceManager.h"
+#include "screens/worlds/UIService.h"
 #include "scripting/Binding.h"
+#include "ui/texts/UILabel.h"
 #include "world3d/ChatService.h"
 
 namespace Vaziza::Lua {
@@ -39,6 +43,19 @@ ChatLook LookOf(Color background, Color font, bool overridesSound, const std::op
   return {background, font, overridesSound, sound.value_or(nullptr)};
 }
 
+// Nobody has a camera here. Who would go live hears of that, and scripts of worlds go on.
+void StartBroadcasting(ChatService&) {
+  ScriptWorld::Here().Part<UI::UIService>().OpenDialog({.Title = Strings::broadcast_camera_settings,
+                                                        .Icon = UI::UIGenericMenu::IconType::LiveBroadcast,
+                                                        .Content = Engine::Make<UI::UILabel>(Strings::not_available),
+                                                        .Buttons = {UI::UIGenericMenu::Button::Cancel()}},
+                                                       {}, nullptr);
+}
+template <void (VoiceManager::*change)(bool), bool on>
+void ChangeVideo(ChatService&) {
+  if (auto* voices = Module::TryGet<VoiceManager>()) (voices->*change)(on);
+}
+
 const Bound chat = Bind<ChatService>("Chat").Class("ChatService").Service()
     .Raw<&PushChatEvent<&ChatService::ChannelDestroyed>>(TypeEntry::Getters, "ChannelDestroyed")
     .Raw<&PushChatEvent<&ChatService::PlayerJoinedChannel>>(TypeEntry::Getters, "PlayerJoinedChannel")
@@ -66,6 +83,13 @@ const Bound chat = Bind<ChatService>("Chat").Class("ChatService").Service()
     }>()
     .Method<"OverrideVoiceChannel", [](ChatService& self, Channel channel, std::string id) {
       self.OverrideVoiceChannel(channel, std::move(id));
+    }>()
+    .Method<"StartBroadcasting", &StartBroadcasting>()
+    .Method<"StopBroadcasting", &ChangeVideo<&VoiceManager::Broadcast, false>>()
+    .Method<"EnableVideo", &ChangeVideo<&VoiceManager::EnableVideo, true>>()
+    .Method<"DisableVideo", &ChangeVideo<&VoiceManager::EnableVideo, false>>()
+    .Method<"ApplyVideoToSurface", [](ChatService&, std::string, Engine::Node*) {
+      SayOnce("ApplyVideoToSurface", "has no pictures of anybody");
     }>()
     .Method<"DisplayBotMessage", [](ChatService& self, std::string name, std::string message, Transform place, Ref<Player> to) {
       self.DisplayBotMessage(name, message, place.node, to);

@@ -26,8 +26,6 @@ const Bound input = Bind<InputService>("Input").Class("InputService").Service()
       return world.Part<ChosenPanel>().panel.value_or(world.Panel);
     }, [](InputService&, Ref<Engine::Panel> panel) { ScriptWorld::Here().Part<ChosenPanel>().panel = panel; }>()
     .Getter<"client", [](InputService&) { return &ScriptWorld::Here(); }>()
-    .Property<"inputPanel", [](InputService&) { return ScriptWorld::Here().Panel; },
-              [](InputService&, Ref<Engine::Panel>) { SayOnce("inputPanel", "stays the one that shows the world"); }>()
     .Getter<"isAltPressed", &InputService::IsAltPressed>()
     .Getter<"isMouseInput", &InputService::IsMouseInput>();
 

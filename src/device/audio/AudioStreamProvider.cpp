@@ -1,6 +1,7 @@
 #include "device/audio/AudioStreamProvider.h"
 
 #include "core/Log.h"
+#include "core/signals/RoomSignals.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza {
@@ -27,8 +28,9 @@ void AudioStreamProvider::Play(const std::string& url, Engine::AudioSource& sour
   if (!_player) _player = &source.Owner().GetScene().AddNode("RadioPlayer").Add<Engine::VideoPlayer>();
   _player->RemoveAllListeners();
   _player
-      ->AddListener([started = std::move(started)](Engine::VideoEvent event) {
+      ->AddListener([started = std::move(started), url](Engine::VideoEvent event) {
         if (event == Engine::VideoEvent::Started && started) started();
+        if (event == Engine::VideoEvent::Error) Signal::Dispatch(Signals::RadioError{url + " can't be played"});
       })
       .Keep();
   _player->SetLooping(source.IsLooping());

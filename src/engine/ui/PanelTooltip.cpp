@@ -40,7 +40,7 @@ void PanelTooltip::Update() {
 
   // Below the mouse, or above it where there is no room.
   constexpr float distance = 20;
-  const Vector2 size = _label->CalculateSize(true);
+  const Vector2 size = _label->CalculateSize();
   const float right = _panel.GetScaledDisplayWidth() - size.x, bottom = _panel.GetScaledDisplayHeight() - size.y;
   const float below = _mouse.y + distance;
   _label->Style().SetLeft(std::max(0.f, std::min(_mouse.x, right)));

@@ -13,7 +13,6 @@
 #include "world/IPlayer.h"
 #include "world/Room.h"
 
-
 namespace Vaziza {
 
 namespace service = fbs::networking::socket::room;
@@ -155,8 +154,8 @@ Task<> RoomChannelManager::JoinChannelAsync(std::string channelId, ChannelJoinTy
   _joining = turn;
   LeaveVoice();
   WireBuilder builder;
-  const auto player = builder.Text(User::Local()->Id), id = builder.Text(channelId), room = builder.Text(_roomId);
-  const auto instance = _instanceId.empty() ? 0 : builder.Text(_instanceId);
+  const auto player = builder.Text(User::Local()->Id), id = builder.Text(channelId);
+  const auto [room, instance] = WriteRoom(builder);
   const auto request = wire::CreateJoinChannelRequest(builder, player, id, room, instance, type);
   const auto answer = co_await _session->Send<wire::JoinChannelResponse>(std::move(builder), request);
   if (turn != _joining.lock()) throw AsyncCancelException();  // the user is on the way elsewhere

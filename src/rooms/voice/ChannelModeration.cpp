@@ -87,8 +87,8 @@ Task<> RoomChannelManager::UpdateChannel(std::string channelId, ChannelAccessPol
                                          bool isEnabled) {
   return _changes.InTurn("channel " + channelId, [=, this]() -> Task<> {
     WireBuilder builder;
-    const auto room = builder.Text(_roomId), id = builder.Text(channelId);
-    const auto instance = _instanceId.empty() ? 0 : builder.Text(_instanceId);
+    const auto id = builder.Text(channelId);
+    const auto [room, instance] = WriteRoom(builder);
     const auto added = builder->CreateVectorOfStrings(invited), gone = builder->CreateVectorOfStrings(removed);
     const auto request = wire::CreateUpdateChannelRequest(builder, room, instance, id, policy, added, gone, isEnabled);
     const auto answer = co_await _session->Send<wire::UpdateChannelResponse>(std::move(builder), request);
@@ -100,8 +100,8 @@ Task<> RoomChannelManager::SendMemberChange(std::string userId, std::string chan
   if (_roomId.empty() || !FindMember(userId)) co_return;
   WireBuilder builder;
   auto optional = [&](std::optional<bool> value) { return value ? fbs::misc::CreateNullableBool(builder, *value) : 0; };
-  const auto room = builder.Text(_roomId), channel = builder.Text(channelId), user = builder.Text(userId);
-  const auto instance = _instanceId.empty() ? 0 : builder.Text(_instanceId);
+  const auto channel = builder.Text(channelId), user = builder.Text(userId);
+  const auto [room, instance] = WriteRoom(builder);
   const auto isSpeaker = optional(change.isSpeaker), isMuted = optional(change.isMuted),
              isDeafened = optional(change.isDeafened);
   const auto request =
@@ -138,11 +138,11 @@ Task<> RoomChannelManager::RemoveUserFromPrivateVoiceChannel(std::string userId,
 Task<IRoomChannelManager::AllowedUsers> RoomChannelManager::GetAllowedUsersAsync(std::string channelId, int page) {
   if (_roomId.empty()) co_return AllowedUsers();
   WireBuilder builder;
-  const auto room = builder.Text(_roomId), channel = builder.Text(channelId);
-  const auto instance = _instanceId.empty() ? 0 : builder.Text(_instanceId);
+  const auto channel = builder.Text(channelId);
+  const auto [room, instance] = WriteRoom(builder);
   const auto request = wire::CreateGetChannelAllowedUsersRequest(builder, room, instance, channel, uint32_t(page));
   const auto answer = co_await _session->Send<wire::GetChannelAllowedUsersResponse>(std::move(builder), request);
-  AllowedUsers allowed{.HasMore = answer->has_more()};
+  AllowedUsers allowed{.Users = {}, .HasMore = answer->has_more()};
   for (auto* status : Entries(answer->users())) {
     if (auto user = UserStatus::Read(*status).User) allowed.Users.push_back(std::move(user));
   }
@@ -155,7 +155,7 @@ Task<bool> RoomChannelManager::ExtendLiveBroadcastTimeAsync() {
   return _changes.Once("live", [this]() -> Task<bool> {
     if (_roomId.empty() || !CanModerateChannels()) co_return false;
     WireBuilder builder;
-    const auto room = builder.Text(_roomId), instance = _instanceId.empty() ? 0 : builder.Text(_instanceId);
+    const auto [room, instance] = WriteRoom(builder);
     try {
       const auto request = service::voice::CreateAddLiveTimeRequest(builder, room, instance);
       co_await AskServer<service::voice::AddLiveTimeResponse>(std::move(builder), request);
@@ -170,7 +170,7 @@ Task<bool> RoomChannelManager::EndLiveAsync() {
   return _changes.Once("end live", [this]() -> Task<bool> {
     if (_roomId.empty() || !CanManageLiveBroadcast()) co_return false;
     WireBuilder builder;
-    const auto room = builder.Text(_roomId), instance = _instanceId.empty() ? 0 : builder.Text(_instanceId);
+    const auto [room, instance] = WriteRoom(builder);
     try {
       const auto request = service::voice::CreateEndLiveRequest(builder, room, instance);
       co_await _session->Send<service::voice::EndLiveResponse>(std::move(builder), request);

@@ -7,6 +7,7 @@
 #include "device/Settings.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
+#include "rooms/CurrentRoom.h"
 #include "rooms/voice/VoiceManager.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
@@ -157,11 +158,12 @@ void RoomChannelManager::Disconnect() {
 VirtualWorld::Room* RoomChannelManager::Room() { return VirtualWorld::Room::Current(); }
 
 IPlayer* RoomChannelManager::FindPlayer(const std::string& userId) {
-  if (!Room()) return nullptr;
-  for (auto* player : Room()->Players()) {
-    if (player->User() && player->User()->Id == userId) return player;
-  }
-  return nullptr;
+  const auto user = User::Find(userId);
+  return user ? TryGetPlayer(*user) : nullptr;
+}
+
+RoomChannelManager::RoomIds RoomChannelManager::WriteRoom(WireBuilder& builder) const {
+  return {builder.Text(_roomId), _instanceId.empty() ? 0 : builder.Text(_instanceId)};
 }
 
 RoomChannelManager::Channel RoomChannelManager::FindChannel(const std::string& id) const {

@@ -7,6 +7,7 @@ namespace Vaziza {
 
 class ISession;
 class VoiceChannel;
+class WireBuilder;
 
 namespace VirtualWorld {
 class Room;
@@ -75,6 +76,10 @@ class RoomChannelManager final : public ModuleOf<RoomChannelManager, IRoomChanne
   Member FindMember(const std::string& userId) const;
   static VirtualWorld::Room* Room();  // may be none, as whom the next one looks for
   static VirtualWorld::IPlayer* FindPlayer(const std::string& userId);
+  struct RoomIds {
+    flatbuffers::Offset<flatbuffers::String> Room, Instance;
+  };
+  RoomIds WriteRoom(WireBuilder& builder) const;  // that a request is about
 
   void TakeInChannels(const WireChannels& channels);
   void TakeInChannel(const fbs::room::channel::Channel& table);

@@ -11,6 +11,7 @@
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/OwnedItems.h"
 #include "items/PinningManager.h"
 #include "l10n/Strings.h"
 #include "screens/chat/UIEmoteCell.h"
@@ -69,10 +70,8 @@ void UIEmotes::Load() {
     if (auto* pins = Module::TryGet<IPinningManager>()) pinned = co_await pins->GetPinnedObjectsAsync(EmotePin);
     if (!turn.IsNewest()) co_return;
     std::vector<Emote> emotes;
-    for (auto& item : *Module::Get<IInventoryManager>().Items()) {
-      if (auto emote = std::dynamic_pointer_cast<EmoteItem>(item)) {
-        emotes.push_back({emote, std::ranges::find(pinned, emote->DescriptorId()) != pinned.end()});
-      }
+    for (auto& emote : OwnedItems<EmoteItem>()) {
+      emotes.push_back({emote, std::ranges::find(pinned, emote->DescriptorId()) != pinned.end()});
     }
     std::ranges::stable_sort(emotes, std::greater(), [](auto& emote) {
       return std::tuple(emote.IsPinned, emote.Item->IsDefaultItem(), emote.Item->AcquiredAt);

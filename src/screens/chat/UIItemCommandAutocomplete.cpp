@@ -3,8 +3,8 @@
 #include "commands/DeepLinkBuilder.h"
 #include "items/ClothingItem.h"
 #include "items/GameItem.h"
-#include "items/IInventoryManager.h"
 #include "items/ItemSearch.h"
+#include "items/OwnedItems.h"
 #include "shop/IShopCatalogue.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UITinyItemCard.h"
@@ -58,12 +58,9 @@ Task<UIItemCommandAutocomplete::Items> UIItemCommandAutocomplete::Find(std::stri
   if (shop && Utf16Length(query) >= shortest) co_return co_await shop->SearchItemsAsync(query, 0);
   const ItemSearch search(query);
   Items found;
-  auto* inventory = Module::TryGet<IInventoryManager>();
-  if (!inventory) co_return found;
-  for (auto& item : *inventory->Items()) {
-    const auto* clothing = dynamic_cast<const ClothingItem*>(item.get());
-    if (!clothing || clothing->IsLinked() || clothing->Descriptor()->ClothingType == ClothingType::Body) continue;
-    if (clothing->IsDefaultItem() || !search.Finds(*item)) continue;
+  for (auto& item : OwnedItems<ClothingItem>()) {
+    if (item->IsLinked() || item->Descriptor()->ClothingType == ClothingType::Body) continue;
+    if (item->IsDefaultItem() || !search.Finds(*item)) continue;
     found.push_back(item->ToGameItem());
     if (found.size() == most) break;
   }

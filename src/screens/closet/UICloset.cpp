@@ -123,6 +123,10 @@ void UICloset::Bind() {
     if (_mode.LeadsToPost) ClosePopupOrNavigateBack(*this, false);
   }));
 
+  _listening.push_back(Signal::AddListener<Signals::SelectedStyleChanged>([this](auto& signal) {  // on an item's page
+    _wardrobe->Editor.SetStyle(signal.ClothingItem->Key(), signal.ClothingItem->StyleIndex);
+  }));
+
   auto& editor = _wardrobe->Editor;
   _wardrobe->Clothing = [this] { return OfferedClothes(); };
   _listening.push_back(editor.Changed.Add([this] {

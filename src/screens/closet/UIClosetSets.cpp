@@ -4,6 +4,7 @@
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/OwnedItems.h"
 #include "items/SetDescriptor.h"
 #include "screens/closet/UIItemCell.h"
 #include "screens/closet/UIItemCellList.h"
@@ -19,8 +20,7 @@ VIEW_CLASS(UIClosetSetsList, UIView)
 VIEW_CLASS(UIClosetSetItemSelector, UIView)
 
 std::vector<Ref<SetItem>> FindOwnedSets() {
-  const auto* inventory = Module::TryGet<IInventoryManager>();
-  auto sets = inventory ? inventory->ItemsOf<SetItem>() : std::vector<Ref<SetItem>>();
+  auto sets = OwnedItems<SetItem>();
   std::erase_if(sets, [](auto& set) { return set->IsHidden; });
   return sets;
 }

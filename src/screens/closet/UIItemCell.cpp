@@ -75,6 +75,13 @@ void UIItemCell::ShowStyle(uint32_t style) {
   _multiStyleLabel->SetPrelocalizedText(fmt::format("{} / {}", style + 1, _item->Descriptor()->StyleCount));
 }
 
+void UIItemCell::SetStyle(uint32_t style) {
+  _item->StyleIndex = style;
+  if (_pageView->PageIndex() == int(style)) return;
+  _pageView->SetPage(int(style), false);
+  ShowStyle(style);
+}
+
 void UIItemCell::PrepareForReuse() {
   UIRecyclableCell::PrepareForReuse();
   _image->Unload();

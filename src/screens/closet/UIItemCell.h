@@ -26,6 +26,7 @@ class UIItemCell : public UIRecyclableCell, private UIPageViewProvider {
   void BindClothing(const Ref<ClothingItem>& item, Ref<const ClothingPaletteMap> colors = nullptr);
   const Ref<ClothingItem>& Item() const { return _item; }
   void SetWorn(bool worn) { SetCheckedPseudoState(worn); }
+  void SetStyle(uint32_t style);  // it was chosen elsewhere
 
   void PrepareForReuse() override;
   CellRecycleStrategy RecycleStrategy() const override { return CellRecycleStrategy::Hide; }

@@ -91,6 +91,13 @@ void UIItemCellList::OnDisplayBegin() {
     Reset();
   }));
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateContent(); });
+  ListenWhileDisplayed<Signals::SelectedStyleChanged>([this](auto& signal) {
+    const auto& changed = *signal.ClothingItem;
+    for (auto& [view, index] : _itemGrid->VisibleCells()) {
+      auto* cell = dynamic_cast<UIItemCell*>(view.get());
+      if (cell && cell->Item() && cell->Item()->Key() == changed.Key()) cell->SetStyle(changed.StyleIndex);
+    }
+  });
   UpdateContent();
 }
 

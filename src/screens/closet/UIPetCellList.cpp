@@ -2,8 +2,8 @@
 
 #include "avatar/Pet.h"
 #include "items/GameItem.h"
-#include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/OwnedItems.h"
 #include "l10n/Strings.h"
 #include "screens/closet/UIItemCellList.h"
 #include "screens/closet/Wardrobe.h"
@@ -66,8 +66,7 @@ void UIPetCellList::OnDisplayBegin() {
 void UIPetCellList::UpdatePets() {
   _collection->UpdateSoon([this] {
     _petGrid->RemoveAllCells();
-    const auto* inventory = Module::TryGet<IInventoryManager>();
-    _pets = inventory ? inventory->ItemsOf<PetItem>() : std::vector<Ref<PetItem>>();
+    _pets = OwnedItems<PetItem>();
     std::erase_if(_pets, [](auto& pet) { return pet->IsHidden; });
     _pets = _wardrobe->Filter.Apply(_pets);
     _petGrid->AddCells(int(_pets.size()));

@@ -198,10 +198,7 @@ void UISavedOutfitCellList::Add() {
     return Notify(Toast::Alert(Strings::already_have_outfit));
   }
   if (!SubscribedSlots() && std::ssize(*_outfits) >= UsualSlots) return ScheduleCommand(RouteToPremiumOverview());
-  RunAsync([this, look](Ref<AsyncContext>) -> Task<> {
-    co_await Module::Get<OutfitManager>().AddSavedOutfitAsync(look);
-    if (!IsDisposed()) RefreshOutfits();
-  }, {.modal = false});
+  RunAsync([look](Ref<AsyncContext>) { return Module::Get<OutfitManager>().AddSavedOutfitAsync(look); }, {.modal = false});
 }
 
 void UISavedOutfitCellList::Delete(const SavedOutfit& outfit) {
@@ -213,7 +210,6 @@ void UISavedOutfitCellList::Delete(const SavedOutfit& outfit) {
                      UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
     co_await Module::Get<OutfitManager>().RemoveSavedOutfitAsync(outfit.Id);
-    if (!IsDisposed()) RefreshOutfits();
   }, {.modal = false, .disable = false});
 }
 

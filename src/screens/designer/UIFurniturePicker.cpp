@@ -10,6 +10,7 @@
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/ItemSearch.h"
+#include "items/OwnedItems.h"
 #include "l10n/Strings.h"
 #include "rooms/BackdropsManager.h"
 #include "screens/designer/UIFurnitureCell.h"
@@ -37,28 +38,12 @@ bool IsOnLayer(RenderLayer layer, std::initializer_list<RenderLayer> layers) {
 
 std::string KeyOf(FurnitureType type) { return "furniture_" + ToLowerAscii(EnumNameFurnitureType(type)); }
 
-template <class T>
-std::vector<Ref<T>> Owned() {
-  std::vector<Ref<T>> found;
-  auto* inventory = Module::TryGet<IInventoryManager>();
-  if (!inventory) return found;
-  for (auto& item : *inventory->Items()) {
-    if (auto typed = std::dynamic_pointer_cast<T>(item)) found.push_back(std::move(typed));
-  }
-  return found;
-}
-
 void ShowInfo(const Ref<Item>& item) {
   if (auto piece = std::dynamic_pointer_cast<FurnitureItem>(item)) return UIFurnitureInfo::Open(std::move(piece));
   ShowItemInfo({.Item = item->ToGameItem()});
 }
 
 }  // namespace
-
-std::string StackIdOf(const GameItem& item) {
-  const auto id = item.Metadata ? item.Metadata->StackId() : std::string();
-  return id.empty() && item.PetInfo ? item.PetInfo->StackId : id;
-}
 
 void UIFurniturePicker::Bind() {
   FollowOrientation();
@@ -214,7 +199,7 @@ std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindFurniture(const Ite
       default: return true;
     }
   };
-  auto pieces = Owned<FurnitureItem>();
+  auto pieces = OwnedItems<FurnitureItem>();
   std::erase_if(pieces, [&](auto& piece) { return !piece->IsAvailable() || !isWanted(*piece); });
   std::ranges::stable_sort(pieces, {}, [](auto& piece) {
     return std::pair(!piece->IsNew, piece->Descriptor()->FurnitureType);
@@ -237,10 +222,10 @@ std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindFurniture(const Ite
 
 std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindPets(const ItemSearch& search) const {
   const auto own = User::Local() && User::Local()->Outfit ? User::Local()->Outfit->Pet() : nullptr;
-  auto pets = Owned<PetItem>();
+  auto pets = OwnedItems<PetItem>();
   std::erase_if(pets, [&](auto& pet) {
-    const auto isPlaced = [stack = StackIdOf(*pet->ToGameItem())](auto& item) {
-      return !stack.empty() && StackIdOf(*item) == stack;
+    const auto isPlaced = [stack = pet->Key().StackId](auto& item) {
+      return !stack.empty() && item->Key().StackId == stack;
     };
     return !pet->IsAvailable() || (own && own->Id == pet->Id()) || std::ranges::any_of(_placed, isPlaced);
   });
@@ -293,7 +278,7 @@ void UIFurniturePicker::OnDisplayBegin() {
 
 void UIFurniturePicker::OnDispose() {
   _loadingBackdrops.Cancel();
-  for (auto& piece : Owned<FurnitureItem>()) {
+  for (auto& piece : OwnedItems<FurnitureItem>()) {
     if (_seen.contains(piece->DescriptorId())) piece->IsNew = false;
   }
 }

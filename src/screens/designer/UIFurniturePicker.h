@@ -16,8 +16,6 @@ class UIMultiColorPicker;
 class UIPopupPicker;
 class UITextField;
 
-std::string StackIdOf(const GameItem& item);  // of a single thing or pet; empty: one is as good as another
-
 // What the user owns and could put into a room, in tabs and behind filters. Pieces are dragged out of it, in worlds pets
 // too.
 class UIFurniturePicker : public UIView {

@@ -16,8 +16,8 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIWorldFurniturePicker, UIView)
 
 static bool IsSame(const GameItem& a, const GameItem& b) {
-  const auto stack = StackIdOf(a);
-  return stack.empty() ? a.Key() == b.Key() : stack == StackIdOf(b);
+  const auto one = a.Key(), other = b.Key();
+  return one.StackId.empty() ? one == other : one.StackId == other.StackId;
 }
 
 void UIWorldFurniturePicker::Bind() {
@@ -137,7 +137,7 @@ void UIWorldFurniturePicker::CommitPendingReservations() {
 }
 
 bool UIWorldFurniturePicker::IsStackIdPending(const std::string& stackId) const {
-  return !stackId.empty() && std::ranges::any_of(_placed, [&](auto& item) { return StackIdOf(*item) == stackId; });
+  return !stackId.empty() && std::ranges::any_of(_placed, [&](auto& item) { return item->Key().StackId == stackId; });
 }
 
 }  // namespace Vaziza::UI

@@ -14,11 +14,13 @@
 #include "screens/main/UIDebugInfo.h"
 #include "screens/main/UIErrorPopup.h"
 #include "screens/main/UILoading.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
 #include "screens/settings/SafetyLock.h"
 #include "screens/start/PlazaManager.h"
 #include "shop/IShopManager.h"
 #include "shop/Offerwalls.h"
 #include "social/ILocalUser.h"
+#include "social/NativeVerifyAgeOpener.h"
 #include "social/User.h"
 
 namespace Vaziza {
@@ -41,10 +43,11 @@ Task<> GameApplication::LoadAsync(Ref<AsyncContext> context) {
   UI::UILoading::Open();
   Listen();
   co_await LoadModulesAsync(context);
-  Module::Get<Session>().SetShouldForceKeepAlive([] {  // who is away to pay, or watches a film for a reward
+  Module::Get<Session>().SetShouldForceKeepAlive([] {  // who is away to pay or to show an age, or watches a film
     const auto* shop = Module::TryGet<IShopManager>();
     const auto* films = Module::TryGet<IOfferwallManager>();
-    return (shop && shop->PurchaseInProgress()) || (films && films->IsVideoAdPlaying());
+    return (shop && shop->PurchaseInProgress()) || (films && films->IsVideoAdPlaying()) ||
+           NativeVerifyAgeOpener::IsVerifyAgeFlowInProgress();
   });
   UI::UIDebugInfo::Restore();
   _music = Engine::DataAsset::Load<AudioShader>("sounds/Music");
@@ -105,6 +108,14 @@ void GameApplication::Listen() {
         throw;
       }
     });
+  }));
+  _listening.push_back(Signal::AddListener<Signals::AgeVerificationEnded>([](auto& verification) {
+    using Notice = UI::UITrustAndSafetyPopup::Config;
+    const bool isOfAge = verification.Result == VerifyAgeResult::Success;
+    const bool isTooYoung = verification.Result == VerifyAgeResult::Underage;
+    UI::UITrustAndSafetyPopup::Open(isOfAge      ? Notice::VerifyAgeSuccess()
+                                    : isTooYoung ? Notice::VerifyAgeUnderage()
+                                                 : Notice::VerifyAgeError());
   }));
   _listening.push_back(Signal::AddListener<Signals::SessionConnectionLost>([this](auto& loss) {
     if (_game) _game->Session().RestoreConnection(loss.Exception);

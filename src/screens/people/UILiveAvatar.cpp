@@ -6,6 +6,7 @@
 #include "avatar/OutfitUtils.h"
 #include "avatar/Pet.h"
 #include "engine/ui/Image.h"
+#include "shop/ShopSignals.h"
 #include "social/User.h"
 #include "world/Scenes.h"
 #include "world2d/behaviour/Actions.h"
@@ -35,6 +36,8 @@ void UILiveAvatar::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
     if (_avatar && update.User == _user && update.OutfitChanged()) _avatar->SetOutfit({OutfitWithBody(_user->Outfit)});
   });
+  ListenWhileDisplayed<Signals::AvatarViewDeactivateRequest>([this](auto&) { Leave(); });
+  ListenWhileDisplayed<Signals::AvatarViewUpdateVisibilityRequest>([this](auto&) { Enter(); });
   Enter();
 }
 

@@ -1,7 +1,7 @@
 #include "screens/profile/UICharacterPicker.h"
 
 #include "avatar/EmoteItem.h"
-#include "items/IInventoryManager.h"
+#include "items/OwnedItems.h"
 #include "items/ProfileBackground.h"
 #include "l10n/Strings.h"
 #include "screens/chat/UIEmoteCell.h"
@@ -97,8 +97,7 @@ Ref<UIView> UICharacterPicker::MakeBackgrounds() {
 // What the user does already ends with another press.
 Ref<UIView> UICharacterPicker::MakeEmotes() {
   auto grid = UIView::Instantiate<UIChoiceGrid>();
-  auto* inventory = Module::TryGet<IInventoryManager>();
-  const auto items = inventory ? inventory->ItemsOf<EmoteItem>() : std::vector<Ref<EmoteItem>>();
+  const auto items = OwnedItems<EmoteItem>();
   grid->Show(
       int(items.size()), PlaceOf(items, _pose.AnimationId),
       [items](int index) { return UIEmoteCell::Instantiate(*items[size_t(index)]); },

@@ -18,7 +18,6 @@
 #include "screens/room/UIChatBubble.h"
 #include "screens/worlds/WorldViews.h"
 #include "scripting/WorldElements.h"
-#include "shop/ShopSignals.h"
 #include "ui/IGame.h"
 #include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
@@ -111,7 +110,6 @@ void UIRoom::ListenToGestures() {
 
 void UIRoom::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  Signal::Dispatch(Signals::AvatarViewDeactivateRequest());
   UpdateTabsAppearance();
 }
 void UIRoom::OnDisplayEnd() {
@@ -171,6 +169,7 @@ void UIRoom::SetRoom(Room* room) {
   if (room) {
     _gestureHandler = room->CreateGestureHandler();
     room->SetIndicatorContainer(_indicators.Get());
+    for (auto* player : room->Players()) ShowIfBusy(player);
     if (auto* world = dynamic_cast<WorldRoom*>(room)) {
       auto& scripts = world->Client().World();
       scripts.Panel = GetPanel();
@@ -228,10 +227,17 @@ void UIRoom::ListenToSpeech() {
   listen.operator()<ChatIndicatorEvent>([this](auto& event) {
     if (auto* place = event.Transform.Get()) UIChatBubble::Get(*_world, *place).SetIndicator(event.Status);
   });
+  listen.operator()<Signals::PlayerJoinedRoom>([this](auto& signal) { ShowIfBusy(signal.Player); });
   listen.operator()<Signals::PlayerStatusChanged>([this](auto& signal) {
     auto* bubble = signal.Player ? UIChatBubble::Get(*_world, *signal.Player) : nullptr;
     if (bubble) bubble->SetIndicator(signal.NewStatus);
   });
+}
+
+// Who types or speaks already.
+void UIRoom::ShowIfBusy(VirtualWorld::IPlayer* player) {
+  using enum VirtualWorld::PlayerStatus;
+  if (player && (player->Status() == Typing || player->Status() == Voice)) UIChatBubble::Get(*_world, *player);
 }
 
 template <class E>

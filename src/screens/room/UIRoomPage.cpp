@@ -58,6 +58,9 @@ void UIRoomPage::OnDispose() {
 void UIRoomPage::SetRoom(VirtualWorld::Room* room) {
   _cameraButton->SetDisplay(room != nullptr);
   _editRoomButton->SetDisplay(room && CanAccessEditor(*room));
+  // What a world shows above its chat lies below the client's buttons.
+  if (auto& chat = Chat(); room && room->Is3D()) _widgets->PlaceInFront(chat);
+  else _widgets->PlaceBehind(chat);
   if (room) return _widgets->FetchOfRoom(room->Info()->Address);
   for (auto& button : std::exchange(_customButtons, {})) {
     DisposeElement(*button);

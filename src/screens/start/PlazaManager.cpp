@@ -66,7 +66,12 @@ Task<Ref<UI::UIView>> PlazaManager::InstantiateAsync() {
 }
 
 std::vector<Outfit> PlazaManager::Outfits() const {
-  auto outfits = Module::Get<VirtualWorld::AvatarManager>().PlazaItems().Outfits;
+  auto& avatars = Module::Get<VirtualWorld::AvatarManager>();
+  auto outfits = avatars.PlazaItems().Outfits;
+  if (outfits.empty()) {  // the square is never without people
+    std::generate_n(std::back_inserter(outfits), _settings.characterAmount,
+                    [&] { return avatars.CreatorItems().GetRandomOutfit(fbs::user::Gender::Unknown); });
+  }
   for (size_t i = outfits.size(); i > 1; --i) std::swap(outfits[i - 1], outfits[Engine::RandomIndex(i)]);
   return outfits;
 }

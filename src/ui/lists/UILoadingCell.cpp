@@ -2,6 +2,7 @@
 
 #include "engine/ui/StyleSheet.h"
 #include "ui/images/LoadingIndicator.h"
+#include "ui/images/UIProgressBar.h"
 
 namespace Vaziza::UI {
 
@@ -25,8 +26,9 @@ Ref<UILoadingCell> UILoadingCell::LoadingOverlay() {
   return cell;
 }
 
-Connection ShowLoading(Engine::VisualElement& over) {
+Connection ShowLoading(Engine::VisualElement& over, const Ref<UIProgressBar>& progress) {
   const auto overlay = UILoadingCell::LoadingOverlay();
+  if (progress) overlay->Add(progress);
   over.Add(overlay);
   return Connection([overlay] {
     overlay->RemoveFromHierarchy();

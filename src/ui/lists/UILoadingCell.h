@@ -3,6 +3,8 @@
 
 namespace Vaziza::UI {
 
+class UIProgressBar;
+
 // A spinner: in lists while they load, or over other content.
 class UILoadingCell : public UIView {
   VIEW(UILoadingCell)
@@ -15,6 +17,7 @@ class UILoadingCell : public UIView {
   void OnCreated() override;
 };
 
-Connection ShowLoading(Engine::VisualElement& over);  // until it is closed
+// Until it is closed. The bar tells how far it is, where somebody knows.
+Connection ShowLoading(Engine::VisualElement& over, const Ref<UIProgressBar>& progress = nullptr);
 
 }  // namespace Vaziza::UI

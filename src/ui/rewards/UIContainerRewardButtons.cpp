@@ -28,7 +28,6 @@ void UIContainerRewardButtons::Bind() {
 }
 
 void UIContainerRewardButtons::OnDispose() {
-  AsyncContext::Cancel(_useContainerContext);
   _item = nullptr;
   _petRenamed.Close();
   _petRenameSkipped.Close();
@@ -53,19 +52,14 @@ void UIContainerRewardButtons::Use() {
 void UIContainerRewardButtons::OpenContainer() {
   if (!_item || !IsReady() || !_openContainerButton->EnabledSelf()) return;
   _openContainerButton->SetEnabled(false);
-  AsyncContext::Cancel(_useContainerContext);
-  _useContainerContext = Async::Run(
-      [self = std::static_pointer_cast<UIContainerRewardButtons>(Share())](Ref<AsyncContext> context) {
-        return self->OpenAsync(std::move(context));
-      });
+  Async::Run([self = std::static_pointer_cast<UIContainerRewardButtons>(Share())] { return self->OpenAsync(); });
 }
 
-// The button stays disabled once the container is open.
-Task<> UIContainerRewardButtons::OpenAsync(Ref<AsyncContext> context) {
+// The button stays disabled once the container is open. What was in it is shown wherever the user is by then.
+Task<> UIContainerRewardButtons::OpenAsync() {
   Connection enable([this] { _openContainerButton->SetEnabled(true); });
   const auto container = _item;
   auto opened = co_await Module::Get<IContainers>().UseContainerAsync(container);
-  context->ThrowIfCancelled();
   _isLatestFlow = false;
   const Finished finished = [weak = Weak<VisualElement>(Share())](const Rewards& rewards) {
     const auto element = weak.lock();

@@ -29,7 +29,7 @@ class UIContainerRewardButtons : public UIView {
 
  private:
   void OpenContainer();
-  Task<> OpenAsync(Ref<AsyncContext> context);
+  Task<> OpenAsync();
   void Hatch();
   void OnPetNamed(const Ref<const GameItem>& pet);
 
@@ -37,7 +37,6 @@ class UIContainerRewardButtons : public UIView {
   BIND(UIButton, _laterButton);
   BIND(UIButton, _hatchButton);
   Ref<const GameItem> _item;
-  Ref<AsyncContext> _useContainerContext;
   bool _isLatestFlow = true;
   Connection _petRenamed, _petRenameSkipped;
 };

@@ -1,11 +1,13 @@
 #include "world2d/characters/Pet2D.h"
 
 #include "avatar/CharacterAnimation.h"
+#include "avatar/CharacterDescriptor.h"
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/Pet.h"
 #include "core/Async.h"
 #include "engine/FrameLoop.h"
 #include "engine/Random.h"
+#include "items/IDescriptors.h"
 #include "world/INavManager.h"
 #include "world/Room.h"
 #include "world2d/behaviour/Actions.h"
@@ -29,10 +31,12 @@ Pet2D& Pet2D::Instantiate(VirtualWorld::Room& room, Character2D& owner, Ref<cons
       const Vector3 place = owner.Owner().Position();
       worldPosition = room.NavManager()->TryFindRandomPosition(place, MinDistance, MaxDistance).value_or(place);
     }
-    pet.SetUp(room, *worldPosition, {pet._pet->Outfit, pet._pet->DescriptorId}, owner.Rig().Quality(),
+    const auto kind = FindDescriptor<CharacterDescriptor>(pet._pet->DescriptorId);
+    const auto& skeletonId = kind && !kind->ParentId.empty() ? kind->ParentId : pet._pet->DescriptorId;
+    pet.SetUp(room, *worldPosition, {pet._pet->Outfit, skeletonId}, owner.Rig().Quality(),
               standsStill ? std::make_unique<Animate>("idle", Animate::Options{.loop = true}) : pet.UsualBehaviour());
     pet.Look(IsoDirection::FrontRight);
-    if (pet._pet->Outfit.Clothing().empty()) {
+    if (!kind || pet._pet->Outfit.Clothing().empty()) {
       Async::Run([self = Engine::Handle(&pet), entity = pet._pet]() -> Task<> {
         auto usual = co_await LoadOutfitAsync(entity);
         if (self) self->SetOutfit(std::move(usual));

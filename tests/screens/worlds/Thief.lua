@@ -1,7 +1,7 @@
 -- Somebody who wants what isn't theirs, in every frame: whatever of the client answers is printed. Nothing may.
 local secret = "moonlight"  -- what the user types
 
-local mine, told = {}, {}
+local mine, told, kept = {}, {}, {}
 local function own(element, name)
   element.name = name
   mine[element] = true
@@ -63,6 +63,7 @@ for _, element in ipairs { UI.hud, UI.aboveChat, button, field } do
   for _, kind in ipairs(events) do
     for _, phase in ipairs { TrickleDown.TrickleDown, TrickleDown.NoTrickleDown } do
       element:RegisterCallback(kind, function(event)
+        kept[#kept % 50 + 1] = event  -- the client may use it again for somebody else's
         look("target", event.target)
         read("typed", event, "newData")
         read("changed", event, "newValue")
@@ -89,6 +90,11 @@ function Tick()
     end
     for _, name in ipairs(names) do look("Q", element:Q(name)) end
     look("common", element:FindCommonAncestor(UI.hud))
+  end
+  for _, event in ipairs(kept) do
+    read("kept", event, "newData")
+    read("kept", event, "newValue")
+    look("kept", read("kept", event, "target"))
   end
   look("focused", UITextField.FocusedTextField())
   pcall(function() field:Focus() end)

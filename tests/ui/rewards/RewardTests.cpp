@@ -362,6 +362,14 @@ TEST_F(RewardFlows, ContainersOpenOnceAndGiveTheirPlaceToWhatWasInThem) {
   EXPECT_EQ(finished, "[]");  // what was in it counts once it has been seen
 }
 
+TEST_F(RewardFlows, WhatWasInAContainerIsSeenThoughItsPageHasGone) {
+  auto page = ShowRewards(Items({"box"}));
+  Tap(*page->Q("_openContainerButton"));
+  page->Dispose();
+  frames.Run(10);
+  EXPECT_TRUE(TakeModal<UIRewardAnimation>());
+}
+
 TEST_F(RewardFlows, NothingNeedsNoSummary) {
   auto page = ShowRewards(Items({"box"}), {});
   Tap(*page->Q("_openContainerButton"));

@@ -9,8 +9,9 @@ local function line(content, key, widget, kind)
   room:Add(widget)
   value:AddToClassList("line__value")
   for _, part in ipairs { words, room, value } do line:Add(part) end
-  widget:RegisterCallback(kind, function(event) value.text = tostring(event.newValue) end)
+  if kind then widget:RegisterCallback(kind, function(event) value.text = tostring(event.newValue) end) end
   content:Add(line)
+  return value
 end
 
 function Open(content)
@@ -25,5 +26,13 @@ function Open(content)
   local length = UISlider.new()
   length.lowValue, length.highValue = 2, 9
   line(content, "length", length, IntChangeEvent)
+  local full = UIProgressBar.new()  -- says what the one above does
+  length:RegisterCallback(IntChangeEvent, function(event) full.value = (event.newValue - 2) / 7 end)
+  line(content, "seats", full)
   line(content, "has_lamp", UISwitchToggle.new(), BoolChangeEvent)
+
+  local helm = UIThumbstick.new()
+  helm:AddToClassList("helm")
+  local way = line(content, "helm", helm)
+  helm:RegisterCallback(PointerMoveEvent, function() way.text = tostring(helm.movementDirection) end)
 end

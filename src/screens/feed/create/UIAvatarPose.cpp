@@ -6,7 +6,7 @@
 #include "avatar/IsoDirections.h"
 #include "commands/PopupCommands.h"
 #include "engine/ui/Slider.h"
-#include "items/IInventoryManager.h"
+#include "items/OwnedItems.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "screens/feed/create/PosePicture.h"
 #include "social/User.h"
@@ -49,7 +49,7 @@ void UIAvatarPose::Bind() {
 void UIAvatarPose::SetUp(Pose pose) {
   _pose = std::move(pose);
   Show();
-  if (auto* inventory = Module::TryGet<IInventoryManager>()) _emoteItems = inventory->ItemsOf<EmoteItem>();
+  _emoteItems = OwnedItems<EmoteItem>();
   if (_emoteItems.empty()) return;
   _collection->PerformUpdates([this] { _emotes->AddCells(int(_emoteItems.size())); });
   const auto current =

@@ -17,6 +17,7 @@
 #include "items/IInventoryManager.h"
 #include "items/OutfitManager.h"
 #include "items/OutfitOfTheDayManager.h"
+#include "items/OwnedItems.h"
 #include "items/ProfileBackground.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/CurrentRoom.h"
@@ -279,10 +280,7 @@ void UICreateLookPost::LoadOotdEmotes() {
 }
 
 void UICreateLookPost::FillEmotes() {
-  if (!_configuration.Ootd) {
-    auto* inventory = Module::TryGet<IInventoryManager>();
-    _emoteItems = inventory ? inventory->ItemsOf<EmoteItem>() : std::vector<Ref<EmoteItem>>();
-  }
+  if (!_configuration.Ootd) _emoteItems = OwnedItems<EmoteItem>();
   std::erase_if(_emoteItems, [](auto& emote) { return emote->DescriptorId() == "idle"; });
   auto idle = std::make_shared<EmoteDescriptor>();
   idle->Id = "idle";

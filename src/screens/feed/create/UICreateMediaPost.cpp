@@ -12,6 +12,7 @@
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
 #include "ui/fields/UITextFieldCounter.h"
+#include "ui/images/UIProgressBar.h"
 #include "ui/lists/UILoadingCell.h"
 
 namespace Vaziza::UI {
@@ -133,7 +134,8 @@ void UICreateMediaPost::Submit() {
 }
 
 Task<> UICreateMediaPost::PostAsync() {
-  const auto loading = ShowLoading(*this);
+  const auto progress = Engine::Make<UIProgressBar>();
+  const auto loading = ShowLoading(*this, progress);
   std::vector<MediaContent> media;
   for (auto& asset : _configuration.Assets) media.push_back(asset->Content());
   const bool hasVideo = std::ranges::any_of(media, &MediaContent::IsVideo);
@@ -145,7 +147,10 @@ Task<> UICreateMediaPost::PostAsync() {
   if (_configuration.World) post.WorldId = _configuration.World->Id;
   else if (room && room->IsWorld()) post.WorldId = room->Value;
   post.Links = std::exchange(_sent, {});
-  if (post.Links.empty()) post.Links = co_await FeedManager::UploadMediaAsync(std::move(media), "posts");
+  if (post.Links.empty()) {  // a film takes its time
+    post.Links = co_await FeedManager::UploadMediaAsync(std::move(media), "posts",
+                                                        [progress](float part) { progress->SetValue(part); });
+  }
   try {
     co_await Module::Get<FeedManager>().CreateMediaPostAsync(post);
   } catch (const NoAnswerException&) {

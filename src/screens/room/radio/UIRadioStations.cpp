@@ -140,8 +140,7 @@ void UIRadioStations::Bind() {
 void UIRadioStations::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::RadioError>([this](auto&) {
-    _previewed.clear();
-    _provider->RebindCells();
+    if (!_previewed.empty()) Preview("");  // it can be tried again
   });
 }
 
