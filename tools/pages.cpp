@@ -121,6 +121,7 @@ const std::vector<Page>& Pages() {
        {"order event style", "order open vaziza://style-challenge-judge?judge=63b0cd001b8cdcf7976c7eb1", "_letsGoButton"}},
       {"event-vote-done", EnterEvent("arcade-midnight"),
        {"order event style", "order open vaziza://style-challenge-judge?judge=63b0cd001b8cdcf7976c7eb1", "_letsGoButton", "_rightButton"}},
+      {"event-prize", WinPrize},
       {"event-over", EnterEvent("housewarming"),
        {"order event prank", "UIBubbleIndicator", "UIEventItemCell", "_resultTitle", "order event"}},
       {"piece", ShowPiece},
@@ -235,6 +236,7 @@ const std::vector<Page>& Pages() {
       {"post-share", Schedule(RouteToFeed()), {"_share"}},
       {"post-new", Schedule(RouteToCreatePost())},
       {"post-new-caption", Schedule(RouteToCreatePost()), {"_nextButton"}},
+      {"post-new-cover", Schedule(RouteToCreatePost()), {"_nextButton", "wait", "wait", "wait", "_editCoverLabel"}},
       {"post-new-media", Schedule(RouteToCreatePost()), {"_mediaLabel"}},
       {"post-new-text", Schedule(RouteToCreatePost()), {"_textLabel"}},
       {"post-new-emotes", Schedule(RouteToCreatePost()), {"_emoteButton"}},
@@ -416,7 +418,7 @@ const std::vector<Page>& Pages() {
       {"grab-price", FillMachine, {"_grabPriceElement"}},
       {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
       {"grab-history", FillMachine,
-       {"UIUserGrabPlusCell", "wait", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
+       {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
       {"grab-odds", [] {
          UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
        }},
