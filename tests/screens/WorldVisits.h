@@ -3,6 +3,7 @@
 #include "commands/Places.h"
 #include "engine/scene/SceneCamera.h"
 #include "screens/ClientTest.h"
+#include "scripting/WorldScene.h"
 #include "world3d/WorldRoom.h"
 #include "world3d/characters/Character.h"
 
@@ -23,6 +24,25 @@ struct Visits : ClientTest {
     const auto seen = WorldRoom::Current()->Camera()->Now().WorldToViewport(place);
     const auto size = Screen::Root()->WorldBound();
     Tap(Vector2{seen.x * size.width, (1 - seen.y) * size.height});
+  }
+  // The long way from the gate to Hans, past ten lanterns. Whoever runs taps each as soon as they have the last one.
+  void RunOverTheRoofs() {
+    Enter("roofs");
+    Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
+    auto& roofs = WorldRoom::Current()->Client().World().Active()->Root();
+    auto run = [&](const Engine::Node& goal, float reach) {
+      Until(goal.Name(), [&] {
+        const bool isThere = Length(Me()->Position() - goal.Position()) < reach;
+        if (!isThere && !Me()->IsMoving()) TapPlace(goal.Position() + Vector3{0, 0.6f, 0});
+        return isThere;
+      });
+    };
+    for (auto& lantern : roofs.Find("Lanterns line")->Children()) {
+      run(*lantern, 0.6f);
+      EXPECT_TRUE(lantern->Find("On")->IsActive()) << lantern->Name();
+    }
+    run(*roofs.Find("Things/Hans"), 2.5f);
+    Until("the end", [] { return Find("again")->ClassListContains("own-button--main"); });
   }
   void UntilHome() {
     Until("home", [] {
