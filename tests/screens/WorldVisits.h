@@ -31,9 +31,13 @@ struct Visits : ClientTest {
     Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
     auto& roofs = WorldRoom::Current()->Client().World().Active()->Root();
     auto run = [&](const Engine::Node& goal, float reach) {
-      Until(goal.Name(), [&] {
+      constexpr float lamp = 0.6f, foot = 0.1f;
+      Until(goal.Name(), [&, height = lamp]() mutable {  // washing may hang before the one, not before both
         const bool isThere = Length(Me()->Position() - goal.Position()) < reach;
-        if (!isThere && !Me()->IsMoving()) TapPlace(goal.Position() + Vector3{0, 0.6f, 0});
+        if (!isThere && !Me()->IsMoving()) {
+          TapPlace(goal.Position() + Vector3{0, height, 0});
+          height = height == lamp ? foot : lamp;
+        }
         return isThere;
       });
     };
