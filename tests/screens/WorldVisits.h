@@ -30,23 +30,20 @@ struct Visits : ClientTest {
     Enter("roofs");
     Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
     auto& roofs = WorldRoom::Current()->Client().World().Active()->Root();
-    auto run = [&](const Engine::Node& goal, float reach) {
+    auto run = [&](const Engine::Node& goal, const std::function<bool()>& isThere) {
       constexpr float lamp = 0.6f, foot = 0.1f;
       Until(goal.Name(), [&, height = lamp]() mutable {  // washing may hang before the one, not before both
-        const bool isThere = Length(Me()->Position() - goal.Position()) < reach;
-        if (!isThere && !Me()->IsMoving()) {
-          TapPlace(goal.Position() + Vector3{0, height, 0});
-          height = height == lamp ? foot : lamp;
-        }
-        return isThere;
+        if (isThere()) return true;
+        if (Me()->IsMoving()) return false;
+        TapPlace(goal.Position() + Vector3{0, height, 0});
+        height = height == lamp ? foot : lamp;
+        return false;
       });
     };
     for (auto& lantern : roofs.Find("Lanterns line")->Children()) {
-      run(*lantern, 0.6f);
-      EXPECT_TRUE(lantern->Find("On")->IsActive()) << lantern->Name();
+      run(*lantern, [&] { return lantern->Find("On")->IsActive(); });
     }
-    run(*roofs.Find("Things/Hans"), 2.5f);
-    Until("the end", [] { return Find("again")->ClassListContains("own-button--main"); });
+    run(*roofs.Find("Things/Hans"), [] { return Find("again")->ClassListContains("own-button--main"); });
   }
   void UntilHome() {
     Until("home", [] {
