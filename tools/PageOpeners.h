@@ -46,6 +46,7 @@ void PickSomebody();  // on the plaza
 Opener Enter(std::string_view codeName);
 Opener KnowEvents(bool knows = true);  // how one plays them is told to newcomers
 Opener EnterEvent(std::string_view codeName);
+void WinPrize();
 void EnterSlowly();
 void ChooseOwnRoom();
 void ChooseTeleporter(RoomInfo room);  // without an id: choose the room first
@@ -72,7 +73,7 @@ void ShowSwappableBox(const Ref<const Shop::Gacha>& machine);
 
 // People's machines
 void DrawFromTheo();  // in his room
-void FillMachine();   // that one has just put up
+void FillMachine();   // that one has put up; later pages find it there
 
 // The season
 void OpenTiers();       // to buy
