@@ -91,11 +91,14 @@ void GameNotices::ListenToModerators() {
                               .CloseOnBackgroundClick = false});
   });
   On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });
+  static constexpr auto ownerOf = [](auto& signal) {
+    return signal.OwnerId.empty() ? std::nullopt : std::optional(signal.OwnerId);
+  };
   On<Signals::ReportWorld>([](auto& signal) {
-    OpenReport(ReportSubject::FromWorld(*signal.WorldInfo, signal.OwnerId, signal.CanHaveVoice));
+    OpenReport(ReportSubject::FromWorld(*signal.WorldInfo, ownerOf(signal), signal.CanHaveVoice));
   });
   On<Signals::ReportWorldVoice>([](auto& signal) {
-    OpenReport(ReportSubject::FromWorldVoice(*signal.WorldInfo, signal.OwnerId));
+    OpenReport(ReportSubject::FromWorldVoice(*signal.WorldInfo, ownerOf(signal)));
   });
 }
 

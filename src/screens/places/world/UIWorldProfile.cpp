@@ -17,7 +17,6 @@
 #include "screens/places/world/UIWorldReleaseNotes.h"
 #include "screens/places/world/UIWorldReviews.h"
 #include "screens/places/world/WorldPages.h"
-#include "social/ReportSubject.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UIExpandableText.h"
@@ -297,8 +296,7 @@ void UIWorldProfile::ToggleFavorite() {
 
 void UIWorldProfile::Report() {
   if (!_profile) return;
-  const auto owner = _profile->Owner ? std::optional(_profile->Owner->Id) : std::nullopt;
-  Signal::Dispatch(Signals::OpenReport{ReportSubject::FromWorld(*_world, owner, DirectoryHelper::HasVoice())});
+  Signal::Dispatch(Signals::ReportWorld{_world, _profile->Owner ? _profile->Owner->Id : "", DirectoryHelper::HasVoice()});
 }
 
 template <class Page>
