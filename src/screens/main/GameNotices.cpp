@@ -36,7 +36,6 @@
 #include "shop/PurchaseSignals.h"
 #include "shop/ShopSignals.h"
 #include "social/CrewRecords.h"
-#include "social/ReportSubject.h"
 #include "social/User.h"
 #include "ui/EventConstants.h"
 #include "ui/rewards/UIWallet.h"
@@ -91,12 +90,6 @@ void GameNotices::ListenToModerators() {
                               .CloseOnBackgroundClick = false});
   });
   On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });
-  On<Signals::ReportWorld>([](auto& signal) {
-    OpenReport(ReportSubject::FromWorld(*signal.WorldInfo, signal.OwnerId, signal.CanHaveVoice));
-  });
-  On<Signals::ReportWorldVoice>([](auto& signal) {
-    OpenReport(ReportSubject::FromWorldVoice(*signal.WorldInfo, signal.OwnerId));
-  });
 }
 
 void GameNotices::ListenToItems() {
