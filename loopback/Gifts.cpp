@@ -12,7 +12,8 @@ namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 
-Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings) : _server(server), _belongings(belongings) {
+Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings, HearGift hearGift)
+    : _server(server), _belongings(belongings), _hearGift(std::move(hearGift)) {
   auto read = [&](const char* file) {
     auto all = Json::parse(rooms.Read("town", file));
     JsonTables::Refresh(all);
@@ -168,6 +169,7 @@ void Gifts::AnswerBoxes() {
       gift["rewards"].push_back(std::move(item));
     }
     Send(receiver, std::move(gift));
+    _hearGift(*call.account, receiver);
     const auto none = _belongings.Write(call, std::vector<Goods>());
     return user::CreateUseContainerResponse(call.out, none, _belongings.Write(call, content));
   });

@@ -6,7 +6,8 @@ namespace Vaziza::Loopback {
 // What people send each other, and boxes that somebody opens or gives away.
 class Gifts {
  public:
-  Gifts(Server& server, const Rooms& rooms, Belongings& belongings);
+  using HearGift = std::function<void(const Account& from, const Account& to)>;
+  Gifts(Server& server, const Rooms& rooms, Belongings& belongings, HearGift hearGift);
   void Give(const Account& account);  // something from the town
   int CountUnopened(const Account& account);
 
@@ -21,6 +22,7 @@ class Gifts {
 
   Server& _server;
   Belongings& _belongings;
+  const HearGift _hearGift;
   JsonTables _tables;
   std::vector<Json> _town;                            // what everybody finds who has lived here for a while
   std::map<std::string, Json> _contents;              // of boxes, by their ids: fbs.container.ContainerDetails

@@ -68,7 +68,7 @@ Town::Town(Server& server, std::filesystem::path content)
       .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); }});
   _belongings->IsMember = [this](auto& account) { return _shop->IsMember(account); };
   _seasons.emplace(server, _rooms, *_belongings);
-  _gifts.emplace(server, _rooms, *_belongings);
+  _gifts.emplace(server, _rooms, *_belongings, [this](auto& from, auto& to) { Thank(from, to); });
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   Crews::Town crews{.hearTeam = [this](auto& team) { _inbox->KeepCrew(team.crew, team.members); }, .later = later, .people = {}};
   for (auto& person : _people) crews.people.push_back(person.id);

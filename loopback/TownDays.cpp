@@ -28,6 +28,13 @@ const std::vector<std::string> Comments{
     "I read it out loud on the stairs. Third floor applauded.",
     "Look at that. A neighbour with taste.",
 };
+const std::vector<std::string> Thanks{
+    "For me? It isn't even Tuesday!",
+    "I've opened it, closed it, and opened it again. Best part of the day.",
+    "It stands beside the lamp now. They get on.",
+    "You shouldn't have. I'm so glad you don't listen.",
+    "I was going to say I need nothing. I was wrong, it was this.",
+};
 const std::vector<std::string> Promises{"On my way. Which door was it?", "Two minutes. I'm bringing a chair.",
                                         "I'm already wearing my visiting shoes.", "Coming! Put something on. Music, I mean."};
 const std::vector<std::string> Excuses{"I can't, I'm in the middle of something, and it's soup.",
@@ -298,6 +305,14 @@ void Town::WriteToNewcomer(const Account& account) {
       const auto text = call.Text("Hello. There is a bee in your kitchen. Her name is Britta. I will fetch her at six.");
       return inbox::CreateCreateConversationRequest(call.out, members, fbs::inbox::MessageType::Text, text);
     });
+  });
+}
+
+void Town::Thank(const Account& giver, const Account& receiver) {
+  const auto* person = FindPerson(receiver.id);
+  if (!person) return;
+  Later(RandomBetween(4, 8), [this, receiverId = receiver.id, giverId = giver.id, text = OneOf(Thanks)] {
+    _inbox->Say(receiverId, giverId, text);
   });
 }
 

@@ -56,9 +56,9 @@ static Goods* FindIn(std::vector<Goods>& all, const Goods& goods) {
 
 Trades::Json Trades::Offer(Trade& trade, Account& account, const std::vector<Goods>& wanted) {
   auto& side = trade.Of(account.id);
-  if (const auto habits = _habits.find(account.id); habits != _habits.end() && _haveGoods.insert(account.id).second) {
+  if (const auto* habits = HabitsOf(account.id); habits && _haveGoods.insert(account.id).second) {
     Deal brought;
-    for (auto& entry : habits->second["has"]) brought.gets.emplace_back(entry["fbs.item.GameItem"]);
+    for (auto& entry : habits->at("has")) brought.gets.emplace_back(entry["fbs.item.GameItem"]);
     Exchange(account, "brought it along", brought);
   }
   if (side.state != State::NONE) throw Refusal{"Unlock your offer first"};
@@ -188,6 +188,11 @@ void Trades::Answer() {
       _belongings.Bring(partner, "no trade", {.gets = theirs.offer}, Belongings::Source::TradeCancelled);
     }
     _inbox.NoteTrade(call.account->id, partner.id, "cancelled", false);
+    if (const auto* habits = HabitsOf(partner.id)) {
+      _later(2, [this, from = partner.id, to = call.account->id, text = habits->at("says").value("left", "")] {
+        _inbox.Say(from, to, text);
+      });
+    }
     _server.PushTo(partner, [](Call& other) { return inbox::CreateTradeUpdateEventV2(other.out); });
     return inbox::CreateCancelTradeResponse(call.out);
   });
@@ -195,12 +200,19 @@ void Trades::Answer() {
 
 // --- Those who live here
 
+const Trades::Json* Trades::HabitsOf(const std::string& userId) const {
+  const auto own = _habits.find(userId);
+  if (own != _habits.end()) return &own->second;
+  const auto* account = _server.FindAccount(&Account::id, userId);
+  return account && !account->record.empty() ? &_habits.at("") : nullptr;
+}
+
 void Trades::Expect(const Trade& trade) {
   for (auto* side : {&trade.mine, &trade.theirs}) {
-    const auto habits = _habits.find(side->id);
-    if (habits == _habits.end()) continue;
+    const auto* habits = HabitsOf(side->id);
+    if (!habits) continue;
     const auto& userId = side == &trade.mine ? trade.theirs.id : trade.mine.id;
-    _later(habits->second.value("after", 2), [this, residentId = side->id, userId] { Act(residentId, userId); });
+    _later(habits->value("after", 2), [this, residentId = side->id, userId] { Act(residentId, userId); });
   }
 }
 
@@ -208,7 +220,7 @@ void Trades::Act(const std::string& residentId, const std::string& userId) {
   auto* trade = Find(residentId, userId);
   auto* resident = _server.FindAccount(&Account::id, residentId);
   if (!trade || !resident) return;
-  const auto& habits = _habits.at(residentId);
+  const auto& habits = *HabitsOf(residentId);
   const std::string does = habits["does"];
   std::vector<Goods> has;
   for (auto& entry : habits["has"]) has.emplace_back(entry["fbs.item.GameItem"]);
@@ -227,6 +239,8 @@ void Trades::Act(const std::string& residentId, const std::string& userId) {
     if (own.state != State::Collected) send(State::Collected), say("done");
     return;
   }
+  const bool hasBegun = trade->mine.id == residentId;
+  if (!std::exchange(trade->hasGreeted, true) && !hasBegun) say("hi");
   const size_t given = user.offer.size();
   const size_t wanted = does == "gift" ? has.size() : does == "exact" ? std::min<size_t>(given, 1)
                         : does == "haggle" ? (given > 1 ? given - 1 : 0) : given;

@@ -22,7 +22,7 @@ class Trades {
   };
   struct Trade {
     Side mine, theirs;  // of whoever began, and of the other one
-    bool hasChangedMind = false;
+    bool hasGreeted = false, hasChangedMind = false;  // who lives here
     Side& Of(const std::string& id) { return mine.id == id ? mine : theirs; }
     Side& Other(const std::string& id) { return mine.id == id ? theirs : mine; }
     bool IsBetween(const std::string& a, const std::string& b) const {
@@ -40,6 +40,7 @@ class Trades {
   void Tell(const Account& account, const Trade& trade, std::string_view step, Json changes = {});  // to the other one
   void Answer();
 
+  const Json* HabitsOf(const std::string& userId) const;  // none: that one doesn't live here
   void Expect(const Trade& trade);  // who lives here thinks about it
   void Act(const std::string& residentId, const std::string& userId);
 
@@ -47,7 +48,7 @@ class Trades {
   Belongings& _belongings;
   Inbox& _inbox;
   const Later _later;
-  std::map<std::string, Json> _habits;  // of those who live here, by their ids
+  std::map<std::string, Json> _habits;  // of those who live here, by their ids; "": of all others
   std::set<std::string> _haveGoods;  // who of them has brought something along
   std::deque<Trade> _trades;
 };

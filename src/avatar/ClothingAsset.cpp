@@ -3,6 +3,7 @@
 #include "avatar/CharacterContent_generated.h"
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/LegacyClothing.h"
+#include "avatar/Outfit.h"
 #include "base/Text.h"
 #include "content/AssetBundle.h"
 #include "content/IAssetManager.h"
@@ -111,6 +112,19 @@ bool ClothingAsset::HasColorsOf(ClothingType type) const {
   if (type == Type()) return true;
   const auto* palettes = _data->palettes();
   return palettes && std::ranges::find(*palettes, int8_t(type)) != palettes->end();
+}
+
+Task<Vector2> LoadFaceOffset(Outfit outfit) {
+  std::vector<std::string> sizes;
+  for (auto& piece : outfit.Clothing()) {
+    if (piece.DescriptorId.starts_with(Constants::LocalBodySizeIdPrefix)) sizes.push_back(piece.DescriptorId);
+  }
+  sizes.emplace_back(Constants::DefaultBodySizeId);
+  for (auto& id : sizes) {
+    const auto size = co_await ClothingAsset::LoadCachedAsync(id, ImageQuality::Ultra, 0);
+    if (const auto* offset = size->Data().face_offset()) co_return Vector2{offset->x(), offset->y()};
+  }
+  co_return Vector2();
 }
 
 }  // namespace Vaziza

@@ -16,6 +16,7 @@ enum class SlotVisibility : int8_t;
 namespace Vaziza {
 
 class NativeZipArchive;
+class Outfit;
 struct LegacyClothingRenderData;
 
 // What a piece of clothing has on one slot of the skeleton.
@@ -62,5 +63,8 @@ class ClothingAsset final : public Asset {
   std::array<std::vector<ClothingSlot>, 2> _sides;
   std::optional<CharacterPalette> _customPalette;
 };
+
+// How far the face of whoever wears this is from the usual place, in units: bodies have sizes.
+Task<Vector2> LoadFaceOffset(Outfit outfit);
 
 }  // namespace Vaziza

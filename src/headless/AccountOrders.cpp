@@ -7,6 +7,7 @@
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
+#include "headless/GoodsOrders.h"
 #include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
 #include "items/GameItem.h"
@@ -185,14 +186,14 @@ std::string AccountOrders::KnowMe() {
 
 Task<std::string> AccountOrders::KnowItems() {
   if (!User::Local()) co_return "[]";
-  co_await Module::Get<InventoryManager>().WhenLoaded();
+  const auto owned = co_await ReadBelongings();
   std::vector<std::pair<std::string, int64_t>> counts;  // of all stacks, in the order in which they came
   const auto add = [&](const std::string& id, int64_t count) {
     const auto found = std::ranges::find(counts, id, &std::pair<std::string, int64_t>::first);
     if (found == counts.end()) counts.emplace_back(id, count);
     else found->second += count;
   };
-  for (auto& item : *Module::Get<IInventoryManager>().Items()) add(item->DescriptorId(), item->Count());
+  for (auto& item : owned) add(item->DescriptorId(), item->Count());
   for (auto& item : Module::Get<BackpackManager>().GetOwnedItems()) {  // lucky tokens are in the inventory, too
     if (item->Type == fbs::item::GameItemType::Collectible) add(item->Id, item->Amount);
   }

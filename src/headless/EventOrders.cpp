@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/Json.h"
+#include "core/Async.h"
 #include "events/CrewChestCycle.h"
 #include "events/DonateResult.h"
 #include "events/EventInfo.h"
@@ -26,16 +27,23 @@ namespace {
 
 SeasonPassManager& Seasons() { return *SeasonPassManager::Instance(); }
 
-Ref<const Season> CurrentSeason() {
-  auto season = Seasons().CurrentSeason();
+// Right after signing in it is on its way.
+Task<Ref<const Season>> FindSeason() {
+  constexpr int patience = 5000, step = 10;  // milliseconds
+  for (int waited = 0; waited < patience && Seasons().IsAwaited(); waited += step) co_await Async::Delay(step);
+  co_return Seasons().CurrentSeason();
+}
+
+Task<Ref<const Season>> CurrentSeason() {
+  auto season = co_await FindSeason();
   if (!season) throw Error("there is no season now");
-  return season;
+  co_return season;
 }
 
 // --- The season
 
 Task<> BuyTier(size_t place) {
-  const auto season = CurrentSeason();
+  const auto season = co_await CurrentSeason();
   const auto tiers = season->Tiers();
   if (place >= tiers.size()) throw Error("there is no such tier");
   const int32_t reached = std::max(season->CurrentTier().Number, 0), more = static_cast<int32_t>(place) + 1 - reached;
@@ -46,7 +54,7 @@ Task<> BuyTier(size_t place) {
 }
 
 Task<> ClaimTier(size_t section, size_t place) {
-  const auto season = CurrentSeason();
+  const auto season = co_await CurrentSeason();
   const auto tier = season->TierAt(static_cast<int32_t>(section), static_cast<int32_t>(place));
   if (!tier) throw Error("there is no such tier");
   if (!season->BasicRewardClaimable(*tier) && !season->PremiumRewardClaimable(*tier)) throw Error("it has nothing to claim");
@@ -54,12 +62,12 @@ Task<> ClaimTier(size_t section, size_t place) {
 }
 
 Task<> ClaimTiers() {
-  if (!CurrentSeason()->HasUnclaimedStoryRewards()) throw Error("there is nothing to claim");
+  if (!(co_await CurrentSeason())->HasUnclaimedStoryRewards()) throw Error("there is nothing to claim");
   co_await Seasons().ClaimAllTiersAsync();
 }
 
 Task<> ClaimQuest(std::string id) {
-  const auto requests = co_await Seasons().GetSeasonRequestsAsync(CurrentSeason()->Id);
+  const auto requests = co_await Seasons().GetSeasonRequestsAsync((co_await CurrentSeason())->Id);
   for (auto& [group, type] : {std::pair(requests.StoryQuests, SeasonQuestType::Story), std::pair(requests.DailyQuests, SeasonQuestType::Daily)}) {
     if (!group) continue;
     const auto quest = std::ranges::find(group->Quests, id, [](auto& each) { return each->QuestId; });
@@ -71,17 +79,16 @@ Task<> ClaimQuest(std::string id) {
 }
 
 Task<> ClaimXp() {
-  if (!CurrentSeason()->CanClaimFreeXp()) throw Error("there is none to claim now");
+  if (!(co_await CurrentSeason())->CanClaimFreeXp()) throw Error("there is none to claim now");
   co_await Seasons().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::App);
 }
 
-std::string KnowSeason() {
-  const auto* seasons = SeasonPassManager::Instance();
-  const auto season = seasons ? seasons->CurrentSeason() : nullptr;
-  if (!season) return "null";
+Task<std::string> KnowSeason() {
+  const auto season = co_await FindSeason();
+  if (!season) co_return "null";
   auto tiers = Json::array();
   for (auto& tier : season->Tiers()) tiers.push_back({{"xp", tier->MinXp}, {"claimed", tier->BasicCollected}});
-  return WriteJson({{"id", season->Id}, {"xp", season->CollectedXp}, {"tiers", tiers}});
+  co_return WriteJson({{"id", season->Id}, {"xp", season->CollectedXp}, {"tiers", tiers}});
 }
 
 // --- Missions: those on which the user is
@@ -246,7 +253,7 @@ void EventOrders::AddSeason() {
   Do("claim quest", [](auto words) { return ClaimQuest(words.Given(0)); });
   Do("claim xp", [](auto) { return ClaimXp(); });
   Do("claim mission", [](auto words) { return ClaimMission(words.Place(0), words.Place(1)); });
-  Answer("know season", OrderScope::Account, [](std::string) -> Task<std::string> { co_return KnowSeason(); }, false);
+  Answer("know season", OrderScope::Account, [](std::string) { return KnowSeason(); }, false);
 }
 
 void EventOrders::AddEvent() {

@@ -4,14 +4,18 @@
 
 #include "avatar/Pet.h"
 #include "base/Json.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
+#include "items/Container.h"
 #include "items/GameItemExtensions.h"
 #include "items/IContainers.h"
 #include "items/IDescriptors.h"
-#include "items/IInventoryManager.h"
+#include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/ShopAttributes.h"
+#include "net/ISession.h"
+#include "net/NetworkExceptions.h"
 #include "screens/items/ItemInfoPurchaseButtonState.h"
 #include "shop/CashShop.h"
 #include "shop/DailyRewards.h"
@@ -20,7 +24,6 @@
 #include "shop/IAPSaleV2.h"
 #include "shop/IDailyRewards.h"
 #include "shop/IGachaManager.h"
-#include "shop/IItemShop.h"
 #include "shop/IShopCatalogue.h"
 #include "shop/IShopManager.h"
 #include "shop/ItemCollection.h"
@@ -37,11 +40,26 @@ void MustPay(const CurrencyCost& cost) {
   if (!Module::Get<IInventoryManager>().CanPay(cost)) throw Error(fmt::format("that costs {} {}", cost.Amount, cost.CurrencyId()));
 }
 
-Ref<Item> OwnedItem(const std::string& id, int32_t count, const std::function<bool(const Item&)>& condition) {
-  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+// The inventory has no boxes but those that came since somebody last asked for them.
+Task<IInventoryManager::ItemList> ReadBelongings() {
+  auto& inventory = Module::Get<InventoryManager>();
+  co_await inventory.WhenLoaded();
+  std::vector<Ref<ContainerItem>> boxes;
+  try {
+    if (Module::Get<ISession>().IsConnected()) boxes = co_await inventory.FetchContainerItemsAsync();
+  } catch (const ServerErrorException& error) {
+    Log::Warning("Nobody knows which boxes the user has: {}", error.Message());
+  }
+  auto all = *inventory.Items();
+  all.insert(all.end(), boxes.begin(), boxes.end());
+  co_return all;
+}
+
+Task<Ref<Item>> OwnedItem(std::string id, int32_t count, std::function<bool(const Item&)> condition) {
+  for (auto& item : co_await ReadBelongings()) {
     const auto* pet = dynamic_cast<const PetItem*>(item.get());
     const bool isMeant = item->DescriptorId() == id || (pet && (pet->Id() == id || (pet->Info && pet->Info->StackId == id)));
-    if (isMeant && item->AvailableCount() >= count && (!condition || condition(*item))) return item;
+    if (isMeant && item->AvailableCount() >= count && (!condition || condition(*item))) co_return item;
   }
   throw Error(fmt::format("the user has no {} for that", id));
 }
@@ -53,7 +71,8 @@ void MustBeForSale(const ItemInfoConfiguration& about, int32_t amount, std::opti
   using ButtonState = UI::ItemInfoPurchaseButtonState;
   const auto button = ButtonState::Of(about, amount, Clock::Current().UtcNow(), lastPurchase);
   if (!button.Cost) throw Error(button.Enabled || button.Title.empty() ? "that is not for sale" : button.Title);
-  if (!button.Enabled || amount > ButtonState::MaxAmount(about)) throw Error("so many can't be bought now");
+  const int32_t most = button.EnableQuantityPicker ? ButtonState::MaxAmount(about) : 1;
+  if (!button.Enabled || amount > most) throw Error("so many can't be bought now");
   MustPay(*button.Cost);
 }
 
@@ -97,13 +116,16 @@ Task<> Spin(std::string gachaId, int32_t count) {
   auto& machines = Module::Get<IGachaManager>();
   const auto gacha = co_await machines.GetGachaAsync(gachaId);
   if (!gacha || !gacha->HasStarted()) throw Error("there is no such machine now");
-  const auto buttons = Shop::GachaButton::ButtonsFor(*gacha);
-  const auto button = std::ranges::find_if(buttons, [&](auto& each) {
-    return each.Spins == count && each.Type != Shop::GachaButton::ButtonType::Ad;  // nobody is here to watch films
+  auto buttons = Shop::GachaButton::ButtonsFor(*gacha);
+  std::erase_if(buttons, [&](auto& each) {
+    return each.Spins != count || each.Type == Shop::GachaButton::ButtonType::Ad;  // nobody is here to watch films
   });
-  if (button == buttons.end()) throw Error("there is no button for so many spins");
-  if (button->Cost) MustPay(button->Cost->Cost);
-  co_await machines.RequestSpinGachaAsync(gachaId, *button);
+  if (buttons.empty()) throw Error("there is no button for so many spins");
+  const auto payable = std::ranges::find_if(buttons, [](auto& each) {
+    return !each.Cost || Module::Get<IInventoryManager>().CanPay(each.Cost->Cost);
+  });
+  if (payable == buttons.end()) MustPay(buttons.front().Cost->Cost);
+  co_await machines.RequestSpinGachaAsync(gachaId, *payable);
 }
 
 Task<> SpinWheel() {
@@ -121,16 +143,14 @@ Task<> Swap(std::string gachaId, std::string itemId) {
   const auto rarities = co_await machines.GetSwappableRarities(gacha->SwapRewardsId);
   const auto isReward = [&](const Shop::GachaReward& reward) { return reward.Item && reward.Item->Id == itemId; };
   if (!std::ranges::any_of(gacha->Rewards, isReward)) throw Error("that is no reward of that machine");
-  const Ref<const GameItem> given = OwnedItem(itemId)->ToGameItem(1);
+  const Ref<const GameItem> given = (co_await OwnedItem(itemId))->ToGameItem(1);
   if (!IsSwappableInGacha(*given, rarities)) throw Error("that can't be exchanged");
   co_await machines.SwapGachaRewardsAsync(gacha->SwapRewardsId, gachaId, {given});
 }
 
 Task<Ref<const GameItem>> OwnedContainer(std::string id) {
-  const auto known = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(id), {});
-  auto owned = co_await Module::Get<IItemShop>().FindOwnedContainerAsync(known);
-  if (!owned) throw Error(fmt::format("the user has no {}", id));
-  co_return owned;
+  const auto owned = co_await OwnedItem(id, 1, [](auto& item) { return item.Type() == ItemType::Container; });
+  co_return owned->ToGameItem(1);
 }
 
 Task<> Open(std::string id) {
@@ -140,13 +160,14 @@ Task<> Open(std::string id) {
 }
 
 Task<> Give(std::string userId, std::string id) {
+  if (User::Local()->Id == userId) throw Error("nobody gives themselves anything");
   const auto box = co_await OwnedContainer(id);
   if (!IsGift(*box)) throw Error("only gift boxes can be given");
   co_await Module::Get<IContainers>().UseContainerAsync(box, userId);
 }
 
 Task<> Recycle(std::string id, int32_t amount) {
-  const auto owned = OwnedItem(id, amount, [](auto& item) { return item.IsRecyclable(); });
+  const auto owned = co_await OwnedItem(id, amount, [](auto& item) { return item.IsRecyclable(); });
   const Ref<const GameItem> item = owned->ToGameItem(amount);
   co_await Module::Get<IShopManager>().SellItems({item});
   Signal::Announce(Signals::ItemDeleted{item});
@@ -174,21 +195,28 @@ Ref<const Shop::MyListing> Find(const MyListings& listings, const std::string& i
 Task<> Sell(std::string what, int32_t price) {
   auto& market = Module::Get<MarketplaceManager>();
   const auto configuration = co_await market.GetConfigurationAsync();
-  if (!configuration) throw Error("nobody can sell now");
   const auto expired = Find(co_await ReadMyListings(), what);
   if (expired && expired->Status != Shop::MyListingStatus::Expired) throw Error("that is listed already");
-  const auto isTradable = [](const Item& item) { return item.IsTradable() && !item.IsLocked(); };
-  const Ref<const GameItem> item = expired ? expired->Item : OwnedItem(what, 1, isTradable)->ToGameItem(1);
-  const auto& limits = configuration->ConstraintsFor(item->Rarity);
+  Ref<const GameItem> item = expired ? expired->Item : nullptr;
+  if (!item) item = (co_await OwnedItem(what, 1, CanBeGivenAway))->ToGameItem(1);
+  const auto limits = configuration ? configuration->ConstraintsFor(item->Rarity) : Shop::ListingPriceConstraints();
   const auto least = Shop::FirstGoldPrice(limits.MinPrices), most = Shop::FirstGoldPrice(limits.MaxPrices);
   if ((least && price < least->Amount) || (most && price > most->Amount)) throw Error("nobody may ask that price for it");
   co_await market.CreateListingAsync(item, {CurrencyCost::CurrencyType::Gold, price}, expired ? expired->Id : "");
 }
 
 Task<> TakeBack(std::string listingId) {
+  using enum Shop::MyListingStatus;
   const auto listing = Find(co_await ReadMyListings(), listingId);
   if (!listing) throw Error("there is no such listing");
+  if (listing->Status == Uncollected || listing->Status == Collected) throw Error("that is sold");
   if (!co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listingId)) throw Error("that is sold");
+}
+
+Task<> ClaimListing(std::string listingId) {
+  const auto listing = Find(co_await ReadMyListings(), listingId);
+  if (!listing || listing->Status != Shop::MyListingStatus::Uncollected) throw Error("there is nothing to claim");
+  if (!co_await Module::Get<MarketplaceManager>().CollectGoldFromListingAsync(listingId)) throw Error("that has been claimed");
 }
 
 // --- What waits to be claimed
@@ -277,12 +305,10 @@ void GoodsOrders::AddMarket() {
   });
   Do("sell", [](auto words) { return Sell(words.Given(0), words.Amount(1)); });
   Do("take-back", [](auto words) { return TakeBack(words.Given(0)); });
-  Do("claim listing", [](auto words) -> Task<> {
-    const auto earned = co_await Module::Get<MarketplaceManager>().CollectGoldFromListingAsync(words.Given(0));
-    if (!earned) throw Error("there is nothing to claim");
-  });
+  Do("claim listing", [](auto words) { return ClaimListing(words.Given(0)); });
   Do("claim listings", [](auto) -> Task<> {
-    if (!co_await Module::Get<MarketplaceManager>().CollectAllGoldAsync()) throw Error("there is nothing to claim");
+    const auto earned = co_await Module::Get<MarketplaceManager>().CollectAllGoldAsync();
+    if (!earned || earned->Amount < 1) throw Error("there is nothing to claim");
   });
   Answer("know market", OrderScope::Account, [this](std::string id) { return KnowMarket(Given(id)); });
   Answer("know listings", OrderScope::Account, [](std::string) { return KnowListings(); });
@@ -295,6 +321,7 @@ Task<std::string> GoodsOrders::KnowMarket(std::string itemId) {
     for (uint8_t page = 0; page < 100; ++page) {
       const auto more = co_await Module::Get<MarketplaceManager>().GetListingsAsync(Shop::MarketplaceItem::Of(item, isNumbered), page);
       for (auto& listing : more.Listings) {
+        if (listing->Seller && listing->Seller->IsLocal()) continue;
         const bool isNew = _market.insert_or_assign(listing->Id, listing).second;
         const bool isTold = !isNew && std::ranges::any_of(all, [&](auto& told) { return told["id"] == listing->Id; });
         if (!isTold) all.push_back({{"id", listing->Id}, {"item", listing->Item ? listing->Item->Id : itemId}, {"price", listing->Price.Amount}});

@@ -1,5 +1,6 @@
 #pragma once
 #include "headless/Orders.h"
+#include "items/IInventoryManager.h"
 #include "items/Item.h"
 #include "social/inbox/Gift.h"
 
@@ -11,8 +12,10 @@ struct MarketplaceListing;
 
 void MustPay(const CurrencyCost& cost);   // throws if the user can't
 
-// One that can be given away; pets by their own id, too. Throws if the user has none.
-Ref<Item> OwnedItem(const std::string& id, int32_t count = 1, const std::function<bool(const Item&)>& condition = {});
+Task<IInventoryManager::ItemList> ReadBelongings();  // with boxes
+// So many that are not in use; pets by their own id, too. Throws if the user has none.
+Task<Ref<Item>> OwnedItem(std::string id, int32_t count = 1, std::function<bool(const Item&)> condition = {});
+inline bool CanBeGivenAway(const Item& item) { return item.IsTradable() && !item.IsLocked(); }
 
 // What one buys, wins, sells, opens and claims.
 class GoodsOrders final : public OrdersInTurn {

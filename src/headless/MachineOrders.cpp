@@ -27,7 +27,8 @@ Task<> Draw(std::string id) {
 
 Task<> Claim(std::string id) {
   const auto machine = co_await Machines().GetUserGrabAsync(id);
-  if (!machine || machine->Earnings.empty()) throw Error("there is nothing to claim");
+  const bool hasEarned = machine && std::ranges::any_of(machine->Earnings, [](auto& item) { return item->Amount > 0; });
+  if (!hasEarned || !machine->User->IsLocal()) throw Error("there is nothing to claim");
   co_await Machines().ClaimUserGrabAsync(id);
 }
 
@@ -44,6 +45,8 @@ Task<Ref<const UserGrab>> MachineIn(std::string furnitureId) {
 }
 
 Task<> Fill(std::string furnitureId, int32_t price, std::vector<std::string> itemIds) {
+  constexpr int32_t lowest = 10, highest = 99'999;
+  if (price < lowest || price > highest) throw Error("nobody may ask that price");
   const auto machine = co_await MachineIn(furnitureId);
   if (!machine->User || !machine->User->IsLocal()) throw Error("that is somebody else's machine");
   if (machine->State == fbs::shop::UserGrabState::Enabled) throw Error("it has to be turned off first");
@@ -51,7 +54,7 @@ Task<> Fill(std::string furnitureId, int32_t price, std::vector<std::string> ite
   for (auto& id : itemIds) {
     const auto there = std::ranges::find(machine->Items, id, [](auto& item) { return item->Id; });
     if (there != machine->Items.end()) items.push_back((*there)->WithAmount(1));
-    else items.push_back(OwnedItem(id, 1, [](auto& item) { return item.IsTradable() && !item.IsLocked(); })->ToGameItem(1));
+    else items.push_back((co_await OwnedItem(id, 1, CanBeGivenAway))->ToGameItem(1));
   }
   co_await Machines().ChangeUserGrabAsync(machine, furnitureId, [=](UserGrab& grab) {
     grab.Items.clear();

@@ -43,9 +43,12 @@ std::vector<std::string> OrderWords::From(size_t i) const {
   return {_words.begin() + std::ptrdiff_t(std::min(i, _words.size())), _words.end()};
 }
 
+// What it throws before its first wait is its result, too.
+static Task<> Begin(std::function<Task<>(OrderWords words)> work, OrderWords words) { co_await work(std::move(words)); }
+
 void OrdersInTurn::Do(std::string name, std::function<Task<>(OrderWords words)> work, OrderScope scope) {
   Add(std::move(name), scope, [this, work = std::move(work)](std::string rest) {
-    return _turns.InTurn("orders", [work, words = OrderWords(rest)] { return work(words); });
+    return _turns.InTurn("orders", [work, words = OrderWords(rest)] { return Begin(work, words); });
   });
 }
 

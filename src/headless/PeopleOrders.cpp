@@ -9,6 +9,7 @@
 #include "base/Json.h"
 #include "core/Async.h"
 #include "device/Palettes.h"
+#include "engine/text/TextBreaks.h"
 #include "headless/GoodsOrders.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
@@ -82,8 +83,7 @@ Task<> Offer(std::string userId, std::string itemId, int32_t amount) {
   const int32_t before = offered == mine.Offers.end() ? 0 : (*offered)->Amount;
   Ref<const GameItem> item = before > 0 ? Ref<const GameItem>(*offered) : nullptr;
   if (amount > before) {  // what lies there is in no inventory
-    const auto isTradable = [](const Item& owned) { return owned.IsTradable() && !owned.IsLocked(); };
-    const auto more = OwnedItem(itemId, amount - before, isTradable);
+    const auto more = co_await OwnedItem(itemId, amount - before, CanBeGivenAway);
     if (!item) item = more->ToGameItem(1);
     if (before == 0 && mine.Offers.size() >= places) throw Error("there is no more place");
   }
@@ -128,6 +128,9 @@ Task<> WaitForCrew(std::function<bool(const User&)> isSo) {
 }
 
 Task<> FoundCrew(std::string name) {
+  constexpr int shortest = 3, longest = 22;
+  const int length = static_cast<int>(Engine::CountCharacters(name));
+  if (length < shortest || length > longest) throw Error("a crew can't have that name");
   if (User::Local()->CrewRank >= CrewRank::Member) throw Error("the user is in a crew already");
   MustPay({CurrencyCost::CurrencyType::Gold, CrewManager::CreationPrice});
   co_await Module::Get<CrewManager>().CreateCrew({.Name = std::move(name), .Flag = CrewFlag::Random(std::array{Color::White(), UI::Accents::Secondary})});

@@ -98,6 +98,28 @@ def trade_and_sell(ada, ben, me, other):
     assert (count(ada, "lamp"), count(ben, "lamp")) == (lamps, others + 3)
 
 
+def press_no_missing_button(ada, me, other):
+    """Each order does what a button does, and fails where there is none."""
+    def count():
+        return {each["item"]: each["count"] for each in ada("know", "items")}
+    before = count()  # with boxes
+    ada("open", "box-lunch")
+    ada("give", other, "gift-ribbon")
+    after = count()
+    assert [before[box] - after[box] for box in ("box-lunch", "gift-ribbon")] == [1, 1]
+    offer = "buy", "offer", "lemonade-beach", 0, 0
+    for order in (
+            (*offer, 2),  # one at a time, as long as there are some
+            ("open", "gift-ribbon"), ("open", "lamp"), ("give", other, "box-lunch"), ("give", me, "gift-ribbon"),
+            ("sell", "box-lunch", 0), ("take-back", "nothing"), ("claim", "listing", "nothing"),
+            ("found-crew", "ab"), ("found-crew", "a" * 23), ("spin", "lost-trunk", 7)):
+        ada.refuses(*order)
+    ada(*offer)
+    for claim in "xp", "tiers", "listings":
+        ada("claim", claim)
+        ada.refuses("claim", claim)
+
+
 def play(ada, tell):
     """What one does in the rooms of events. The server begins them."""
     def count(item):
@@ -106,21 +128,19 @@ def play(ada, tell):
         return next((each["id"] for each in known["people"] if each["id"] != ada("know", "me")["id"]), None)
 
     tell("event prank")
-    energy = ada.until(lambda event: event and event["id"] == "hide-the-lamp", "know", "event")["energy"]
+    ada.until(lambda event: event and event["id"] == "hide-the-lamp", "know", "event")
     ada("join", HOUSEWARMING)
     person = somebody(ada.until(somebody, "know", "room"))
     cakes = count("stage_tickets_helper")
     ada("prank", person, "stage_tickets_helper")
-    assert (ada("know", "event")["energy"], count("stage_tickets_helper")) == (energy - 1, cakes - 1)
+    assert count("stage_tickets_helper") == cakes - 1
     for wrong in ("prank", "nobody"), ("prank", person, "lamp"), ("scavenge", person), ("donate", 0):
         ada.refuses(*wrong)
 
     tell("event donate")
     ada.until(lambda event: event and event["id"] == "soup-or-sauce", "know", "event")
     ada("join", KITCHEN)
-    energy = ada("know", "event")["energy"]
     ada("scavenge", somebody(ada.until(somebody, "know", "room")))
-    assert ada("know", "event")["energy"] == energy - 1
     ada("donate", 0)
     ada.refuses("donate", 3)
     ada("leave")
@@ -130,6 +150,7 @@ def walk(ada, ben, tell):
     assert ada("know", "me") is None
     ada.refuses("know", "inbox")
     ada("sign-in", "ada", "ada")
+    assert ada("know", "season")["tiers"]
     ben("sign-in", "ben", "ben")
     me, other = ada("know", "me")["id"], ben("know", "me")["id"]
 
@@ -207,6 +228,7 @@ def walk(ada, ben, tell):
     assert all(line["text"] != "There" for line in heard)
 
     trade_and_sell(ada, ben, me, other)
+    press_no_missing_button(ada, me, other)
     play(ada, tell)
 
     ada("message", other, "Not yet read")

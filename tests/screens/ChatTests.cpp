@@ -1,9 +1,13 @@
+#include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "engine/scene/Scene.h"
+#include "rooms/PlainRoom.h"
 #include "screens/chat/ChatHistory.h"
 #include "screens/chat/TextCommand.h"
 #include "screens/chat/UIChatHistoryCell.h"
+#include "screens/chat/UITypingIndicator.h"
 #include "screens/room/UIChatBubble.h"
+#include "screens/room/UIRoom.h"
 #include "screens/room/UIRoomChat.h"
 #include "social/User.h"
 #include "ui/TouchTest.h"
@@ -56,10 +60,11 @@ struct Guest final : IPlayer {
   bool CanManageVoiceSpeaker(const IPlayer&, const IRoom&) const override { return false; }
   bool IsInSameScene(const IPlayer&) const override { return true; }
   Vector3 VoicePosition() const override { return {}; }
-  Engine::Node* ChatBubbleTransform() override { return nullptr; }
+  Engine::Node* ChatBubbleTransform() override { return head; }
 
   Ref<Vaziza::User> user;
   PlayerStatus status{};
+  Engine::Node* head = nullptr;
 };
 
 struct SampleRoom final : IRoom {
@@ -137,6 +142,29 @@ TEST_F(ChatTest, BuildsOnlyTheLastOfLinesThatComeAtOnce) {
   EXPECT_LE(shown.size(), 4u);
   EXPECT_NE(std::ranges::find(shown, "line 999"), shown.end());
   world->Dispose();
+}
+
+TEST_F(ChatTest, WhoTypesBeforeOneSeesThemHasTheSign) {
+  Engine::Scene scene{"room"};
+  auto& here = scene.AddNode("room").Add<PlainRoom>();
+  auto &ann = room.alice, &bob = room.bob;
+  for (auto* player : {&ann, &bob}) player->head = &scene.AddNode("head"), player->status = PlayerStatus::Typing;
+  here.guests = {&room.self, &ann};
+  const auto view = UIView::Instantiate<UIRoom>();
+  root.Add(view);
+  const auto signs = [&] {
+    int count = 0;
+    GetFirstInHierarchy(*view, [&](auto& element) {
+      count += dynamic_cast<UITypingIndicator*>(&element) != nullptr;
+      return false;
+    });
+    return count;
+  };
+  Signal::Dispatch(Signals::RoomLoaded{&here});
+  EXPECT_EQ(signs(), 1);
+  Signal::Dispatch(Signals::PlayerJoinedRoom{&bob, &here});
+  EXPECT_EQ(signs(), 2);
+  view->Dispose();
 }
 
 TEST_F(ChatTest, TellsWhoSpeaksToWhom) {

@@ -76,11 +76,13 @@ TEST_F(CrewManagerTest, KnowsOfWhichCrewOneIs) {
     EXPECT_EQ(own(), "none");  // it was only asked
     co_await manager.JoinCrewAsync(std::make_shared<Crew>(Crew{.Id = "open"}));
     EXPECT_EQ(own(), "open");
+    EXPECT_EQ(User::Local()->CrewRank, Member);  // which the servers haven't told yet
     EXPECT_FALSE(co_await manager.LeaveCrew());
     EXPECT_EQ(own(), "open");
     isLastFounder = false;
     EXPECT_TRUE(co_await manager.LeaveCrew());
     EXPECT_EQ(own(), "none");
+    EXPECT_EQ(User::Local()->CrewRank, NONE);
   }));
   server.Push([](Loopback::Call& call) { return crew::CreateCrewUpdatedEvent(call.out, Write(call, "night"), Senior); });
   EXPECT_TRUE(frames.RunUntil([&] { return own() == "night"; }));

@@ -79,6 +79,18 @@ TEST_F(FigureScenes, AskOnceForAnEmoteThatCannotBeHad) {
   room.Dispose();
 }
 
+// As those do who were voted on.
+TEST_F(FigureScenes, MayTakeThemselvesAway) {
+  auto& room = VirtualScene::Instantiate<AvatarRoom>(*Read("Avatar"));
+  room.MarkLoaded();
+  const Engine::Handle avatar(&Avatar2D::Instantiate(room, {Outfit::Default()}, {}, ImageQuality::Low));
+  auto leaving = std::make_unique<Sequence>();
+  leaving->Add(std::make_unique<Act>([=] { avatar->Dispose(); }));
+  avatar->Execute(std::move(leaving));
+  EXPECT_TRUE(frames.RunUntil([&] { return !avatar; }, 1000));
+  room.Dispose();
+}
+
 TEST_F(FigureScenes, KeepTheLastBackgroundUntilThereIsAnother) {
   auto& room = VirtualScene::Instantiate<CharacterRoom>(*Read("MiniProfile"));
   room.SetRenderSize(390, 700);

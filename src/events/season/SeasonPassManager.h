@@ -13,6 +13,7 @@ class SeasonPassManager final : public ModuleOf<SeasonPassManager> {
   using CutsceneAction = fbs::room::story::CutsceneAction;
 
   Ref<const Season> CurrentSeason() const;  // none while none is live: it looks at the clock, so ask once
+  bool IsAwaited() const { return _isStale; }  // the servers have been asked for it, and haven't told yet
   bool ShowPhoneOnScreen() const { return _showPhoneOnScreen; }
   bool IsUserOnboarded() const;
   bool IsDailyCallAvailable() const;

@@ -1,5 +1,8 @@
 #include "screens/closet/UIClosetStage.h"
 
+#include "avatar/CharacterManager.h"
+#include "avatar/CharacterSkeleton.h"
+#include "avatar/ClothingAsset.h"
 #include "avatar/Pet.h"
 #include "device/Screen.h"
 #include "device/gestures/DragPinchGesture.h"
@@ -23,10 +26,10 @@ StagePlacement StagePlacement::WholeFigure(Vector2 size, float top) {
   return {{size.x / 2, ground}, (ground - top) / FigureHeight};
 }
 
-StagePlacement StagePlacement::Near(float top) const {
+StagePlacement StagePlacement::Near(float top, Vector2 face) const {
   constexpr float nearer = 1.57f, air = 28;
   const float scale = Scale * nearer;
-  return {{Feet.x, top + air + scale * FigureHeight}, scale};
+  return {{Feet.x - scale * face.x, top + air + scale * (FigureHeight + face.y)}, scale};
 }
 
 StagePlacement StagePlacement::ZoomedAt(Vector2 point, float factor) const {
@@ -97,7 +100,7 @@ void UIClosetStage::Rest(float seconds) {
   constexpr float air = 25;
   const float top = Screen::SafeArea().Top + air;
   _whole = StagePlacement::WholeFigure(_size, top);
-  Place(_isNear ? _whole.Near(top) : _whole, seconds);
+  Place(_isNear ? _whole.Near(top, _face) : _whole, seconds);
 }
 
 // What is behind them, and the tile, are drawn for the whole figure, and moved with it.
@@ -119,7 +122,17 @@ void UIClosetStage::SetNear(bool isNear) {
   if (std::exchange(_isNear, isNear) != isNear || _isZoomed) Rest(0.5f);
 }
 
+void UIClosetStage::FindFace(const Outfit& outfit) {
+  _findingFace.Run([this, outfit](Newest::Turn turn) -> Task<> {
+    const float pixelsPerUnit = 1 / Module::Get<ICharacterManager>().HumanoidSkeleton()->Scale();
+    const auto face = co_await LoadFaceOffset(outfit) * pixelsPerUnit;
+    if (!turn.IsNewest() || std::exchange(_face, face) == face) co_return;
+    if (_isNear && !_isZoomed) Rest(0.5f);
+  });
+}
+
 void UIClosetStage::Show(const Outfit& outfit) {
+  FindFace(outfit);
   const auto clothing = [&] { return std::make_shared<const Outfit>(outfit.WithPet(nullptr)); };
   if (!_model) {
     _model = std::make_shared<User>("", "");

@@ -1,6 +1,7 @@
 #pragma once
 #include "avatar/IsoDirections.h"
 #include "avatar/Outfit.h"
+#include "core/Newest.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {
@@ -23,7 +24,7 @@ struct StagePlacement {
   friend bool operator==(const StagePlacement&, const StagePlacement&) = default;
 
   static StagePlacement WholeFigure(Vector2 size, float top);
-  StagePlacement Near(float top) const;  // for head and shoulders
+  StagePlacement Near(float top, Vector2 face = {}) const;  // for head and shoulders; where the face is, beside the usual
   StagePlacement ZoomedAt(Vector2 point, float factor) const;
   // Nearer than the whole figure, but not beyond the edge of what is behind them.
   StagePlacement Within(const StagePlacement& whole, Vector2 size) const;
@@ -46,6 +47,7 @@ class UIClosetStage : public UIView {
 
  private:
   void Rest(float seconds);  // where the page wants them
+  void FindFace(const Outfit& outfit);
   void Place(const StagePlacement& placement, float seconds);
   void Zoom(Vector2 panelPosition, float factor, float seconds);
   void OnTap(Vector2 panelPosition);
@@ -56,6 +58,8 @@ class UIClosetStage : public UIView {
   BIND(UILiveAvatar, _avatar);
   BIND(UIImage, _pet);
   Ref<User> _model;
+  Newest _findingFace;
+  Vector2 _face;  // in pixels of the skeleton, from the usual place upwards
   StagePlacement _whole, _now;
   Vector2 _size;
   bool _isNear = false, _isZoomed = false;

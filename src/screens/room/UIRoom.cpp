@@ -169,6 +169,7 @@ void UIRoom::SetRoom(Room* room) {
   if (room) {
     _gestureHandler = room->CreateGestureHandler();
     room->SetIndicatorContainer(_indicators.Get());
+    for (auto* player : room->Players()) ShowIfBusy(player);
     if (auto* world = dynamic_cast<WorldRoom*>(room)) {
       auto& scripts = world->Client().World();
       scripts.Panel = GetPanel();
@@ -226,10 +227,17 @@ void UIRoom::ListenToSpeech() {
   listen.operator()<ChatIndicatorEvent>([this](auto& event) {
     if (auto* place = event.Transform.Get()) UIChatBubble::Get(*_world, *place).SetIndicator(event.Status);
   });
+  listen.operator()<Signals::PlayerJoinedRoom>([this](auto& signal) { ShowIfBusy(signal.Player); });
   listen.operator()<Signals::PlayerStatusChanged>([this](auto& signal) {
     auto* bubble = signal.Player ? UIChatBubble::Get(*_world, *signal.Player) : nullptr;
     if (bubble) bubble->SetIndicator(signal.NewStatus);
   });
+}
+
+// Who types or speaks already.
+void UIRoom::ShowIfBusy(VirtualWorld::IPlayer* player) {
+  using enum VirtualWorld::PlayerStatus;
+  if (player && (player->Status() == Typing || player->Status() == Voice)) UIChatBubble::Get(*_world, *player);
 }
 
 template <class E>

@@ -12,6 +12,7 @@ class Node;
 struct Picture;
 }  // namespace Engine
 namespace VirtualWorld {
+class IPlayer;
 class Room;
 }
 
@@ -46,6 +47,7 @@ class UIRoom : public UIView, public ITabsUpdater {
   void SetRoom(VirtualWorld::Room* room);
   void OnTap(const TapEvent& tap);
   void ListenToSpeech();
+  void ShowIfBusy(VirtualWorld::IPlayer* player);
   template <class E>
   void ShowAt(Engine::Node* place, const E& event);
 

@@ -18,6 +18,14 @@ MODULE_CLASS(CrewManager)
 
 static Ref<const Crew> CrewOfLocalUser() { return User::Local() ? User::Local()->Crew : nullptr; }
 
+// Which rank they have there the servers tell by themselves, but maybe later.
+void CrewManager::SetCrewOfLocalUser(Ref<const Crew> crew, CrewRank atLeast) {
+  if (!User::Local()) return;
+  const auto rank = crew ? std::max(User::Local()->CrewRank, atLeast) : CrewRank::NONE;
+  if (rank != User::Local()->CrewRank) User::Local()->UpdateCrewRank(rank);
+  SetCrewOfLocalUser(std::move(crew));
+}
+
 void CrewManager::SetCrewOfLocalUser(Ref<const Crew> crew) {
   if (!User::Local()) return;
   const auto before = CrewOfLocalUser();
@@ -143,7 +151,7 @@ Task<> CrewManager::JoinCrewAsync(Ref<const Crew> wanted) {
     const auto request = crew::CreateJoinCrewRequest(builder, builder.Text(wanted->Id));
     const auto answer = co_await AskServer<crew::JoinCrewResponse>(std::move(builder), request);
     if (const auto joined = Crew::Read(answer->crew())) {
-      SetCrewOfLocalUser(joined);
+      SetCrewOfLocalUser(joined, CrewRank::Member);
       Analytics::Log(Analytics::JoinedCrew{joined->Id, joined->MembersCount});
     } else {
       Analytics::Log(Analytics::RequestedJoin{wanted->Id, wanted->MembersCount});
@@ -158,7 +166,7 @@ Task<bool> CrewManager::LeaveCrew() {
     const auto answer = co_await AskServer<crew::QuitCrewResponse>(std::move(builder), request);
     if (answer->is_last_admin()) co_return false;
     const auto left = CrewOfLocalUser();
-    SetCrewOfLocalUser(nullptr);
+    SetCrewOfLocalUser(nullptr, CrewRank::NONE);
     if (left) Analytics::Log(Analytics::LeftCrew{left->Id, !left->IsPublic, left->MembersCount});
     co_return true;
   });
@@ -170,7 +178,7 @@ Task<> CrewManager::DisbandCrew() {
     WireBuilder builder;
     const auto request = crew::CreateDisbandCrewRequest(builder);
     co_await AskServer<crew::DisbandCrewResponse>(std::move(builder), request);
-    SetCrewOfLocalUser(nullptr);
+    SetCrewOfLocalUser(nullptr, CrewRank::NONE);
     if (!disbanded) co_return;
     Analytics::Log(Analytics::DisbandedCrew{disbanded->Id, !disbanded->IsPublic, disbanded->MembersCount});
   });
@@ -214,7 +222,7 @@ Task<Ref<const Crew>> CrewManager::CreateCrew(CrewConfiguration configuration) {
     const auto answer = co_await AskServer<crew::CreateCrewResponse>(std::move(builder), request);
     const auto created = Crew::Read(answer->crew());
     if (created) {
-      SetCrewOfLocalUser(created);
+      SetCrewOfLocalUser(created, CrewRank::Founder);
       Analytics::Log(Analytics::CreatedCrew{created->Id, !configuration.IsPublic});
     }
     co_return created;

@@ -47,6 +47,7 @@ class CrewManager final : public OpenModuleOf<CrewManager, ICrewManager> {
   using CrewUpdatedEvent = fbs::networking::socket::crew::CrewUpdatedEvent;
   void OnCrewUpdated(const CrewUpdatedEvent& event);
   void SetCrewOfLocalUser(Ref<const Crew> crew);
+  void SetCrewOfLocalUser(Ref<const Crew> crew, CrewRank atLeast);
   void Forget();
 
   std::map<std::string, Ref<const CrewData>> _crewData;

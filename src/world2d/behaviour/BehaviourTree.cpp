@@ -214,6 +214,7 @@ void BehaviourTree::Run() {
   }
   for (int i = 0; i < attempts; ++i) {
     _root->Run(_blackboard);
+    if (_blackboard.Self.IsDisposed()) return;
     if (_root->Status() == BehaviourStatus::Running) break;
   }
   const bool isMoving = _blackboard.Self.IsMoving();

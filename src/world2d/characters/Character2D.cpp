@@ -38,7 +38,7 @@ void Character2D::SetUp(VirtualWorld::Room& room, Vector3 position, CharacterOut
   auto& body = visuals.AddChild("Body").Add<Engine::BoxCollider>();
   body.SetBox({{0, height / 2, 0}, {halfWidth, height / 2, halfWidth}});
   _rig->SetOutfitDirty(true);
-  _behaviours = std::make_unique<BehaviourTree>(*this, std::move(usual));
+  _behaviours = std::make_shared<BehaviourTree>(*this, std::move(usual));
 }
 
 void Character2D::OnStart() {
@@ -55,7 +55,7 @@ Engine::Routine Character2D::Think() {
     const double now = Engine::FrameLoop::Current().Time().now;
     if (now >= next || _behaviours->Shared().IsDirty) {
       next = now + period;
-      Guarded([&] { _behaviours->Run(); });
+      Guarded([tree = _behaviours] { tree->Run(); });  // some end with the character's life
     }
     if (IsDisposed()) co_return;
     if (_isAnchored && !_anchor) LeaveLostAnchor();
@@ -91,7 +91,7 @@ void Character2D::UpdateAttributes(std::span<const CharacterAttribute> attribute
 
 void Character2D::CancelCurrentBehaviour() { Execute(std::make_unique<Act>([] {}, true)); }
 void Character2D::SetUsualBehaviour(std::unique_ptr<BehaviourNode> usual) {
-  _behaviours = std::make_unique<BehaviourTree>(*this, std::move(usual));
+  _behaviours = std::make_shared<BehaviourTree>(*this, std::move(usual));
 }
 
 void Character2D::PlayErrorAnimation() {

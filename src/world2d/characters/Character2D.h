@@ -90,7 +90,7 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
   CharacterRig* _rig = nullptr;
   NavGridAgent* _agent = nullptr;
   IsoTilePlane* _plane = nullptr;  // none outside of isometric rooms
-  std::unique_ptr<BehaviourTree> _behaviours;
+  Ref<BehaviourTree> _behaviours;
   Engine::Handle<Anchor2D> _anchor;
   bool _isAnchored = false;  // also where the anchor has gone with its furniture
   CharacterAnimationType _moveAnimation = CharacterAnimationType::Unknown;
