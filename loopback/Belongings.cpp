@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "engine/Random.h"
+#include "loopback/Words.h"
 
 namespace Vaziza::Loopback {
 
@@ -317,9 +318,9 @@ void Belongings::AnswerInventory() {
   _server.Answer([this](Call& call, const user::GetInventoryRequest& request) {
     if (request.type() == user::InventoryRequestType::InventoryCollections) {
       const auto& id = call.account->id;
-      nlohmann::json all{{{"name", "Favorites"}, {"type", "Favourites"}, {"num_of_items", _marked[id].size()}},
-                         {{"name", "Hidden"}, {"type", "Hidden"}, {"num_of_items", _hidden[id].size()}}};
-      for (auto& each : all) each["id"] = each["name"];
+      nlohmann::json all{{{"id", "Favorites"}, {"type", "Favourites"}, {"num_of_items", _marked[id].size()}},
+                         {{"id", "Hidden"}, {"type", "Hidden"}, {"num_of_items", _hidden[id].size()}}};
+      for (auto& each : all) each["name"] = InLanguageOf(*call.account, each["id"].get<std::string>());
       for (auto& each : CollectionsOf(*call.account)) all.push_back(each.Record());
       return call.Embed<user::GetInventoryResponse>(
           _tables.Write("fbs.networking.socket.user.GetInventoryResponse", {{"inventory_collections", all}}));

@@ -1,4 +1,5 @@
 #include "loopback/Channels.h"
+#include "loopback/Words.h"
 
 namespace Vaziza::Loopback {
 
@@ -141,7 +142,8 @@ Channels::Channels(Server& server) : _server(server) {
     member.channel = Find(room, request.channel_id()->string_view()).id;
     const auto* speaks = request.is_speaker();
     if (speaks && speaks->value() && found->first != call.account->id) {  // who may say no
-      PushNotice(_server, *_server.FindAccount(&Account::id, found->first), *call.account, "invites you to speak",
+      const auto& speaker = *_server.FindAccount(&Account::id, found->first);
+      PushNotice(_server, speaker, *call.account, InLanguageOf(speaker, "invites you to speak"),
                  "vaziza://channel?id=" + member.channel + "&invite-type=Speaker");
     } else if (speaks) {
       member.isSpeaker = speaks->value();

@@ -84,10 +84,10 @@ void PushSurvey(Server& server) {
     for (auto [id, title] : {std::pair("friends", "I made friends"), {"sofa", "Nice sofa"}, {"loud", "A bit loud"},
                              {"asleep", "I fell asleep"}}) {
       const auto idText = call.Text(id);
-      answers.push_back(fbs::user::CreateSurveyAnswer(call.out, idText, call.Text(title)));
+      answers.push_back(fbs::user::CreateSurveyAnswer(call.out, idText, call.Word(title)));
     }
-    const auto id = call.Text("room-today"), title = call.Text("How was the room today?"),
-               subtitle = call.Text("One tap, and you’re done.");
+    const auto id = call.Text("room-today"), title = call.Word("How was the room today?"),
+               subtitle = call.Word("One tap, and you’re done.");
     const auto offered = call.out.CreateVector(answers);
     const auto context = call.Text(R"({"room": "lamps", "visit": 3})");
     return user::CreateShowSurveyEvent(call.out, id, offered, true, title, subtitle, context);

@@ -1,6 +1,7 @@
+#include "loopback/Words.h"
+
 #include "loopback/Server.h"
 
-// What the server calls things, in the languages of the client.
 namespace Vaziza::Loopback {
 
 namespace {
@@ -16,6 +17,9 @@ const std::map<std::string_view, std::array<std::string_view, Languages.size()>>
                                 "無料ギフトが待っています", "무료 선물이 기다려요", "Czeka darmowy prezent",
                                 "Tem um presente grátis esperando", "Тебя ждёт подарок",
                                 "Ücretsiz bir hediye bekliyor", "有份免费礼物在等你"}},
+    {"A bit loud", {"صاخبة قليلًا", "Etwas laut", "Un poco ruidosa", "Un peu bruyant", "Agak berisik", "Un po’ rumorosa",
+                    "ちょっとうるさい", "조금 시끄러워요", "Trochę głośno", "Meio barulhenta", "Шумновато", "Biraz gürültülü",
+                    "有点吵"}},
     {"All", {"الكل", "Alle", "Todas", "Tous", "Semua", "Tutte", "すべて", "전체", "Wszystkie", "Todas", "Все", "Tümü",
              "全部"}},
     {"All rooms", {"كل الغرف", "Alle Räume", "Todas las salas", "Tous les salons", "Semua ruangan", "Tutte le stanze",
@@ -55,6 +59,8 @@ const std::map<std::string_view, std::array<std::string_view, Languages.size()>>
                                  "Amis qui se connectent", "Teman yang online", "Amici che si collegano",
                                  "オンラインになった友だち", "접속한 친구", "Znajomi online", "Amigos que entram", "Друзья в сети",
                                  "Çevrimiçi olan arkadaşlar", "好友上线"}},
+    {"Favorites", {"المفضلة", "Favoriten", "Favoritos", "Favoris", "Favorit", "Preferiti", "お気に入り", "즐겨찾기",
+                   "Ulubione", "Favoritos", "Избранное", "Favoriler", "收藏"}},
     {"Full energy", {"طاقة كاملة", "Volle Energie", "Energía completa", "Énergie au max", "Energi penuh",
                      "Energia al massimo", "エネルギー満タン", "에너지 가득", "Pełna energia", "Energia cheia", "Полная энергия",
                      "Enerji dolu", "能量已满"}},
@@ -64,8 +70,21 @@ const std::map<std::string_view, std::array<std::string_view, Languages.size()>>
                "Подарки", "Hediyeler", "礼物"}},
     {"Hangout", {"لقاءات", "Treffpunkt", "Para charlar", "Entre amis", "Nongkrong", "Ritrovo", "たまり場", "모임",
                  "Spotkania", "Ponto de encontro", "Посиделки", "Buluşma", "闲聊"}},
+    {"Hidden", {"مخفي", "Ausgeblendet", "Oculto", "Masqué", "Tersembunyi", "Nascosto", "非表示", "숨김", "Ukryte", "Oculto",
+                "Скрыто", "Gizlenen", "已隐藏"}},
     {"Hide and seek", {"الغميضة", "Verstecken", "Escondite", "Cache-cache", "Petak umpet", "Nascondino", "かくれんぼ",
                        "숨바꼭질", "Chowany", "Esconde-esconde", "Прятки", "Saklambaç", "捉迷藏"}},
+    {"How was the room today?", {"كيف كانت الغرفة اليوم؟", "Wie war der Raum heute?", "¿Qué tal la sala hoy?",
+                                 "C’était comment, ce salon ?", "Bagaimana ruangannya hari ini?", "Com’era la stanza oggi?",
+                                 "今日のルームはどうでしたか？", "오늘 방은 어땠어요?", "Jak było dziś w pokoju?",
+                                 "Como foi a sala hoje?", "Как сегодня было в комнате?", "Oda bugün nasıldı?",
+                                 "今天的房间怎么样？"}},
+    {"I fell asleep", {"غلبني النوم", "Bin eingeschlafen", "Me dormí", "J’ai fini par dormir", "Aku ketiduran",
+                       "Mi è venuto sonno", "寝ちゃった", "잠들었어요", "Zmorzył mnie sen", "Peguei no sono", "Меня сморило",
+                       "Uyuyakaldım", "睡着了"}},
+    {"I made friends", {"كوّنت صداقات", "Ich hab Leute kennengelernt", "Hice amigos", "Je me suis fait des amis",
+                        "Aku dapat teman", "Ho fatto amicizia", "友だちができた", "친구를 사귀었어요", "Mam nowych znajomych",
+                        "Fiz amizades", "Новые друзья", "Arkadaş edindim", "交到了朋友"}},
     {"Lin is calling you", {"Lin تتصل بك", "Lin ruft dich an", "Lin te llama", "Lin t’appelle", "Lin meneleponmu",
                             "Lin ti chiama", "Linさんから着信です", "Lin님이 전화했어요", "Lin dzwoni do ciebie",
                             "Lin está ligando para você", "Lin тебе звонит", "Lin seni arıyor", "Lin 正在呼叫你"}},
@@ -95,6 +114,12 @@ const std::map<std::string_view, std::array<std::string_view, Languages.size()>>
         "Noorさんが「紫！」にハートをつけました", "Noor님이 “보라색!”에 하트를 눌렀어요", "Noor daje serce za „fioletowy!”",
         "Noor mandou um coração para “roxo!”", "Noor ставит сердечко: «фиолетовый!»",
         "Noor, “mor!” mesajına kalp bıraktı", "Noor 给“紫色！”点了颗心"}},
+    {"Nice sofa", {"أريكة جميلة", "Schönes Sofa", "Buen sofá", "Joli canapé", "Sofanya bagus", "Bel divano", "いいソファ",
+                   "소파가 좋아요", "Fajna kanapa", "Belo sofá", "Хороший диван", "Güzel koltuk", "沙发不错"}},
+    {"One tap, and you’re done.", {"لمسة واحدة وتنتهي.", "Einmal tippen, fertig.", "Un toque y listo.",
+                                   "Une touche et c’est fini.", "Sekali ketuk, selesai.", "Un tocco e hai finito.",
+                                   "タップひとつで完了です。", "한 번만 누르면 끝나요.", "Jedno dotknięcie i gotowe.",
+                                   "Um toque e pronto.", "Одно касание — и готово.", "Bir dokunuş, o kadar.", "点一下就好。"}},
     {"Only those who work here may come in", {
         "يدخل فريق الغرفة فقط", "Hier kommt nur das Team rein", "Solo entra el equipo de la sala",
         "Seule l’équipe du salon peut entrer", "Hanya tim ruangan yang boleh masuk",
@@ -152,15 +177,27 @@ const std::map<std::string_view, std::array<std::string_view, Languages.size()>>
                                "Tu as de nouveau de l’énergie", "Energimu terisi lagi", "Hai di nuovo energia",
                                "エネルギーが回復しました", "에너지가 다시 찼어요", "Znowu masz energię", "Você tem energia de novo",
                                "У тебя снова есть энергия", "Yeniden enerjin var", "你又有能量了"}},
+    {"gold", {"ذهب", "Gold", "de oro", "pièces d’or", "emas", "oro", "ゴールド", "골드", "złota", "de ouro", "золота",
+              "altın", "金币"}},
+    {"invites you to speak", {"دعوة لك للكلام", "lädt dich ein mitzureden", "te invita a hablar", "t’invite à parler",
+                              "mengajakmu bicara", "ti invita a parlare", "トークに招待しています", "대화에 초대했어요",
+                              "zaprasza cię do rozmowy", "convida você para falar", "приглашает тебя поговорить",
+                              "seni konuşmaya davet ediyor", "邀请你发言"}},
+    {"is calling you", {"تتصل بك", "ruft dich an", "te llama", "t’appelle", "meneleponmu", "ti chiama", "着信中です",
+                        "전화가 왔어요", "dzwoni do ciebie", "está ligando para você", "звонит тебе", "seni arıyor",
+                        "正在呼叫你"}},
 };
 
 }  // namespace
 
-flatbuffers::Offset<flatbuffers::String> Call::Word(std::string_view english) {
+std::string InLanguageOf(const Account& account, std::string_view english) {
   const auto word = Words.find(english);
-  const auto language = std::ranges::find(Languages, account ? std::string_view(account->language) : "");
+  const auto language = std::ranges::find(Languages, std::string_view(account.language));
   const bool isKnown = word != Words.end() && language != Languages.end();
-  return Text(isKnown ? word->second[language - Languages.begin()] : english);
+  return std::string(isKnown ? word->second[language - Languages.begin()] : english);
+}
+flatbuffers::Offset<flatbuffers::String> Call::Word(std::string_view english) {
+  return Text(account ? InLanguageOf(*account, english) : std::string(english));
 }
 
 }  // namespace Vaziza::Loopback

@@ -233,14 +233,16 @@ Opener Enter(std::string_view room) {
   };
 }
 
-static Task<VirtualWorld::Furniture*> FindPiece(std::string item) {
-  while (true) {
-    auto* room = VirtualWorld::Room::Current();
-    for (auto* piece : room ? room->Entities().OfType<VirtualWorld::Furniture>() : std::vector<VirtualWorld::Furniture*>()) {
-      if (piece->Descriptor().Id == item) co_return piece;
-    }
-    co_await Async::Delay(10);
+static VirtualWorld::Furniture* PieceInRoom(std::string_view item) {
+  auto* room = VirtualWorld::Room::Current();
+  for (auto* piece : room ? room->Entities().OfType<VirtualWorld::Furniture>() : std::vector<VirtualWorld::Furniture*>()) {
+    if (piece->Descriptor().Id == item) return piece;
   }
+  return nullptr;
+}
+static Task<VirtualWorld::Furniture*> FindPiece(std::string item) {
+  while (!PieceInRoom(item)) co_await Async::Delay(10);
+  co_return PieceInRoom(item);
 }
 void DrawFromTheo() {
   Enter("vinyl-evening")();
@@ -249,17 +251,23 @@ void DrawFromTheo() {
     ScheduleCommand(RouteToUserGrab{"63b0cd00c59fb5eac2ca104a", sideboard->Id().ToString()});
   });
 }
+static Task<> PutUpMachine() {
+  namespace iso = fbs::networking::socket::room::iso;
+  WireBuilder builder;
+  auto& home = dynamic_cast<VirtualWorld::Room2D&>(*VirtualWorld::Room::Current());
+  const auto room = builder.Text(home.Id()), item = builder.Text("arcade-machine"),
+             id = builder.Text(ObjectId::GenerateNewId().ToString());
+  const auto place = fbs::geometry::CreateVec3(builder, 0, 0, 6);
+  const auto state = fbs::entity::CreateRenderState(builder, builder.Text("default"));
+  const auto piece = fbs::furniture::CreateFurnitureEntity(builder, id, item, 0, place, state, 0, 0, true);
+  const auto pieces = builder->CreateVector(std::vector{piece});
+  const auto behind = home.Backdrop()->Serialize(builder);
+  const auto request = iso::CreateDeployRoomStructuresRequest(builder, room, pieces, behind);
+  co_await Module::Get<ISession>().Send<iso::DeployRoomStructuresResponse>(std::move(builder), request);
+}
 void FillMachine() {
   Async::Run([]() -> Task<> {
-    namespace iso = fbs::networking::socket::room::iso;
-    WireBuilder builder;
-    const auto room = builder.Text(VirtualWorld::Room::Current()->Id()), item = builder.Text("arcade-machine"),
-               id = builder.Text(ObjectId::GenerateNewId().ToString());
-    const auto place = fbs::geometry::CreateVec3(builder, 0, 0, 6);
-    const auto state = fbs::entity::CreateRenderState(builder, builder.Text("default"));
-    const auto piece = fbs::furniture::CreateFurnitureEntity(builder, id, item, 0, place, state, 0, 0, true);
-    const auto request = iso::CreateDeployRoomStructuresRequest(builder, room, builder->CreateVector(std::vector{piece}));
-    co_await Module::Get<ISession>().Send<iso::DeployRoomStructuresResponse>(std::move(builder), request);
+    if (!PieceInRoom("arcade-machine")) co_await PutUpMachine();
     const auto* machine = co_await FindPiece("arcade-machine");
     ScheduleCommand(RouteToUserGrabSetup{"", machine->Id().ToString()});
   });

@@ -72,7 +72,7 @@ void ShowSwappableBox(const Ref<const Shop::Gacha>& machine);
 
 // People's machines
 void DrawFromTheo();  // in his room
-void FillMachine();   // that one has just put up
+void FillMachine();   // that one has put up; later pages find it there
 
 // The season
 void OpenTiers();       // to buy

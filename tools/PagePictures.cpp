@@ -220,10 +220,10 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& names, 
     };
     takeWanted(PagesBefore());
     client.SignIn();
-    takeWanted(Pages());
     for (auto type : names) {
       if (Engine::ElementClass::Find(type)) take({type, Show(type)});
     }
+    takeWanted(Pages());  // the last of them go on
   }
   std::filesystem::remove_all(folder);
 }

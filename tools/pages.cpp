@@ -411,12 +411,12 @@ const std::vector<Page>& Pages() {
       {"luck-swap-one-done", WithMachine("tiger-library", ShowSwappableBox),
        {"_drawAnimation", "_drawAnimation", "wait", "_swapItemsButton", "hold _swap", "wait", "wait", "_tap", "wait"}},
       {"grab", DrawFromTheo},
-      {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
-      {"grab-history", FillMachine,
-       {"UIUserGrabPlusCell", "wait", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
       {"grab-fill", FillMachine},
       {"grab-name", FillMachine, {"_grabNameElement"}},
       {"grab-price", FillMachine, {"_grabPriceElement"}},
+      {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
+      {"grab-history", FillMachine,
+       {"UIUserGrabPlusCell", "wait", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
       {"grab-odds", [] {
          UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
        }},

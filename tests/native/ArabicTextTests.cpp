@@ -26,6 +26,7 @@ TEST(ArabicText, IsShapedForDrawingFromLeftToRight) {
   } cases[] = {
       {"سلم", "\uFEE2\uFEE0\uFEB3"},             // final, medial, initial form
       {"سلام", "\uFEE1\uFEFC\uFEB3"},            // lam and alef merge
+      {"قليلًا", "\uFEFC\u064B\uFEF4\uFEE0\uFED7"},   // at the end, with a mark between them, too
       {"بَب", "\uFE90\uFE91\u064E"},              // a mark stays behind its letter
       {"אבג (12) abc def", "abc def (12) גבא"},  // words and numbers stay readable, brackets face their content
       {"אב 👍🏽 ג", "ג 👍🏽 בא"},  // an emoji is one character

@@ -113,8 +113,9 @@ class Shaper {
     if (_line.empty()) return;
     UErrorCode error = U_ZERO_ERROR;
     int length = int(_line.size());
-    std::u16string shaped(_line.size(), 0);
-    u_shapeArabic(_line.data(), length, shaped.data(), length,
+    const auto ended = _line + u'.';  // letters that merge at the very end would move all others
+    std::u16string shaped(ended.size(), 0);
+    u_shapeArabic(ended.data(), length + 1, shaped.data(), length + 1,
                   U_SHAPE_LETTERS_SHAPE | U_SHAPE_TEXT_DIRECTION_LOGICAL | U_SHAPE_LENGTH_FIXED_SPACES_NEAR, &error);
     ubidi_setPara(_bidi.get(), _line.data(), length, UBIDI_RTL, nullptr, &error);
     int runs = ubidi_countRuns(_bidi.get(), &error);

@@ -114,7 +114,7 @@ void UICashShop::Load(std::optional<CashShopPage> page) {
     Show();
     if (page) Schedule([this, page] { ScrollTo(*page); }).Keep();  // once all has its place
     if (isFirst && _options.Sale) {
-      ScheduleCommand(OpenPopup{.View = UICashShopSalePopup::Instantiate(_options.Sale, _options.Source),
+      ScheduleCommand(OpenAlert{.View = UICashShopSalePopup::Instantiate(_options.Sale, _options.Source),
                                 .Animation = PopupAnimation::FadeIn});
     }
   });

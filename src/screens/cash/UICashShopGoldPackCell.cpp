@@ -41,7 +41,7 @@ Ref<UICashShopGoldPackCell> UICashShopGoldPackCell::Instantiate(Shop::GoldPackIt
 void UICashShopGoldPackCell::Bind() {
   BindPress(*_purchaseButton, [this] { Buy(); });
   BindPress(*_info, [this] {
-    ScheduleCommand(OpenPopup{.View = UICashShopGoldPackInfo::Instantiate(_item), .Animation = PopupAnimation::FadeIn});
+    ScheduleCommand(OpenAlert{.View = UICashShopGoldPackInfo::Instantiate(_item), .Animation = PopupAnimation::FadeIn});
   });
 }
 

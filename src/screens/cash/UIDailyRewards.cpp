@@ -151,7 +151,7 @@ void UIDailyRewards::UpdateWheel() {
 
 void UIDailyRewards::OpenWheel() {
   if (!_luckyWheel) return;
-  ScheduleCommand(OpenPopup{.View = UILuckyWheel::Instantiate(_luckyWheel), .Animation = PopupAnimation::FadeIn});
+  ScheduleCommand(OpenModal{.View = UILuckyWheel::Instantiate(_luckyWheel), .Animation = PopupAnimation::FadeIn});
 }
 
 }  // namespace Vaziza::UI

@@ -42,7 +42,7 @@ void UIInventoryCollectionCell::BindCollection(const InventoryCollection* collec
   if (!collection) return _nameLabel->SetText(Strings::create_collection);
   _nameLabel->SetEmojiPrelocalizedText(collection->Name);
   _countLabel->SetPrelocalizedText(Strings::num_items.FormatPlural(double(collection->NumOfItems)));
-  if (!collection->IsSpecialCollection()) _icon->Load(collection->IconUrl);
+  if (!collection->IsSpecialCollection()) _icon->Load(collection->IconUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
 }
 
 // --- All

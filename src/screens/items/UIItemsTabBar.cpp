@@ -22,6 +22,7 @@ void UIItemsTabBar::SetTabs(const std::vector<LocalizedString>& labels) {
   _tabs->Clear();
   for (int i = 0; i < std::ssize(labels); ++i) {
     auto tab = Engine::Make<VisualElement>();
+    tab->SetName(fmt::format("_tab{}", i));
     tab->AddToClassList("items-tab-bar__tab");
     tab->Add(Engine::Make<UILabel>(labels[size_t(i)]));
     BindPress(*tab, [this, i] {
@@ -41,9 +42,11 @@ void UIItemsTabBar::SetSelectedTab(int index) {
 
 void UIItemsTabBar::ShowSelectedTab(float seconds) {
   if (_selectedTabIndex < 0 || _selectedTabIndex >= _tabs->ChildCount()) return;
-  const auto place = _tabs->Children()[size_t(_selectedTabIndex)]->Layout();
+  const auto& tab = *_tabs->Children()[size_t(_selectedTabIndex)];
   constexpr float before = 72;
-  if (place.width > 0) _scrollView->ScrollToOffset(std::max(place.x - before, 0.0f), seconds);
+  if (tab.Layout().width <= 0) return;
+  const float start = _scrollView->ContentContainer().WorldToLocal(tab.WorldBound()).x;  // from where one begins to read
+  _scrollView->ScrollToOffset(std::max(start - before, 0.0f), seconds);
 }
 
 void UIItemsTabBar::SetFilterCount(int count) {

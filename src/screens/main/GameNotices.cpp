@@ -145,7 +145,7 @@ void GameNotices::ListenToPurchases() {
   // A sale counts as shown until its page closes. The one in a shortcut leads to the shop.
   On<Signals::ShowSalePopupUI>([](auto& signal) {
     if (!signal.IsFromHudHead) {
-      return ScheduleCommand(OpenPopup{
+      return ScheduleCommand(OpenAlert{
           .View = UICashShopSalePopup::Instantiate(signal.Sale, ShopTracking::IapSaleSource::AutoPopup),
           .OnClosed = [lease = signal.Lease] {},
           .Animation = PopupAnimation::FadeIn});

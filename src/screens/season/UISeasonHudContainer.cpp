@@ -9,6 +9,7 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/chat/UIChat.h"
 #include "screens/room/WhereTheyStand.h"
+#include "screens/room/voice/UIProximityVoiceHint.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
 #include "screens/season/UIQuestProgress.h"
@@ -41,6 +42,9 @@ void UISeasonHudContainer::Bind() {
   }));
   _listening.push_back(Signal::AddListener<Signals::ChatUnfolded>([this](auto& chat) {
     EnableInClassList("season-hud-container--aside", chat.IsUnfolded);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::ProximityVoiceHintShown>([this](auto& hint) {
+    EnableInClassList("season-hud-container--hint", hint.IsShown);
   }));
   _listening.push_back(FollowRoom([this](auto* room) {
     EnableInClassList("season-hud-container--in-world", room && room->Is3D());

@@ -91,7 +91,7 @@ static void OpenSale(const RouteToSale& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     const auto sale = co_await Module::Get<IShopManager>().GetIapSale(command.SaleId);
     if (!sale) co_return Notify(Toast::Error(Strings::sale_ended_message));
-    ScheduleCommand(OpenPopup{
+    ScheduleCommand(OpenAlert{
         .View = UICashShopSalePopup::Instantiate(sale, command.Source, command.DropAnalyticsData),
         .Animation = PopupAnimation::FadeIn});
   });

@@ -269,6 +269,7 @@ void UITipJar::RenderTipJar() {
   auto* room = _address.Room();
   auto* furniture =
       room ? room->Entities().TryGet<VirtualWorld::Furniture>(ObjectId::FromText(_address.TipJarId)) : nullptr;
+  _tipJarImage->EnableInClassList("tip-jar__usual", !furniture);  // it stands in another room
   if (!furniture) return;
   const auto& descriptor = furniture->Descriptor();
   const auto* modifier = std::get_if<TipJarModifier>(&descriptor.Modifier);

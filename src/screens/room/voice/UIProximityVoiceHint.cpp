@@ -35,6 +35,12 @@ void UIProximityVoiceHint::Bind() {
 void UIProximityVoiceHint::OnDispose() {
   _listening.clear();
   Tween::Stop(StyleOf(*_proximityHintContainer), 0, false);
+  if (_proximityHintContainer->IsDisplayed()) Show(false);
+}
+
+void UIProximityVoiceHint::Show(bool isShown) {
+  _proximityHintContainer->SetDisplay(isShown);
+  Signal::Dispatch(Signals::ProximityVoiceHintShown{isShown});
 }
 
 void UIProximityVoiceHint::SlideIn() {
@@ -48,7 +54,7 @@ void UIProximityVoiceHint::SlideIn() {
       .Delay(1)
       .EaseOutBack()
       .OnPlay([this] {
-        _proximityHintContainer->SetDisplay(true);
+        Show(true);
         Module::Get<IRoomChannelManager>().MarkVoiceTutorialShown();
       })
       .Play();
@@ -60,7 +66,7 @@ void UIProximityVoiceHint::SlideOut() {
   TweenTranslate(*_proximityHintContainer, Vector3(0, 0, 0), Vector3(0, 32, 0))
       .Duration(0.4f)
       .EaseInBack()
-      .OnStop([this] { _proximityHintContainer->SetDisplay(false); })
+      .OnStop([this] { Show(false); })
       .Play();
 }
 

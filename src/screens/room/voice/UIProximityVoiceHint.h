@@ -1,6 +1,14 @@
 #pragma once
 #include "ui/UIView.h"
 
+namespace Vaziza::Signals {
+
+struct ProximityVoiceHintShown {  // it lies where the season's telephone does
+  bool IsShown = false;
+};
+
+}  // namespace Vaziza::Signals
+
 namespace Vaziza::UI {
 
 class UIButton;
@@ -17,6 +25,7 @@ class UIProximityVoiceHint : public UIView {
  private:
   void SlideIn();
   void SlideOut();
+  void Show(bool isShown);
 
   BIND(VisualElement, _proximityHintContainer);
   BIND(UILabel, _nearbySpeakers);
