@@ -52,6 +52,11 @@ Crews::Crews(Server& server, const Rooms& rooms, Town town) : _server(server), _
     }
     _crews.push_back(std::move(crew));
   }
+  std::set<std::string> settled;
+  for (auto& each : _crews) {
+    for (auto& [id, rank] : each.members) settled.insert(id);
+  }
+  for (auto& each : _crews) std::erase_if(each.requests, [&](auto& id) { return settled.contains(id); });
   AnswerQuestions();
   AnswerMembers();
   AnswerChanges();
@@ -124,6 +129,10 @@ Crews::Crew& Crews::OwnCrew(const Account& account, Rank atLeast) {
   return *own;
 }
 
+void Crews::Settle(const std::string& userId) {
+  for (auto& each : _crews) each.Forget(userId);
+}
+
 void Crews::Tell(const std::string& userId) {
   const auto* account = _server.FindAccount(&Account::id, userId);
   if (!account) return;
@@ -134,9 +143,13 @@ void Crews::Tell(const std::string& userId) {
   });
 }
 
-void Crews::Tell(const Crew& crew, const std::string& userId) {
+// The others see who comes, goes and rises; whoever has done it knows.
+void Crews::Tell(const Crew& crew, const std::string& userId, const Account* by) {
   _town.hearTeam(crew.AsTeam());
   Tell(userId);
+  for (auto& [id, rank] : crew.members) {
+    if (id != userId && (!by || id != by->id)) Tell(id);
+  }
 }
 
 void Crews::TellOfRequests(const Crew& crew) {
@@ -272,6 +285,7 @@ void Crews::AnswerMembers() {
     const auto count = int(wanted.members.size()) + wanted.others;
     if (count >= about.value("max_members", 50)) throw Refusal{"This crew is full"};
     const bool isIn = about.value("open", false) || wanted.RankOf(id) == Rank::Invited;
+    if (isIn) Settle(id);
     wanted.Put(id, isIn ? Rank::Member : Rank::Requested);
     if (isIn) {
       Tell(wanted, id);
@@ -310,8 +324,9 @@ void Crews::AnswerMembers() {
       throw Refusal{"That isn't yours to decide"};
     }
     if (before < Rank::Member && request.rank() >= Rank::Member && CrewOf(who)) throw Refusal{"They have found another crew"};
+    if (before < Rank::Member && request.rank() >= Rank::Member) Settle(who.id);
     own.Put(who.id, request.rank());
-    Tell(own, who.id);
+    Tell(own, who.id, call.account);
     return crew::CreateSetMemberStatusResponse(call.out);
   });
 }
@@ -337,7 +352,7 @@ void Crews::AnswerChanges() {
     Change(made.record, request.name(), request.description(), request.open(),
            _tables.Read(request.flag(), "fbs.crew.CrewFlag"));
     made.Put(call.account->id, Rank::Founder);
-    for (auto& each : _crews) each.Forget(call.account->id);
+    Settle(call.account->id);
     _crews.push_front(std::move(made));
     Tell(_crews.front(), call.account->id);
     auto curious = _town.people;
@@ -356,7 +371,7 @@ void Crews::AnswerChanges() {
     auto& own = OwnCrew(*call.account, Rank::Admin);
     Change(own.record, request.name(), request.description(), request.open(),
            _tables.Read(request.flag(), "fbs.crew.CrewFlag"));
-    for (auto& [id, rank] : own.members) Tell(own, id);
+    Tell(own, call.account->id);
     return crew::CreateUpdateCrewResponse(call.out);
   });
   _server.Answer([this](Call& call, const crew::DisbandCrewRequest&) {

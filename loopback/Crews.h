@@ -46,8 +46,9 @@ class Crews {
   flatbuffers::Offset<fbs::crew::Crew> Write(Call& call, const Crew& crew);
   flatbuffers::Offset<fbs::crew::CrewProfile> WriteProfile(Call& call, const Crew& crew);
   std::vector<flatbuffers::Offset<fbs::user::User>> WriteUsers(Call& call, std::span<const std::string> ids);
+  void Settle(const std::string& userId);                  // they have found one: the others needn't wait for them
   void Tell(const std::string& userId);                    // which crew they are in now, and as what
-  void Tell(const Crew& crew, const std::string& userId);  // the same, where something has changed between them
+  void Tell(const Crew& crew, const std::string& userId, const Account* by = nullptr);  // where something has changed between them
   void TellOfRequests(const Crew& crew);                   // those who may let somebody in
   // Those who live here come where they are asked to, and let others in. Two are curious about what is new.
   void LetJoin(double after, const std::string& crewId, const std::string& personId);

@@ -81,8 +81,10 @@ void Events::Reward(Account& account, const Json& tier, std::optional<int> ticke
   std::vector<Goods> rewards;
   for (auto& item : tier["rewards"]) rewards.emplace_back(item);
   Exchange(account, "did well in an event", {.gets = rewards});
+  const int64_t first = tier["min"], last = tier["max"];
+  const auto goal = tickets ? fmt::to_string(*tickets) : first == last ? fmt::format("#{}", first) : fmt::format("#{}–{}", first, last);
   _server.PushTo(account, [&](Call& call) {
-    const auto title = call.Text(Running()[EventTable]["title"].get<std::string>());
+    const auto title = call.Text(Running()[EventTable]["title"].get<std::string>() + ": " + goal);  // "... reached"
     const auto reached = tickets ? fbs::misc::CreateNullableInt(call.out, *tickets) : 0;
     return events::CreateReceivedEventRewardsEvent(call.out, title, reached, _belongings.Write(call, rewards));
   });
@@ -337,7 +339,10 @@ void Events::AnswerReaders() {
       std::ranges::copy_if(CrewRanks(), std::back_inserter(page["ranks"].get_ref<Json::array_t&>()), isOnPage);
       return Tell<events::GetLeaderboardResponseV2>(call, page);
     }
-    Json page{{"ranks", Json::array()}, {"local_rank", RankOf(*call.account, standing.tickets)}};
+    const bool isEntry = request.type() == fbs::events::LeaderboardType::Entry;
+    Json page{{"ranks", Json::array()},
+              {"local_rank", RankOf(*call.account, isEntry ? standing.entryTickets : standing.tickets)}};
+    if (isEntry && standing.entryTickets == 0) page["local_rank"]["rank"] = 0;
     for (auto& rank : event["ranks"]) {
       const std::string id = rank["user_id"];
       auto* account = _server.FindAccount(&Account::id, id);

@@ -239,7 +239,7 @@ void Events::AnswerRoom() {
   });
 }
 
-// They come from both sides, and stand where one sees both.
+// They come towards whoever looks, and stand before all others.
 nlohmann::json Events::PairOf(int number) const {
   const auto& votes = Running().value("votes", Json::array());
   if (votes.empty()) throw Refusal{"Nobody can be voted on"};
@@ -247,8 +247,8 @@ nlohmann::json Events::PairOf(int number) const {
   Json answer;
   for (int i = 0; i < 2; ++i) {
     auto contestant = pair[size_t(i)]["fbs.events.style.StyleContestant"];
-    const double x = i == 0 ? 4.5 : 6.5, z = x - 3, side = i == 0 ? -1.5 : 1;  // a row across the picture
-    contestant["start_pos"] = {{"x", x + side}, {"y", 0}, {"z", z}};
+    const double x = i == 0 ? 1.6 : 2.6, z = i == 0 ? 3 : 3.8;
+    contestant["start_pos"] = {{"x", x}, {"y", 0}, {"z", z - 1.5}};
     contestant["end_pos"] = {{"x", x}, {"y", 0}, {"z", z}};
     answer[i == 0 ? "contestant_a" : "contestant_b"] = std::move(contestant);
   }

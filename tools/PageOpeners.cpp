@@ -13,6 +13,7 @@
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "events/EventSignals.h"
 #include "events/missions/MissionsManager.h"
 #include "events/season/SeasonPassManager.h"
 #include "items/ClothingItem.h"
@@ -282,6 +283,13 @@ Opener EnterEvent(std::string_view room) {
     KnowEvents()();
     Enter(room)();
   };
+}
+
+void WinPrize() {
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+    if (item->Rarity() != ItemRarity::Legendary) continue;
+    return Signal::Dispatch(Events::EventRewardsReceived{{item->ToGameItem(1)}, 1000, "Space Disco: 1000"});
+  }
 }
 
 void EnterSlowly() {

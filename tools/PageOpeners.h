@@ -46,6 +46,7 @@ void PickSomebody();  // on the plaza
 Opener Enter(std::string_view codeName);
 Opener KnowEvents(bool knows = true);  // how one plays them is told to newcomers
 Opener EnterEvent(std::string_view codeName);
+void WinPrize();
 void EnterSlowly();
 void ChooseOwnRoom();
 void ChooseTeleporter(RoomInfo room);  // without an id: choose the room first

@@ -121,6 +121,7 @@ const std::vector<Page>& Pages() {
        {"order event style", "order open vaziza://style-challenge-judge?judge=63b0cd001b8cdcf7976c7eb1", "_letsGoButton"}},
       {"event-vote-done", EnterEvent("arcade-midnight"),
        {"order event style", "order open vaziza://style-challenge-judge?judge=63b0cd001b8cdcf7976c7eb1", "_letsGoButton", "_rightButton"}},
+      {"event-prize", WinPrize},
       {"event-over", EnterEvent("housewarming"),
        {"order event prank", "UIBubbleIndicator", "UIEventItemCell", "_resultTitle", "order event"}},
       {"piece", ShowPiece},

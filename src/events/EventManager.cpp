@@ -150,10 +150,11 @@ void EventManager::SetRoom(EventRoom room) {
 Task<> EventManager::FetchEventRoomDataAsync(std::string roomId) {
   if (!_info) Async::Run([this]() -> Task<> { co_await GetInfoAsync(); });
   const auto here = Engine::Handle(VirtualWorld::Room::Current());
+  const auto eventId = _event ? _event->EventId : "";
   WireBuilder builder;
   const auto request = events::CreateGetEventRoomInfoRequest(builder, builder.Text(roomId));
   const auto answer = co_await AskServer<events::GetEventRoomInfoResponse>(std::move(builder), request);
-  const bool isThere = _event && here && here.Get() == VirtualWorld::Room::Current();
+  const bool isThere = _event && _event->EventId == eventId && here && here.Get() == VirtualWorld::Room::Current();
   if (isThere && answer->event_room_info()) SetRoom(ReadEventRoom(*answer->event_room_info()));
 }
 

@@ -15,8 +15,15 @@ Color ReadColor(const flatbuffers::String* text) {
 
 }  // namespace
 
+// Each part has a colour of its own, or one wouldn't see it.
 CrewFlag CrewFlag::Random(std::span<const Color> colors) {
-  const auto color = [&] { return colors[size_t(Engine::RandomIndex(colors.size()))]; };
+  std::vector left(colors.begin(), colors.end());
+  const auto color = [&] {
+    const auto found = left.begin() + Engine::RandomIndex(left.size());
+    const Color chosen = *found;
+    if (left.size() > 1) left.erase(found);
+    return chosen;
+  };
   return {.Emblem = std::string(Emblems[Engine::RandomIndex(std::size(Emblems))]),
           .EmblemColor = color(),
           .PatternIndex = Engine::RandomIndex(PatternCount),

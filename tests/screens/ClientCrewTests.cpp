@@ -80,11 +80,19 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   const std::string id = User::Local()->Crew->Id;
   server->Exclusively([&] { town->SetCrewRank(Account("ada"), "NONE"); });
   LetDo("ada", [](Loopback::Call& call) { return crew::CreateFindCrewsRequest(call.out, call.Text("lamp light")); });
-  LetDo("ada", [&](Loopback::Call& call) { return crew::CreateJoinCrewRequest(call.out, call.Text(id)); });
+  server->Exclusively([&] { server->AddAccount("cleo", "cleo"); });
+  for (auto who : {"ada", "cleo"}) {
+    LetDo(who, [&](Loopback::Call& call) { return crew::CreateJoinCrewRequest(call.out, call.Text(id)); });
+  }
   Until("her request", [] { return Find("_pendingApprovalContainer") != nullptr; });
   TakePicture("crew-founded");
   Tap("_pendingApprovalContainer");
+  Until("both", [] { return FindText("ada") && FindText("cleo"); });
   TapIn<UI::UICrewPendingCell>("ada", "_acceptButton");
+  Until("her way in", [] { return !FindText("ada") && FindText("cleo"); });
+  Tap(Find("_acceptButton")->WorldBound().Center());  // somebody taps twice: that was meant for her alone
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_NE(FindText("cleo"), nullptr);
   Tap("_tab0");
   TapIn<UI::UICrewMemberListCell>("ada", "_moreButton");
   TapText(Strings::promote_to_rank.Format(std::string(Strings::senior_member)));

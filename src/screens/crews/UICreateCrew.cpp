@@ -4,6 +4,7 @@
 #include "l10n/Strings.h"
 #include "screens/crews/UICreateCrewFlag.h"
 #include "screens/crews/UIInviteToCrew.h"
+#include "screens/places/directory/DirectoryHelper.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "social/crews/CrewManager.h"
 #include "ui/UIViewExtensions.h"
@@ -41,6 +42,7 @@ Ref<UICreateCrew> UICreateCrew::Instantiate(Ref<const CrewProfile> profile) {
 }
 
 void UICreateCrew::Bind() {
+  DirectoryHelper::ArrangeByWidth(*this);
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _nameField->InputLengthLimit = LongestName;
   _nameTextFieldCounter->BindTextField(_nameField.Get());

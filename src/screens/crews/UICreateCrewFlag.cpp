@@ -3,6 +3,7 @@
 #include "base/Color.h"
 #include "base/Text.h"
 #include "l10n/Strings.h"
+#include "screens/places/directory/DirectoryHelper.h"
 #include "social/Crew.h"
 #include "social/crews/CrewManager.h"
 #include "ui/UIViewExtensions.h"
@@ -41,6 +42,7 @@ Ref<UICreateCrewFlag> UICreateCrewFlag::Instantiate(const CrewFlag& flag, std::f
 }
 
 void UICreateCrewFlag::Bind() {
+  DirectoryHelper::ArrangeByWidth(*this);
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_back, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_saveButton, [this] {

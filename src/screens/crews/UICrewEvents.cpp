@@ -28,8 +28,7 @@ VIEW_CLASS(UICrewEventDetails, UINavigationView)
 void UICrewEventPerformanceCell::Show(const CrewEventResult& result, std::function<void()> open) {
   _eventTitleLabel->SetEmojiPrelocalizedText(result.EventTitle);
   _endLabel->SetText(Strings::ended_at, LocalizedValue::MonthAndDay(result.EventEndTime));
-  if (result.Rank > 0) _rankLabel->SetPrelocalizedText("#" + LocalizedValue(result.Rank).Value);
-  else _rankLabel->SetText(Strings::not_ranked);
+  _rankLabel->SetPrelocalizedText((result.Rank > 0 ? "#" : "") + LocalizedValue(result.Rank).Value);
   _ticketsLabel->SetPrelocalizedText(LocalizedValue(result.Tickets));
   _trophyImage->SetDisplay(!result.IconUrl.empty());
   _trophyImage->Unload();
@@ -57,7 +56,6 @@ class CrewEventsProvider final : public UICollectionAsyncProvider<CrewEventResul
       else ScheduleCommand(RouteToCrewEventDetails{_crew, std::make_shared<const CrewEventResult>(result)});
     });
   }
-  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nobody_participated_in_event); }
 
   UICrewEventPerformance& _page;
   const Ref<const Crew> _crew;

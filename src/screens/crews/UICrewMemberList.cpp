@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "commands/Posts.h"
+#include "core/signals/UserSignals.h"
 #include "l10n/Strings.h"
 #include "screens/crews/CrewCells.h"
 #include "screens/crews/CrewRanks.h"
@@ -238,15 +239,34 @@ void UICrewPending::Bind() {
   });
 }
 
+// Somebody may have been invited since, or has come.
+void UICrewPending::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {
+    if (signal.User->IsLocal() && Has(signal.Properties, UserProperty::CrewRank)) RefreshLists();
+  });
+  if (std::exchange(_wasShown, true)) RefreshLists();
+}
+
+void UICrewPending::RefreshLists() {
+  _requests->Refresh();
+  _invites->Refresh();
+}
+
 void UICrewPending::Refresh() {
   _loading.Run([this, manager = CrewManager::Instance(), id = _crew->Id](Newest::Turn turn) -> Task<> {
     _pendingPullToRefresh->SetRefreshing(true);
     const auto end = turn.AtEnd([this] { _pendingPullToRefresh->SetRefreshing(false); });
-    _requests->Refresh();
-    _invites->Refresh();
+    RefreshLists();
     const auto profile = co_await manager->GetCrewProfile(id);
     manager->UpdateCrewData(id, [&](CrewData& data) { data.Profile = profile; });
   });
+}
+
+// The next line takes the place of this one. A second tap that was meant for this one finds nothing yet.
+static Task<> TakeOut(PendingProvider& list, const Ref<User>& user) {
+  list.Remove(*user);
+  return Async::Delay(300);
 }
 
 // One answer for each: the line goes, and the others stay where they are.
@@ -260,14 +280,14 @@ void UICrewPending::Answer(const Ref<User>& user, bool accepts) {
       profile->PendingJoinRequestsCount = std::max(0, profile->PendingJoinRequestsCount - 1);
       data.Profile = profile;
     });
-    if (!IsDisposed()) _requests->Remove(*user);
+    if (!IsDisposed()) co_await TakeOut(*_requests, user);
   });
 }
 
 void UICrewPending::Cancel(const Ref<User>& user) {
   RunAsync([this, user](Ref<AsyncContext>) -> Task<> {
     co_await Module::Get<CrewManager>().CancelCrewInvite(user->Id, _crew->Id);
-    if (!IsDisposed()) _invites->Remove(*user);
+    if (!IsDisposed()) co_await TakeOut(*_invites, user);
   });
 }
 

@@ -68,9 +68,11 @@ class UICrewPending : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void Refresh();
+  void RefreshLists();
   void Answer(const Ref<User>& user, bool accepts);
   void Cancel(const Ref<User>& user);
 
@@ -81,6 +83,7 @@ class UICrewPending : public UIView {
   Ref<const Crew> _crew;
   Ref<PendingProvider> _requests, _invites;
   Newest _loading;
+  bool _wasShown = false;
 };
 
 }  // namespace Vaziza::UI

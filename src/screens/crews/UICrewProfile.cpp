@@ -14,6 +14,7 @@
 #include "screens/crews/UICrewEvents.h"
 #include "screens/crews/UICrewMemberList.h"
 #include "screens/inbox/ConversationOpener.h"
+#include "screens/places/directory/DirectoryHelper.h"
 #include "social/User.h"
 #include "social/crews/CrewManager.h"
 #include "ui/UIViewExtensions.h"
@@ -84,6 +85,7 @@ bool UICrewProfile::DuplicatesView(const UINavigationView& other) const {
 }
 
 void UICrewProfile::Bind() {
+  DirectoryHelper::ArrangeByWidth(*this);
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _requestedButton->SetEnabled(false);
   for (auto* element : std::initializer_list<VisualElement*>{

@@ -14,6 +14,7 @@
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionSearchProvider.h"
+#include "ui/lists/UIEmptyState.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
@@ -60,6 +61,10 @@ class CrewGuestsProvider final : public UICollectionSearchProvider<Ref<User>> {
     auto& line = static_cast<UIPickUserCell&>(cell);
     line.Show(user, _page._selected.contains(user->Id), std::move(toggle));
     if (isMember) line.Explain(Strings::already_in_crew);
+  }
+  Ref<UIView> EmptyCell() override {
+    if (_source == Source::Recent) return nullptr;
+    return UIEmptyState::Instantiate(_source == Source::Search ? Strings::no_results : Strings::friends_empty);
   }
 
   UIInviteToCrew& _page;

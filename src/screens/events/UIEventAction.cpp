@@ -4,6 +4,7 @@
 #include "core/signals/RoomSignals.h"
 #include "events/DonateResult.h"
 #include "events/EventManager.h"
+#include "events/EventSignals.h"
 #include "events/EventWallet.h"
 #include "events/PrankResult.h"
 #include "items/GameItem.h"
@@ -62,6 +63,9 @@ void UIEventAction::OnDisplayBegin() {
   if (_user) WhileDisplayed(LightTileOf(*_user));
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { ShowItems(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ClosePopupOrNavigateBack(*this); });
+  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {  // it is over; what came of the last action stays
+    if (_actionContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);
+  });
 }
 
 void UIEventAction::ShowResults() {

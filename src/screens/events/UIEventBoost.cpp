@@ -118,7 +118,7 @@ void UIEventBoostPage::ShowSteps(const Events::LuckyTokenBoost& boost) {
     LoadCurrency(*token, CurrencyCost::CurrencyType::LuckyTokens);
     button->Add(std::move(token));
     button->Add(UILabel::PreLocalized(LocalizedValue(step.Cost).Value));
-    button->SetEnabled(step.CanBuy);
+    button->SetEnabled(step.CanBuy && _theme->IsRunning());  // it may be one to come
     BindPress(*button, [this, count = step.Count] { Upgrade(count); });
     _upgradeButtons->Add(std::move(button));
   }

@@ -66,10 +66,13 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
   WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { UpdateGlasses(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ClosePopupOrNavigateBack(*this); });
+  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {  // it is over; what came of the last vote stays
+    if (!_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);
+  });
   UpdateGlasses();
   const auto info = manager->Info();
   _eventBanner->Load(info ? info->ImageUrl : manager->ActiveEvent()->HudImageUrl,
-                     {.resizeMode = ImageResizeMode::ScaleToFill});
+                     {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Top});  // where faces are
   if (_introContainer->IsDisplayed()) LetJudgeSpeak();
 }
 
@@ -105,8 +108,9 @@ void UIStyleChallengeVoting::LetJudgeSpeak() {
 // --- Those who are voted on
 
 void UIStyleChallengeVoting::BeginTurn() {
-  SetStage(Stage::Loading);
   const auto* manager = EventManager::Instance();
+  if (!manager->ActiveEvent()) return (void)ClosePopupOrNavigateBack(*this);  // it has ended since the last vote
+  SetStage(Stage::Loading);
   _tickets->ConfigureTickets(manager->NextTickets());
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     constexpr int patience = 5;  // seconds

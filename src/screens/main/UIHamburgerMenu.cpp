@@ -7,6 +7,7 @@
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
+#include "core/signals/UserSignals.h"
 #include "events/missions/MissionsManager.h"
 #include "net/LinkSettings.h"
 #include "screens/main/CommandTable.h"
@@ -87,6 +88,9 @@ void UIHamburgerMenu::OnDisplayBegin() {
     _displayName->SetEmojiPrelocalizedText(user->ShownName());
     _username->SetPrelocalizedText(user->Handle());
   }
+  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {
+    if (signal.User->IsLocal() && signal.CrewChanged()) ShowCrew();
+  });
   ShowCrew();
   const auto* premium = Module::TryGet<IPremiumManager>();
   _deZuroCell->SetDisplay(!premium || !premium->IsSubscriptionActiveOrPending());

@@ -137,6 +137,9 @@ void UIProfile::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::UserBlocked>([this](auto& signal) {
     if (signal.User == _user) Refresh();
   });
+  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {  // on large screens one founds it beside this page
+    if (signal.User == _user && signal.CrewChanged()) Refresh();
+  });
   ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) { Refresh(); });
   RegisterBackCallback([this] {
     if (_stage == Stage::Content) return false;

@@ -122,6 +122,7 @@ void ShowFriends(std::vector<Ref<User>> friends) {
 void ArrangeByWidth(Engine::VisualElement& page) {
   page.RegisterCallback<Engine::GeometryChangedEvent>([&page] {
     const float width = Screen::IsLandscape() ? page.Layout().width : 0;
+    page.EnableInClassList("place--lying", width > page.Layout().height);
     page.EnableInClassList("place--wide", width >= 700);
     page.EnableInClassList("place--large", width >= 1000);
   }).Keep();
