@@ -5,8 +5,7 @@ namespace Vaziza::Loopback {
 using fbs::networking::socket::room::ConnectRoomRequest;
 using flatbuffers::GetString;
 
-// Trying again would not help.
-static Refusal Closed(std::string reason) {
+Refusal Closed(std::string reason) {
   return {.message = std::move(reason), .rich = [](Call& call) {
             const auto button = fbs::networking::CreateRichClientErrorButton(call.out, call.Text("OK"), 0, 0, 0, 0, true);
             return fbs::networking::CreateRichClientError(call.out, call.Word("You can’t come in"),

@@ -82,7 +82,7 @@ Town::Town(Server& server, std::filesystem::path content)
         const auto* person = FindPerson(userId);
         return person ? Pick(AnswersOf(*person, text), said) : "";
       },
-      .later = later});
+      .later = later}, &*_channels);
   SettleWorlds();
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
@@ -221,6 +221,15 @@ void Town::SettleWorlds() {
       const auto person = std::ranges::find(_people, who.at("person").get<std::string>(), &Person::key);
       if (person != _people.end()) crowd->Settle(person->id, spotOf(who));
     }
+  }
+}
+
+void Town::FillWorld(const std::string& world, int count) {
+  auto* crowd = _worlds->Find(world);
+  for (auto& person : std::views::reverse(_people)) {  // the first ones are there, or elsewhere
+    const int others = crowd ? crowd->Count() : count;
+    if (others >= count) return;
+    crowd->Settle(person.id, {.x = float(others % 5) - 2, .z = float(others / 5)});
   }
 }
 

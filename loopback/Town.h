@@ -45,6 +45,7 @@ class Town {
   void SetCrewRank(Account& account, const std::string& rank) { _crews->SetRank(account, rank); }
   void LetAskForCrew(const Account& account) { _crews->LetAsk(account); }
   Loopback::Seasons& Seasons() { return *_seasons; }
+  void FillWorld(const std::string& world, int count);  // so many people are there, and stay
   std::string NewestPost() { return _feed->Newest(); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
   std::string RoomOf(const Account& account);       // its id; empty: none

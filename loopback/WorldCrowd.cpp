@@ -49,6 +49,7 @@ WorldCrowd::WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk)
 
 void WorldCrowd::Settle(std::string userId, Spot spot) {
   std::lock_guard guard(_lock);
+  if (spot.scene.empty()) spot.scene = _entrance.scene;
   _people.push_back({.session = ++_lastSession, .userId = std::move(userId), .spot = std::move(spot)});
 }
 
@@ -279,7 +280,7 @@ void WorldCrowd::Hear(Person& person, std::string_view frame) {
       return game::CreateVoiceStateChanged(call.out, speech->session_id(), speech->channel_id(), speech->can_speak(), true);
     }));
   } else if (const auto* order = message.content_as_ModerateWorldRequest()) {
-    if (person.mayModerate) Moderate(person, order->session_id(), order->action());
+    if (person.mayModerate) Moderate(order->session_id(), order->action(), order->action_duration());
   }
 }
 
@@ -330,7 +331,13 @@ void WorldCrowd::Answer(const std::string& text) {
   });
 }
 
-void WorldCrowd::Moderate(Person&, uint32_t session, game::WorldModerationAction action) {
+bool WorldCrowd::IsBanned(const std::string& userId) const {
+  std::lock_guard guard(_lock);
+  const auto ban = _bannedUntil.find(userId);
+  return ban != _bannedUntil.end() && Clock::Current().UtcNow() < ban->second;
+}
+
+void WorldCrowd::Moderate(uint32_t session, game::WorldModerationAction action, int seconds) {
   using enum game::WorldModerationAction;
   auto* person = Find(session);
   if (!person) return;
@@ -338,7 +345,12 @@ void WorldCrowd::Moderate(Person&, uint32_t session, game::WorldModerationAction
     person->isMuted = true;
     return TellAll(Write([&](Call& call) { return game::CreateUpdatePlayer(call.out, session, 0, true); }));
   }
-  if (!person->visitor || action == Unban) return;
+  if (action == Unban) return void(_bannedUntil.erase(person->userId));
+  if (!person->visitor) return;
+  if (action == Ban) {
+    _bannedUntil[person->userId] =
+        seconds > 0 ? Clock::Current().UtcNow() + std::chrono::seconds(seconds) : Clock::Utc::max();
+  }
   const auto visitor = person->visitor;
   Tell(*visitor, {}, Disconnect);
   Remove(visitor);
@@ -358,9 +370,9 @@ bool WorldCrowd::Obey(Person& person, const std::string& text) {
   } else if (order == "spectators") {
     TellAll(Write([&](Call& call) { return game::CreateUpdateSpectatorCount(call.out, Parse<uint32_t>(value).value_or(1)); }));
   } else if (order == "mute") {
-    Moderate(person, person.session, game::WorldModerationAction::Mute);
+    Moderate(person.session, game::WorldModerationAction::Mute);
   } else if (order == "kick") {
-    Moderate(person, person.session, game::WorldModerationAction::Kick);
+    Moderate(person.session, game::WorldModerationAction::Kick);
   } else if (order == "lose") {
     person.visitor->stream.Close();
   } else {

@@ -28,6 +28,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void Settle(std::string userId, Spot spot);                 // somebody lives there
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.
   Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
+  bool IsBanned(const std::string& userId) const;
   void ShowLife();
   int Count() const;
   void End();  // before the server whose the connections are
@@ -63,7 +64,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void GoTo(Person& person, const std::string& scene);
   void Say(const Person& person, const std::string& text, uint64_t channel);
   bool Obey(Person& person, const std::string& text);  // lines that begin with "!"
-  void Moderate(Person& by, uint32_t session, fbs::game::WorldModerationAction action);
+  void Moderate(uint32_t session, fbs::game::WorldModerationAction action, int seconds = 0);  // 0: for ever
   void Remove(const Ref<Visitor>& visitor);
   void Answer(const std::string& text);
   uint32_t NumberOf(const std::string& scene) const;
@@ -76,6 +77,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   mutable std::recursive_mutex _lock;  // after that of the server, never before it
   Spot _entrance;
   std::deque<Person> _people;
+  std::map<std::string, Clock::Utc> _bannedUntil;  // by user
   std::deque<std::string> _said, _unanswered;
   uint32_t _lastSession = 0;
   bool _isOver = false;

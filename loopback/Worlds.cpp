@@ -5,13 +5,14 @@
 #include <nlohmann/json.hpp>
 
 #include "base/Text.h"
+#include "loopback/Doors.h"
 
 namespace Vaziza::Loopback {
 
 namespace world = fbs::networking::socket::world;
 using flatbuffers::GetString;
 
-Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd::Talk talk) {
+Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd::Talk talk, Channels* channels) {
   const auto folder = content / "packed-worlds";
   if (!exists(folder)) return;
   for (auto& entry : std::filesystem::directory_iterator(folder)) {
@@ -36,14 +37,18 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     const auto parts = Split(request.query, '&');  // who comes, and into which scene
     return found->second.crowd->Serve(std::move(stream), std::string(parts[0]), std::string(parts.size() > 1 ? parts[1] : ""));
   });
-  server.Answer([this](Call& call, const world::ConnectWorldRequest& request) {
+  server.Answer([this, channels](Call& call, const world::ConnectWorldRequest& request) {
     const std::string id = GetString(request.address()->id());
+    if (const auto* crowd = Find(id); crowd && crowd->IsBanned(call.account->id)) {
+      throw Closed("You are banned from this room");
+    }
     const auto manifest = call.Text(ManifestOf(id)), socket = call.Text(fmt::format("{}?{}&{}", SocketOf(id), call.account->id, GetString(request.deeplink())));
     constexpr uint32_t limit = 30;
     const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(id), request.address()->type(), 0,
                                                       call.Text(GetString(request.address()->display_name())),
                                                       call.Text(id + "-1"));
-    const auto instance = fbs::world::CreateWorldInstance(call.out, call.Text(id + "-1"), limit);
+    const auto voices = channels ? channels->Enter(call, id) : 0;
+    const auto instance = fbs::world::CreateWorldInstance(call.out, call.Text(id + "-1"), limit, false, 0, voices);
     return world::CreateConnectWorldResponse(call.out, address, manifest, socket, instance);
   });
   _life = std::jthread([this](std::stop_token stop) {

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/net/Server.h"
+#include "loopback/Channels.h"
 #include "loopback/WorldCrowd.h"
 
 namespace Vaziza::Loopback {
@@ -11,7 +12,8 @@ namespace Vaziza::Loopback {
 // own, as everywhere: it names a scene, begins it once the client has it, and tells who else is there.
 class Worlds {
  public:
-  Worlds(Server& server, const std::filesystem::path& content, WorldCrowd::Talk talk = {});
+  // Without channels nobody speaks there.
+  Worlds(Server& server, const std::filesystem::path& content, WorldCrowd::Talk talk = {}, Channels* channels = nullptr);
   ~Worlds();
 
   std::string ManifestOf(const std::string& world) const;  // its address; refuses if there is no such world

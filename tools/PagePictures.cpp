@@ -137,7 +137,10 @@ class Client {
       what.remove_prefix(kind.size());
       return true;
     };
-    if (what == "wait") For(2);  // for what moves by itself
+    if (what == "wait") {  // for what moves by itself, or is caught in a picture
+      For(2);
+      Frame(true);
+    }
     else if (is("order ")) _orders.Obey(std::string(what));
     else if (is("type ")) Type(what);
     else if (is("hold ")) Tap(page, what, 1);

@@ -49,6 +49,8 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/texts/UILabel.h"
 #include "world/Room.h"
+#include "world3d/WorldRoom.h"
+#include "world3d/characters/Character.h"
 
 // figures: starts the client with a server of its own, uses it as a user would, and prints the figures that
 // docs/performance.md explains.
@@ -195,6 +197,7 @@ class Client {
   void OpenPages();
   void Travel(std::string room);
   void WatchTheRoom();
+  void VisitWorld(const std::string& world);
   void Shop();
   void Dress(int pieces);
   void UseForTenMinutes();
@@ -372,6 +375,39 @@ void Client::WatchTheRoom() {
   Scroll("a room that is dragged about");
 }
 
+// Twice: from the second time on its files are there.
+void Client::VisitWorld(const std::string& world) {
+  double begin = 0;
+  for (int visit = 0; visit < 2; ++visit) {
+    ScheduleCommand(RouteToWorldProfile{.WorldId = world});
+    Until("the page of a world", [] { return Find<UIButton>("_enterWorld") != nullptr; });
+    Wait(2);
+    begin = Now();
+    Tap(*Find<UIButton>("_enterWorld"));
+    Until(world, [] { return WorldRoom::Current() && !IGame::Instance->IsJoiningRoom(); });
+    Frame();
+    if (visit == 0) Travel("corner-cafe");
+  }
+  Report(fmt::format("from the tap into {}", world), begin);
+  auto& client = WorldRoom::Current()->Client();
+  Until("ten people", [&] {
+    return client.Players().size() >= 10 && std::ranges::all_of(client.PlayersIn(*client.World().Active()), [](auto& player) {
+      return player->Character() && player->Character()->IsOutfitLoaded();
+    });
+  });
+  Wait(2);
+  Frames resting, walking;
+  Wait(5, &resting);
+  for (int i = 0; i < 8; ++i) {
+    Drag(0.45f, 0.45f, 0, &walking);  // a tap
+    Wait(0.6, &walking);
+  }
+  Print(fmt::format("{} with ten people", world), std::move(resting));
+  Print("while one walks there", std::move(walking));
+  Print("memory there", Memory());
+  Travel("corner-cafe");
+}
+
 // On the second tab of all clothes there are a thousand things.
 void Client::Shop() {
   ScheduleCommand(RouteToShop());
@@ -490,6 +526,7 @@ void Client::UseForTenMinutes() {
   server.ServeFiles(content);
   server.KnowItems(content / "server/items");
   Loopback::Town town(server, content);  // the user is at home, behind the feed
+  for (auto* world : {"harbour", "roofs"}) town.FillWorld(world, 9);
   server.Answer([](Loopback::Call& call, const feed::GetTimelineRequest&) {
     std::vector<flatbuffers::Offset<fbs::feed::Post>> posts;
     for (int i = 0; i < 30; ++i) {
@@ -536,7 +573,7 @@ void Client::UseForTenMinutes() {
   while (true) pause();
 }
 
-enum class Part { FirstStart, FirstStartInWindow, Figures, FiguresInWindow, TenMinutes };
+enum class Part { FirstStart, FirstStartInWindow, Figures, FiguresInWindow, Worlds, TenMinutes };
 constexpr double Speed = 10;  // of the ten minutes
 
 void Run(const std::string& environments, double begin, Part part) {
@@ -549,6 +586,11 @@ void Run(const std::string& environments, double begin, Part part) {
     fmt::print("{}\n", hasWindow ? "In a window" : "Without a window");
     client.SeeFirstPage("first page, the very first time", begin);
     return client.SignIn();
+  }
+  if (part == Part::Worlds) {
+    client.SignIn();
+    for (auto* world : {"harbour", "roofs"}) client.VisitWorld(world);
+    return;
   }
   if (part == Part::TenMinutes) {
     client.SignIn();
@@ -614,6 +656,7 @@ int main(int count, char** arguments) {
     const bool hasScreen = getenv("DISPLAY") || getenv("WAYLAND_DISPLAY");
     bool isFine = !isWanted("no-window") || RunParts({Part::FirstStart, Part::Figures}, 1);
     if (hasScreen && isWanted("window")) isFine &= RunParts({Part::FirstStartInWindow, Part::FiguresInWindow}, 1);
+    if (isWanted("worlds")) isFine &= RunParts({Part::Worlds}, 1);
     if (isWanted("ten-minutes")) isFine &= RunParts({Part::TenMinutes}, Speed);
     return isFine ? 0 : 1;
   } catch (const std::exception& error) {

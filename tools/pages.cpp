@@ -236,6 +236,7 @@ const std::vector<Page>& Pages() {
       {"post-share", Schedule(RouteToFeed()), {"_share"}},
       {"post-new", Schedule(RouteToCreatePost())},
       {"post-new-caption", Schedule(RouteToCreatePost()), {"_nextButton"}},
+      {"post-new-cover", Schedule(RouteToCreatePost()), {"_nextButton", "wait", "wait", "wait", "_editCoverLabel"}},
       {"post-new-media", Schedule(RouteToCreatePost()), {"_mediaLabel"}},
       {"post-new-text", Schedule(RouteToCreatePost()), {"_textLabel"}},
       {"post-new-emotes", Schedule(RouteToCreatePost()), {"_emoteButton"}},
@@ -417,7 +418,7 @@ const std::vector<Page>& Pages() {
       {"grab-price", FillMachine, {"_grabPriceElement"}},
       {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
       {"grab-history", FillMachine,
-       {"UIUserGrabPlusCell", "wait", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
+       {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
       {"grab-odds", [] {
          UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
        }},

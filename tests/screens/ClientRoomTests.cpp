@@ -427,12 +427,6 @@ struct MoodyFactory final : IRoomFactory {
   Engine::Scene scene{"Rooms"};
 };
 
-int CountElements(VisualElement& element) {
-  int count = 1;
-  for (auto& child : element.PhysicalChildren()) count += CountElements(*child);
-  return count;
-}
-
 }  // namespace
 
 // Whatever happens on the way into a room, and whatever the user does meanwhile: it ends where one can go on, and leaves

@@ -42,12 +42,7 @@ class ClientTest : public testing::Test {
     WriteFile(folder.path / "environments.json", server->Environments(relay.Port()));
   }
   ~ClientTest() override {
-    if (application) {
-      application->Dispose();
-      EXPECT_TRUE(Reaches([&] { return application->IsDisposed(); }));
-    }
-    application = nullptr;
-    host.reset();
+    Close();
     RemoteEnvironment::Current = nullptr;
     Screen::SetLandscape(false);
     Engine::Folders::Current() = folders;
@@ -75,6 +70,15 @@ class ClientTest : public testing::Test {
     application = std::make_unique<GameApplication>(*host, folder.path / "environments.json");
     if (prepare) prepare();
     application->Start();
+  }
+
+  void Close() {  // as whoever closes the window
+    if (application) {
+      application->Dispose();
+      EXPECT_TRUE(Reaches([&] { return application->IsDisposed(); }));
+    }
+    application = nullptr;
+    host.reset();
   }
 
   // Frames as they would be shown, until it is so. Only something that never comes takes half a minute, or, where the
@@ -121,6 +125,11 @@ class ClientTest : public testing::Test {
       auto* label = dynamic_cast<Engine::TextElement*>(&element);
       return label && label->Text() == shown;
     });
+  }
+  static int CountElements(const VisualElement& element) {
+    int count = 1;
+    for (auto& child : element.PhysicalChildren()) count += CountElements(*child);
+    return count;
   }
   bool WasAsked(std::string_view request) {
     auto received = server->TakeReceived();

@@ -1,9 +1,17 @@
+#include <complex>
+#include <random>
+
+#include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/audio/AudioMixer.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"
+#include "rooms/voice/IRoomChannelManager.h"
+#include "rooms/voice/VoiceEngine.h"
 #include "screens/WorldVisits.h"
 #include "screens/chat/UIEmoteCell.h"
+#include "screens/main/SessionKeeper.h"
 #include "scripting/WorldScene.h"
 #include "social/User.h"
 #include "world/ChatEvent.h"
@@ -112,12 +120,84 @@ TEST_F(Visits, RunOverTheRoofs) {
   Until("the gate", [] { return Me()->Position().z < 0 && Find("rest"); });
 }
 
-// A script that never ends is stopped, and the user hears of it.
+// How loud a voice comes out of the loudspeaker follows from how far away they are who speak.
+TEST_F(Visits, HearThoseWhoAreNear) {
+  Start();
+  LogIn();
+  UntilHome();
+  Settings::ShownSafetyPopupInVw.Set(true);
+  Enter("harbour");
+  Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
+  Engine::AudioMixer mixer(Engine::AudioMixer::Output::Silent);  // which says what it would sound like
+  for (auto others : {Engine::AudioGroup::Sound, Engine::AudioGroup::Music}) mixer.SetVolume(others, mixer.Silence);
+
+  Ref<Player> speaker;
+  for (auto& player : WorldRoom::Current()->Client().Players()) {
+    if (!player->IsLocal() && player->Character()) speaker = player;
+  }
+  ASSERT_TRUE(speaker);
+  constexpr double rate = 48'000, pitch = 0.06;
+  const double step = pitch * rate / mixer.SampleRate();
+  VoiceEngine voice([]() -> VoiceEngine::Recording {
+    return [spoken = Clock::Current().Seconds(), phase = 0.0](std::span<int16_t> samples) mutable -> size_t {
+      if (Clock::Current().Seconds() < spoken) return 0;
+      spoken += double(samples.size()) / rate;
+      for (auto& sample : samples) sample = int16_t(12000 * std::sin(phase += pitch));
+      return samples.size();
+    };
+  });
+  bool speaks = false;
+  auto& channels = Module::Get<IRoomChannelManager>();
+  Async::Run([&]() -> Task<> {
+    co_await channels.ToggleDeafen();  // the user listens
+    const auto id = speaker->User()->Id;
+    speaks = co_await voice.JoinAsync("", id, server->MakeVoiceKey("harbour-voice", id));
+  });
+  Until("a voice", [&] { return speaks && channels.IsConnectedToVoice(); });
+  voice.SetMicrophoneOpen(true);
+
+  auto listen = [&](float distance) {  // how much of that tone there is
+    Me()->SetUsePathfinding(false);
+    Me()->Teleport(speaker->Character()->Position() + Vector3{distance, 0, 0});
+    for (int i = 0; i < 60; ++i) Frame();  // until what was said before has been heard
+    double loudness = 0;
+    constexpr int frames = 30;
+    for (int i = 0; i < frames; ++i, Frame()) {
+      std::complex<double> tone;
+      const auto heard = mixer.LastFrame();
+      for (size_t k = 0; k < heard.size(); ++k) tone += double(heard[k]) * std::polar(1.0, step * double(k / 2));
+      loudness += heard.empty() ? 0 : std::abs(tone) / double(heard.size()) / frames;
+    }
+    return loudness;
+  };
+  const double near = listen(2), farther = listen(8.5f), away = listen(12), back = listen(2);
+  EXPECT_GT(near, 0.03);
+  EXPECT_NEAR(farther / near, 0.5, 0.1);
+  EXPECT_LT(away / near, 0.02);
+  EXPECT_NEAR(back / near, 1, 0.1);
+  voice.Leave();
+  Close();  // before the loudspeaker
+}
+
+// A script that never ends is stopped, and the user hears of it. Whatever else it tries: nobody waits for long, and the
+// client is as it was once the user has left.
 TEST_F(Visits, GoOnBesideABadNeighbour) {
   Start();
   LogIn();
   UntilHome();
   Settings::ShownSafetyPopupInVw.Set(true);
+  auto leave = [this] {
+    Tap("_roomInfoButton");
+    Tap("_leaveButton");
+    TapText(Strings::yes);
+    Until("the way out", [] { return !WorldRoom::Current(); });
+    for (int i = 0; i < 60; ++i) Frame();
+    return CountElements(*Screen::Root());
+  };
+  Enter("harbour");
+  Until("the user in the world", [] { return Me() && Find("opener"); });
+  const int before = leave();
+
   Enter("harbour");
   Until("the user in the world", [] { return Me() && Find("opener"); });
   WorldRoom::Current()->Client().World().Active()->Root().Find("Bad")->SetActive(true);
@@ -125,20 +205,53 @@ TEST_F(Visits, GoOnBesideABadNeighbour) {
   TapText("never end");
   Until("what the user hears of it", [&] { return FindText(line) != nullptr; });
   SavePicture("world-stopped");
+  for (auto* deed : {"hide the client's screens", "destroy what others draw with", "draw what isn't there",
+                     "ask three thousand times", "speak for somebody else", "act for somebody", "fill the telephone",
+                     "stay after the end", "keep somebody in"}) {
+    TapText(deed);
+    double longest = 0;
+    for (int i = 0; i < 30; ++i) {
+      const double begin = Clock::Current().Seconds();
+      Frame(i == 29);
+      longest = std::max(longest, Clock::Current().Seconds() - begin);
+    }
+    EXPECT_LT(longest, 4) << deed;  // a second for scripts, on a busy machine
+  }
+  SavePicture("world-locked");
+  for (int i = 0; i < 2; ++i) {  // the second time passes scripts by
+    Engine::InputQueue::Current().Press(Engine::Key::Escape);
+    for (int frame = 0; frame < 30; ++frame) Frame();
+  }
+  EXPECT_EQ(leave(), before);
+  EXPECT_EQ(GameClient::Count(), 0u);
 }
 
+// By leaving, by signing out, and by closing the program.
 TEST_F(Visits, CanEndAtAnyMoment) {
   Start();
   LogIn();
   UntilHome();
-  for (int frames = 0; frames < 60; frames += 7) {
+  std::minstd_rand chance(40);
+  const char* wanted = std::getenv("JOINS");  // a thousand take hours
+  for (int i = 0; i < (wanted ? std::atoi(wanted) : 8); ++i) {
     Signal::Dispatch(Signals::JoinRoomRequest{
         .Address = std::make_shared<RoomAddress>(RoomAddress{.Value = "roofs", .RoomType = fbs::room::RoomType::ThreeD})});
-    for (int i = 0; i < frames; ++i) Frame();
-    Module::Get<ICurrentRoom>().UnloadRoom(false);
-    for (int i = 0; i < 3; ++i) Frame();
-    EXPECT_FALSE(WorldRoom::Current()) << frames;
-    EXPECT_EQ(GameClient::Count(), 0u) << frames;
+    for (unsigned frames = chance() % 90; frames > 0; --frames) Frame();
+    const bool signsOut = i % 5 == 3, closes = i % 5 == 4;
+    if (signsOut) {
+      Async::Run([] { return UI::SessionKeeper::SignOut(); });
+      Until("the way in", [] { return Find("_login") || Find("_password") || Find("_logIntoAnotherAccountButton"); });
+    } else if (closes) {
+      Close();
+    } else {
+      Module::Get<ICurrentRoom>().UnloadRoom(false);
+      for (int frame = 0; frame < 3; ++frame) Frame();
+    }
+    EXPECT_FALSE(WorldRoom::Current()) << i;
+    EXPECT_EQ(GameClient::Count(), 0u) << i;
+    if (closes) Start();
+    if (signsOut) LogIn();
+    if (closes || signsOut) UntilHome();
   }
 }
 
