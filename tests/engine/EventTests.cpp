@@ -287,6 +287,8 @@ TEST_F(PanelTest, ExplainsWhatTheMouseRestsOn) {
   EXPECT_EQ(shownAt({5, 5}), label->Text());
   EXPECT_EQ(shownAt({5, 95}), "Press");
   EXPECT_EQ(shownAt({150, 5}), "");
+  AddBox(root, "novel", {150, 50, 50, 50})->SetTooltip(std::string(10'000, 'm'));
+  EXPECT_NE(shownAt({155, 55}), "");
   label->SetDisplayTooltipWhenElided(false);
   EXPECT_EQ(shownAt({5, 5}), "");
 }

@@ -246,6 +246,10 @@ struct TheRoad : Visits {
     SavePicture("day-6-harbour");
     Tap(Vector2(195, 300));  // the keyboard goes first
   }
+  static bool KnowsBestTime() {  // on the way with the round lanterns
+    const auto best = std::dynamic_pointer_cast<Engine::TextElement>(Find("round"));
+    return best && std::ranges::any_of(best->Text(), [](char each) { return each >= '0' && each <= '9'; });
+  }
   void GoHome() {
     Tap("_roomInfoButton");
     Tap("_leaveButton");
@@ -286,6 +290,9 @@ TEST_F(TheRoad, ADayLeavesItsTraces) {
   ClimbTier();
   SitInTheHarbour();
   GoHome();
+  RunOverTheRoofs();
+  SavePicture("day-6-roofs");
+  GoHome();
 
   OpenSettings();
   SignOut();
@@ -295,6 +302,9 @@ TEST_F(TheRoad, ADayLeavesItsTraces) {
   EXPECT_TRUE(IsDressed());
   Until("what is left of the bags", [&] { return Count("bag-backpack") == bags - 1; });
   Until("the tier that was reached", [&] { return CurrentSeason() && CurrentSeason()->CurrentTier().Number > tier; });
+  Enter("roofs");
+  Until("the best time", KnowsBestTime);
+  GoHome();
   Tap("_inboxTab");
   OpenLetters("Ann");
   Until("what was said", [&] { return CanBeRead("Is there soup?") && CanBeRead(answer); });

@@ -92,28 +92,12 @@ TEST_F(Visits, AnswerFingersAndEmotes) {
   Until("who presses the sign", [&] { return isPressed; });
 }
 
-// The long way from the gate to Hans, past ten lanterns. Whoever runs taps each as soon as they have the last one.
 TEST_F(Visits, RunOverTheRoofs) {
   Start();
   LogIn();
   UntilHome();
   Settings::ShownSafetyPopupInVw.Set(true);
-  Enter("roofs");
-  Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
-  auto& roofs = WorldRoom::Current()->Client().World().Active()->Root();
-  auto run = [&](const Engine::Node& goal, float reach) {
-    Until(goal.Name(), [&] {
-      const bool isThere = Length(Me()->Position() - goal.Position()) < reach;
-      if (!isThere && !Me()->IsMoving()) TapPlace(goal.Position() + Vector3{0, 0.6f, 0});
-      return isThere;
-    });
-  };
-  for (auto& lantern : roofs.Find("Lanterns line")->Children()) {
-    run(*lantern, 0.6f);
-    EXPECT_TRUE(lantern->Find("On")->IsActive()) << lantern->Name();
-  }
-  run(*roofs.Find("Things/Hans"), 2.5f);
-  Until("the end", [] { return Find("again")->ClassListContains("own-button--main"); });
+  RunOverTheRoofs();
   EXPECT_TRUE(FindText("10"));
   SavePicture("world-hans");
   Tap("again");

@@ -3,6 +3,7 @@
 #include "commands/Places.h"
 #include "engine/scene/SceneCamera.h"
 #include "screens/ClientTest.h"
+#include "scripting/WorldScene.h"
 #include "world3d/WorldRoom.h"
 #include "world3d/characters/Character.h"
 
@@ -23,6 +24,26 @@ struct Visits : ClientTest {
     const auto seen = WorldRoom::Current()->Camera()->Now().WorldToViewport(place);
     const auto size = Screen::Root()->WorldBound();
     Tap(Vector2{seen.x * size.width, (1 - seen.y) * size.height});
+  }
+  // The long way from the gate to Hans, past ten lanterns. Whoever runs taps each as soon as they have the last one.
+  void RunOverTheRoofs() {
+    Enter("roofs");
+    Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
+    auto& roofs = WorldRoom::Current()->Client().World().Active()->Root();
+    auto run = [&](const Engine::Node& goal, const std::function<bool()>& isThere) {
+      constexpr float lamp = 0.6f, foot = 0.1f;
+      Until(goal.Name(), [&, height = lamp]() mutable {  // washing may hang before the one, not before both
+        if (isThere()) return true;
+        if (Me()->IsMoving()) return false;
+        TapPlace(goal.Position() + Vector3{0, height, 0});
+        height = height == lamp ? foot : lamp;
+        return false;
+      });
+    };
+    for (auto& lantern : roofs.Find("Lanterns line")->Children()) {
+      run(*lantern, [&] { return lantern->Find("On")->IsActive(); });
+    }
+    run(*roofs.Find("Things/Hans"), [] { return Find("again")->ClassListContains("own-button--main"); });
   }
   void UntilHome() {
     Until("home", [] {

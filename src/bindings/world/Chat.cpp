@@ -48,7 +48,7 @@ void StartBroadcasting(ChatService&) {
   ScriptWorld::Here().Part<UI::UIService>().OpenDialog({.Title = Strings::broadcast_camera_settings,
                                                         .Icon = UI::UIGenericMenu::IconType::LiveBroadcast,
                                                         .Content = Engine::Make<UI::UILabel>(Strings::not_available),
-                                                        .Buttons = {UI::UIGenericMenu::Button::Cancel()}},
+                                                        .Buttons = {{.Text = Strings::okay}}},
                                                        {}, nullptr);
 }
 template <void (VoiceManager::*change)(bool), bool on>

@@ -324,6 +324,7 @@ void AdjustHeightToPage(UIPageView& pageView, UIView& page, std::function<void()
 ELEMENT_CLASS(UIPageIndicator, UIView)
 
 UIPageIndicator::UIPageIndicator() {
+  SetDisplay(false);  // until there are pages
   AddToClassList("page-indicator");
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/pages/UIPageView.css"));
 }

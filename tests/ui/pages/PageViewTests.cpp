@@ -193,6 +193,7 @@ TEST_F(PageView, GrowsToTheHeightOfAPageOnce) {
 
 TEST(PageIndicator, StandsForManyPagesWithFiveDots) {
   auto indicator = Engine::Make<UIPageIndicator>();
+  EXPECT_FALSE(indicator->VisualElement::IsDisplayed());
   indicator->IsLimited = true;
   indicator->SetUp(8);
   ASSERT_EQ(indicator->ChildCount(), 5);
