@@ -19,7 +19,7 @@ class Calls {
  private:
   struct VoiceCall {
     std::string id, conversationId, hostId;
-    std::vector<std::string> participants, invited;
+    std::vector<std::string> participants, invited{};
     std::set<std::string> muted{}, lost{};  // whose connection was gone a while ago
     Clock::Utc createdAt = Clock::Current().UtcNow();
     std::optional<Clock::Utc> endedAt{};

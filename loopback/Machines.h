@@ -32,7 +32,7 @@ class Machines {
     int64_t at = 0;
   };
   struct Machine {
-    std::string id, roomId, entityId, instanceId, ownerId, title;
+    std::string id, roomId, entityId, instanceId, ownerId, title{};
     Goods price{Goods::Type::Gold, 200};
     std::vector<Odds> odds{};
     std::vector<Goods> items{}, earned{};

@@ -159,14 +159,14 @@ void People::AnswerInvitations() {
     }
     return invite::CreateReferralStatus(call.out, call.account->recruits, call.out.CreateVector(rewards));
   };
-  _server.Answer([=, this](Call& call, const invite::GetInviteStatusRequest&) {
+  _server.Answer([=](Call& call, const invite::GetInviteStatusRequest&) {
     return invite::CreateGetInviteStatusResponse(call.out, status(call));
   });
-  _server.Answer([=, this](Call& call, const invite::GetUserInvitesRequest&) {
+  _server.Answer([=](Call& call, const invite::GetUserInvitesRequest&) {
     const auto here = users(call, std::span(recruited).first(call.account->recruits));
     return invite::CreateGetUserInvitesResponse(call.out, here, users(call, pending));
   });
-  _server.Answer([=, this](Call& call, const invite::GetInviteGiftsRequest&) {
+  _server.Answer([=](Call& call, const invite::GetInviteGiftsRequest&) {
     std::vector<flatbuffers::Offset<invite::InviteGift>> gifts;
     for (auto item : {"hat-cap", "top-hoodie", "shoes-skates"}) {
       gifts.push_back(invite::CreateInviteGift(call.out, call.out.CreateVector(std::vector{thing(call, item)})));
@@ -196,7 +196,7 @@ void People::AnswerInvitations() {
     return invite::CreateClaimReferralRewardResponse(call.out, now, thing(call, item));
   });
   namespace shop = fbs::networking::socket::shop;
-  _server.Answer([=](Call& call, const shop::RedeemCouponCodeRequest& request) {
+  _server.Answer([=, this](Call& call, const shop::RedeemCouponCodeRequest& request) {
     using enum shop::RedeemCouponCodeResponseCode;
     const auto code = GetString(request.code());
     if (code == "LAMP-2025") return shop::CreateRedeemCouponCodeResponse(call.out, Expired);

@@ -19,10 +19,10 @@ struct OOTD_SavedPhoto {
 };
 
 struct ClosetSaved {
-  std::vector<std::string> items;
+  std::vector<std::string> items{};
   int change_count;
   bool layering_changed, slider_height_changed;
-  std::optional<std::string> slider_height_value;  // the item that gives the body its size
+  std::optional<std::string> slider_height_value{};  // the item that gives the body its size
   bool pet_saved;
   int pet_changes, pet_bindings;
   EVENT("Closet_SavedCloset", items, change_count, layering_changed, slider_height_changed, slider_height_value,

@@ -23,8 +23,8 @@ struct ShopSpunGacha {
   bool completed_on_spin, shown_multi_spin_confirmation;
   int items_won, kompus_won_in_a_spin, progress_rewards_won_in_a_spin, spin_progress_rewards_won_in_a_spin;
   int progress_level, spin_progress_level;
-  int64_t limited_time_kompu_duration, limited_time_kompu_duration_seconds;  // from its start to its end
-  int64_t limited_time_kompu_age, limited_time_kompu_age_seconds;            // hours, seconds
+  int64_t limited_time_kompu_duration = 0, limited_time_kompu_duration_seconds = 0;  // from its start to its end
+  int64_t limited_time_kompu_age = 0, limited_time_kompu_age_seconds = 0;            // hours, seconds
   Surroundings surroundings;
   Drop drop;
   std::string source;  // "daily_free_spin", "ad_spin", "itemized_gacha_pack", "regular_spin"
@@ -44,7 +44,7 @@ struct BoughtIap {
   double usd_price;
   bool has_additional_rewards;
   std::string purchase_platform;
-  std::optional<std::string> sale_id, rulesets, rulenames, source;  // of the sale, if it was one
+  std::optional<std::string> sale_id{}, rulesets{}, rulenames{}, source{};  // of the sale, if it was one
   Surroundings surroundings;
   EVENT("Shop_BoughtIAP", success, iap_id, currency_amount, currency_type, usd_price, has_additional_rewards,
         purchase_platform, sale_id, rulesets, rulenames, source, surroundings)
@@ -73,10 +73,11 @@ struct BoughtItemOffer {
   std::vector<std::string> offer_contents;
   bool is_gift;
   int age, age_seconds, amount;  // hours and seconds since its collection began
-  std::optional<std::string> price_currency;
-  std::optional<int> unit_price, price;
-  std::optional<int> lsis_stock_remaining, lsis_stock_initial;  // of a limited stock
-  std::optional<int> ltis_age, ltis_age_seconds, ltis_time_remaining, ltis_time_remaining_seconds;  // of a limited time
+  std::optional<std::string> price_currency{};
+  std::optional<int> unit_price{}, price{};
+  std::optional<int> lsis_stock_remaining{}, lsis_stock_initial{};  // of a limited stock
+  // Of a limited time.
+  std::optional<int> ltis_age{}, ltis_age_seconds{}, ltis_time_remaining{}, ltis_time_remaining_seconds{};
   Surroundings surroundings;
   Drop drop;
   EVENT("Shop_BoughtItemOffer", item_collection_id, item_bought, offer_contents, is_gift, age, age_seconds, amount,
@@ -99,9 +100,9 @@ struct BoughtGoldBar {
 };
 
 struct SoldGoldBar {
-  std::vector<std::string> goldbar_ids;
-  std::vector<int64_t> amounts;
-  int64_t receivedGold;
+  std::vector<std::string> goldbar_ids{};
+  std::vector<int64_t> amounts{};
+  int64_t receivedGold = 0;
   Surroundings surroundings;
   EVENT("Shop_SoldGoldBar", goldbar_ids, amounts, receivedGold, surroundings)
 };
@@ -116,11 +117,11 @@ struct WatchedAd {
 
 struct BoughtSale {
   std::string sale_id, payment_method;
-  std::optional<std::string> currency_type;
-  std::optional<int> currency_amount;
-  std::optional<std::string> custom_currency_name;
+  std::optional<std::string> currency_type{};
+  std::optional<int> currency_amount{};
+  std::optional<std::string> custom_currency_name{};
   std::optional<double> revenue_amount_in_usd;
-  std::optional<std::string> purchased_items;  // "Gold:20, Clothing:1"
+  std::optional<std::string> purchased_items{};  // "Gold:20, Clothing:1"
   Drop drop;
   std::string purchase_platform;
   EVENT("Shop_BoughtSale", sale_id, payment_method, currency_type, currency_amount, custom_currency_name,

@@ -180,7 +180,7 @@ Task<> RoomOrders::Join(RoomAddress address) {
   } catch (const RoomJoinException& exception) {
     std::rethrow_exception(exception.Cause);
   }
-  Signal::Dispatch(Signals::RoomJoined{room, false});
+  Signal::Dispatch(Signals::RoomJoined{room});
 }
 
 Task<> RoomOrders::Say(std::string text, std::string userId, bool isWhisper) {

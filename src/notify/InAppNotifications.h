@@ -8,7 +8,7 @@ namespace Vaziza {
 
 // Something that the servers tell while the program is used, and where it leads.
 struct InAppNotification {
-  std::string Identifier, Title, Message;
+  std::string Identifier, Title{}, Message;
   std::map<Banner::Position, Banner::Part> Parts{};
   AppCommand Command{};  // may be none
   double ReceivedAt = Clock::Current().Seconds();

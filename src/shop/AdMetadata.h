@@ -7,10 +7,10 @@ class WireBuilder;
 // Comes with a post or a place that is an advertisement, and goes back with what the user did with it.
 struct AdMetadata {
   struct ContentDetails {
-    std::string DeepLink, CallToAction, AuthorName, AuthorThumbnail;
+    std::string DeepLink{}, CallToAction, AuthorName, AuthorThumbnail;
   };
 
-  std::string CampaignId, SelectionId;
+  std::string CampaignId{}, SelectionId{};
   fbs::ad::AdPlacementSource PlacementSource{};
   std::optional<ContentDetails> Details{};
 

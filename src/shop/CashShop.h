@@ -38,7 +38,7 @@ struct CashShop {
 // One page of what can be given to somebody.
 struct GiftPage {
   std::vector<Ref<ShopPageLink>> Links;
-  std::vector<Ref<ContainerItem>> Items;
+  std::vector<Ref<ContainerItem>> Items{};
   bool HasMore = false;
 
   static GiftPage Read(const fbs::networking::socket::shop::GetGiftPageResponse& response);

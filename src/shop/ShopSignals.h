@@ -26,10 +26,7 @@ struct ClothingPaletteChanged {
   fbs::clothing::ClothingType ClothingType;
   Vaziza::ColorId ColorId;
 };
-struct ClosetOutfitChanged {};  // the one being edited
-struct ClosetFilterUpdated {};
 struct SavedOutfitsChanged {};
-struct CanSaveOutfitChanged {};
 
 struct PetEditLook {
   Ref<PetItem> Pet;
@@ -40,9 +37,6 @@ struct PetSaveLook {  // the editor closed
 };
 struct PetBindItems {
   int BindingsCount;
-};
-struct PetChangedItems {
-  Ref<CharacterInventoryItem> ItemToEquip, ItemToUnequip;
 };
 
 // Something covers the whole screen: views below stop drawing, and look again once it is gone.

@@ -67,7 +67,7 @@ struct PinnedActivityGrabToClaim {
   std::optional<RoomAddress> Room;
 };
 struct PinnedActivityTipJarClaimable {
-  std::string FurnitureId, FurnitureRenderState;
+  std::string FurnitureId{}, FurnitureRenderState{};
   Clock::Utc LastUpdated;
   CurrencyCost GoldEarned;
   std::optional<RoomAddress> Room;

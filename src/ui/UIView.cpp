@@ -52,7 +52,7 @@ ELEMENT_CLASS(ModalView, UIView)
 
 // What takes no input while an operation runs. A question that the operation asks lifts that for as long as it is open.
 struct UIView::InputBlock {
-  Ref<VisualElement> cover;  // over everything
+  Ref<VisualElement> cover{};  // over everything
   Ref<UIView> disabled;
   int lifted = 0;
 

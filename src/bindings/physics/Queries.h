@@ -15,7 +15,7 @@ inline Engine::PhysicsWorld& Physics() {
 
 struct Span {
   float length = Engine::Collider::Endless;
-  Engine::QueryFilter filter;
+  Engine::QueryFilter filter{};
 };
 using Hits = std::vector<Engine::RayHit>;
 

@@ -57,7 +57,7 @@ void Add(Binding<InlineStyle>& binding) {
     binding.template Getter<name, [](InlineStyle& style) {
       return std::dynamic_pointer_cast<Texture2D>(style.BackgroundImage().Value().texture);
     }>().template Setter<name, [](InlineStyle& style, Ref<Texture2D> texture) {
-      style.SetBackgroundImage(Background{.texture = std::move(texture)});
+      style.SetBackgroundImage(Background{std::move(texture), nullptr, nullptr});
     }>();
   } else if constexpr (std::is_enum_v<T>) {
     binding.template Getter<name, &ReadPlain<property>>().template Setter<name, &Write<property, T>>();

@@ -98,6 +98,7 @@ void OpenCloset(UIService& self, Player* player, Value title, Dressed saved, std
                 Flag showOwn, const std::optional<Worn>& start, Value saveText, bool onFirstTab, Call closed) {
   if (!player || !player->User()) return;
   OpenClosetForCustom closet{.Title = title.value_or("Closet"),
+                             .SavedCallback = nullptr,
                              .ShowPlayerInventory = showOwn.value_or(true),
                              .Outfit = start.value_or(nullptr),
                              .SaveButtonText = saveText.value_or(""),

@@ -20,7 +20,6 @@ struct RoomLoaded {
 };
 struct RoomJoined {
   VirtualWorld::Room* Room;
-  bool IsRestart;
 };
 struct RoomJoinCanceled {};
 struct RoomChanged {  // its data
@@ -77,7 +76,6 @@ struct OwnedRoomUpdated {  // its settings were saved
 struct OwnedRoomSubscriptionUpdated {
   Ref<Vaziza::WorldInfo> WorldInfo;
 };
-struct StarterRoomChanged {};
 struct RefreshDirectory {};
 struct RoomInfoDismissRequested {};
 struct ToggleUIVisibilityRequested {};
@@ -111,7 +109,6 @@ struct BotRemoved {
 struct RadioError {
   std::string Message;
 };
-struct GoalsHudHeadTapped {};
 struct JoinedRoomWithExperienceLink {
   Ref<const Vaziza::ExperienceInvite> ExperienceInvite;
 };
@@ -126,15 +123,6 @@ struct WorldLoaded {};
 
 struct OpenReport {
   Ref<IReportSubject> ReportSubject;
-};
-struct ReportWorld {
-  Ref<Vaziza::WorldInfo> WorldInfo;
-  std::string OwnerId;
-  bool CanHaveVoice;
-};
-struct ReportWorldVoice {
-  Ref<Vaziza::WorldInfo> WorldInfo;
-  std::string OwnerId;
 };
 
 }  // namespace Vaziza::Signals

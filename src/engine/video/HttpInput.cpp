@@ -69,7 +69,9 @@ void HttpInput::Open(int64_t position) {
   _piece.clear();
   _used = 0;
   Wait([&]() -> Task<> {
-    HttpRequest request{.address = _address, .headers = {{"Range", fmt::format("bytes={}-", position)}}};
+    HttpRequest request;
+    request.address = _address;
+    request.headers = {{"Range", fmt::format("bytes={}-", position)}};
     request.largestBody = std::numeric_limits<int64_t>::max();  // stations never end
     _stream = co_await HttpClient::Current().Open(std::move(request), _stop.get_token());
   });

@@ -202,7 +202,7 @@ void UISavedOutfitCellList::Add() {
 }
 
 void UISavedOutfitCellList::Delete(const SavedOutfit& outfit) {
-  RunAsync([this, outfit](Ref<AsyncContext>) -> Task<> {
+  RunAsync([outfit](Ref<AsyncContext>) -> Task<> {
     const bool isSure = co_await UIGenericMenu::Confirm(
         {.Icon = UIGenericMenu::IconType::Destructive,
          .Content = Engine::Make<UILabel>(Strings::confirm_delete_look),

@@ -36,7 +36,6 @@
 #include "shop/PurchaseSignals.h"
 #include "shop/ShopSignals.h"
 #include "social/CrewRecords.h"
-#include "social/ReportSubject.h"
 #include "social/User.h"
 #include "ui/EventConstants.h"
 #include "ui/rewards/UIWallet.h"
@@ -91,15 +90,6 @@ void GameNotices::ListenToModerators() {
                               .CloseOnBackgroundClick = false});
   });
   On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });
-  static constexpr auto ownerOf = [](auto& signal) {
-    return signal.OwnerId.empty() ? std::nullopt : std::optional(signal.OwnerId);
-  };
-  On<Signals::ReportWorld>([](auto& signal) {
-    OpenReport(ReportSubject::FromWorld(*signal.WorldInfo, ownerOf(signal), signal.CanHaveVoice));
-  });
-  On<Signals::ReportWorldVoice>([](auto& signal) {
-    OpenReport(ReportSubject::FromWorldVoice(*signal.WorldInfo, ownerOf(signal)));
-  });
 }
 
 void GameNotices::ListenToItems() {

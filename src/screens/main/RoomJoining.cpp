@@ -132,10 +132,7 @@ void RoomJoining::OfferToRejoin() {
                        .Content = Engine::Make<UILabel>(Strings::we_reconnected_but_the_room_went_away),
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                                     .Text = Strings::rejoin_room,
-                                    .Callback =
-                                        [this, address = *last->Address] {
-                                          Join({.Address = address, .Rejoining = true});
-                                        }},
+                                    .Callback = [this, address = *last->Address] { Join({.Address = address}); }},
                                    {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::no_thanks}}});
 }
 
@@ -185,7 +182,7 @@ Task<std::exception_ptr> RoomJoining::Attempt(JoinRoomArguments arguments) {
   }
   Log::Info("Room.Joined: {}", arguments.Address.ToString());
   CrashManager::SetMetaData("last_joined_room_id", arguments.Address.Value);
-  Signal::Announce(Signals::RoomJoined{room, arguments.Rejoining});
+  Signal::Announce(Signals::RoomJoined{room});
   co_return nullptr;
 }
 

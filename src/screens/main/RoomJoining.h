@@ -18,7 +18,6 @@ struct JoinRoomArguments {
   bool ShowLoading = true;
   bool SuppressInviting = false;         // of those who are in a call with the user
   std::string InvitedConversationId{};  // to where the user has got
-  bool Rejoining = false;  // where the user was before
   bool AdminOverride = false;
   std::string Password{};
   fbs::room::AccessPolicy AccessPolicy = fbs::room::AccessPolicy::Everyone;

@@ -17,7 +17,7 @@ namespace Vaziza::UI {
 class PeoplePicker final : public UICollectionSearchProvider<Ref<User>> {
  public:
   struct Found {
-    std::vector<Ref<User>> People;
+    std::vector<Ref<User>> People{};
     bool HasMore = false;
   };
   struct Rules {

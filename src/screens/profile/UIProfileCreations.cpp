@@ -6,6 +6,7 @@
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "items/GameItem.h"
+#include "items/InventorySignals.h"
 #include "l10n/Strings.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
@@ -62,6 +63,7 @@ void UIProfileCreations::OnDisplayBegin() {
   };
   _listening.push_back(Signal::AddListener<Signals::HomeRoomChanged>(update));
   _listening.push_back(Signal::AddListener<Signals::UserRoomsUpdated>(update));
+  _listening.push_back(Signal::AddListener<Signals::ItemPinStatusUpdated>(update));
 }
 
 void UIProfileCreations::OnDispose() {
@@ -128,7 +130,7 @@ void UIProfileCreations::AddItems(const UserDesignedItems& designed) {
   for (auto& item : designed.Items) {
     auto card = UIItemCard::Instantiate(item, UIItemCardOptions::Name | UIItemCardOptions::Rarity);
     BindPress(*card, [item] { OpenItemInfo(item); }, {.onLongPress = [this, item] {
-      if (_user->IsLocal()) OpenOwnerItemMenu(item, WhileThere(*this, [this] { Load(); }));
+      if (_user->IsLocal()) OpenOwnerItemMenu(item, nullptr);  // a signal tells
     }});
     row->Add(card);
   }

@@ -70,7 +70,8 @@ Task<> UIUserAgePrompt::Submit() {
   const auto birthday = *_birthday;
   const int age = GetAge(birthday);
   const bool isTooYoung = age < 13;
-  const std::tm month{.tm_mon = int(unsigned(birthday.month())) - 1};
+  std::tm month{};
+  month.tm_mon = int(unsigned(birthday.month())) - 1;
   const auto date = fmt::format("{:%B} {} {}", month, unsigned(birthday.day()), int(birthday.year()));
   const auto message = isTooYoung ? Strings::you_said_were_born_at_underage : Strings::you_said_were_born_at;
   const UIGenericMenu::Configuration question{

@@ -98,7 +98,8 @@ Ref<UIDeleteAccountCredentials> UIDeleteAccountCredentials::Instantiate(std::fun
     page.Try([&page]() -> Task<LoginCredentials> {
       co_return LoginCredentials{.LoginType = LoginCredentials::AnyLoginType::LoginPassword,
                                  .Username = User::Local()->Name,
-                                 .Password = page._passwordInput->Value()};
+                                 .Password = page._passwordInput->Value(),
+                                 .AccessToken = {}, .UserId = {}, .VerificationCode = {}};
     });
   });
   for (auto service : ConnectedServices()) {

@@ -12,6 +12,7 @@
 #include "rooms/directory/WorldInfo.h"
 #include "rooms/directory/WorldProfile.h"
 #include "screens/room/radio/UIRadioStations.h"
+#include "social/ReportSubject.h"
 #include "social/User.h"
 #include "world3d/AudioService.h"
 #include "world3d/Player.h"
@@ -87,7 +88,9 @@ void WorldInfoProvider::OpenAdditionalInfo() {
 void WorldInfoProvider::OpenMiniProfile(const Ref<User>& user) { ScheduleCommand(Vaziza::OpenMiniProfile{.User = user}); }
 
 void WorldInfoProvider::OnReportVoice() {
-  if (_profile) Signal::Dispatch(Signals::ReportWorldVoice{_profile->Info, _profile->Owner ? _profile->Owner->Id : ""});
+  if (!_profile) return;
+  const auto owner = _profile->Owner ? std::optional(_profile->Owner->Id) : std::nullopt;
+  Signal::Dispatch(Signals::OpenReport{ReportSubject::FromWorldVoice(*_profile->Info, owner)});
 }
 
 }  // namespace Vaziza::UI

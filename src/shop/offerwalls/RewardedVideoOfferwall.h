@@ -27,9 +27,9 @@ class RewardedVideoOfferwall final : public Offerwall, public VideoAdService {
  private:
   struct Request {  // of whoever wants to see a film
     VideoAdPlacement Placement;
-    std::function<void()> OnStarted, OnSuccess;
-    std::function<void(const VideoAdError&)> OnFailure;
-    std::optional<VideoAdSource> Source;
+    std::function<void()> OnStarted{}, OnSuccess{};
+    std::function<void(const VideoAdError&)> OnFailure{};
+    std::optional<VideoAdSource> Source{};
   };
 
   void ReadFields(Engine::DataReader& fields) override;

@@ -32,10 +32,10 @@ class UIBlindboxStage : public UIView {
 
  private:
   struct Actor {
-    Engine::Handle<VirtualWorld::Character2D> Character;
+    Engine::Handle<VirtualWorld::Character2D> Character{};
     Vector3 Place;
     Ref<const CharacterAnimation> Idle{}, Entrance{};
-    Ref<VisualElement> Panel;  // takes the taps
+    Ref<VisualElement> Panel{};  // takes the taps
     Tween Walk{};
   };
 

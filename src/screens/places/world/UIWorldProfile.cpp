@@ -17,6 +17,7 @@
 #include "screens/places/world/UIWorldReleaseNotes.h"
 #include "screens/places/world/UIWorldReviews.h"
 #include "screens/places/world/WorldPages.h"
+#include "social/ReportSubject.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UIExpandableText.h"
@@ -296,7 +297,8 @@ void UIWorldProfile::ToggleFavorite() {
 
 void UIWorldProfile::Report() {
   if (!_profile) return;
-  Signal::Dispatch(Signals::ReportWorld{_world, _profile->Owner ? _profile->Owner->Id : "", DirectoryHelper::HasVoice()});
+  const auto owner = _profile->Owner ? std::optional(_profile->Owner->Id) : std::nullopt;
+  Signal::Dispatch(Signals::OpenReport{ReportSubject::FromWorld(*_world, owner, DirectoryHelper::HasVoice())});
 }
 
 template <class Page>

@@ -17,7 +17,7 @@ struct PlaceView {
 
 // Somebody in it.
 struct PlacePerson {
-  std::string person, pet;
+  std::string person, pet{};
   Vector3 at;
   std::string looks = "front-right", play = "idle";
   float moment = 0.5f;  // seconds; below 0 it moves
