@@ -21,6 +21,7 @@
 #include "screens/profile/UIOutfitInspector.h"
 #include "screens/profile/UIProfileDetails.h"
 #include "screens/profile/UIProfilePages.h"
+#include "social/CrewRecords.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "ui/UIViewExtensions.h"
@@ -101,6 +102,11 @@ void UIProfile::Bind() {
       [this](auto& signal) { return signal.User == _user && !signal.OnlyLastActiveChanged(); });
   AddStaleListener<fbs::networking::socket::feed::UserFollowedEvent>(
       [this](auto&) { return _user && _user->IsLocal(); });
+  // In wide windows the page where it was founded lies over this one: the way back from the new crew leads here.
+  _listening.push_back(Signal::AddListener<Signals::CrewCreated>([this](auto&) {
+    auto* stack = _user && _user->IsLocal() ? NavigationController() : nullptr;
+    if (stack && Screen::IsLandscape()) stack->PopTo<UIProfile>(false);
+  }));
   SetReportToAnalytics(true);
   if (User::Local()) SetUser(User::Local(), true);
 }

@@ -40,6 +40,11 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIProfileDetails, UIView)
 
+// Of the local user the session knows it first.
+static Ref<const Crew> CrewOf(const User& user, const UserProfile& profile) {
+  return user.IsLocal() && user.Crew ? user.Crew : profile.Crew;
+}
+
 void UIProfileDetails::Bind() {
   BindPress(*_friendsStat, [this] {
     OpenList([this] { return UIUserList::Instantiate(Strings::friends, UsersProvider::Friends(_user)); });
@@ -48,7 +53,7 @@ void UIProfileDetails::Bind() {
     OpenList([this] { return UIUserList::Instantiate(Strings::followers, UsersProvider::Followers(_user)); });
   });
   BindPress(*_followingStat, [this] { OpenList([this] { return MakeFollowingPage(_user); }); });
-  BindPress(*_crewButton, [this] { ScheduleCommand(RouteToCrewProfile{_profile->Crew}); });
+  BindPress(*_crewButton, [this] { ScheduleCommand(RouteToCrewProfile{CrewOf(*_user, *_profile)}); });
   BindPress(*_crewJoin, [] { ScheduleCommand(RouteToJoinCrew()); });
   BindPress(*_crewInvite, [this] {
     RunAsync([user = _user](Ref<AsyncContext>) -> Task<> {
@@ -144,7 +149,7 @@ void UIProfileDetails::ShowFacts() {
   _bio->SetSocialEmojiText(bio, {.isByAdmin = _user->IsAdmin()});
   if (!_user->IsLocal()) _bio->EnableTranslation(_profile->BioLanguage);
 
-  const auto& crew = _profile->Crew;
+  const auto crew = CrewOf(*_user, *_profile);
   _crewButton->SetDisplay(crew != nullptr);
   _crewJoin->SetDisplay(!crew && _user->IsLocal());
   const auto& self = User::Local();
