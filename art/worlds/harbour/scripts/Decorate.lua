@@ -85,10 +85,11 @@ guide.loaded = function(kinds)
   guide:RebuildAtlases(parts, true)
 end
 guide.atlastUpdated = function()
-  for _, piece in ipairs(pieces) do
-    if not piece.card then show(piece) end
+  local function complete(piece)  -- one that was put down before its pictures came has a card without any
+    if not piece.card or #piece.sheets == 0 then show(piece) end
   end
-  if carried and not carried.card then show(carried) end
+  for _, piece in ipairs(pieces) do complete(piece) end
+  if carried then complete(carried) end
 end
 
 function LateTick()
