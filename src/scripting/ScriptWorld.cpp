@@ -1,12 +1,14 @@
 #include "scripting/ScriptWorld.h"
 
 #include "base/Resources.h"
+#include "content/ImageAsset.h"
 #include "device/gestures/Gestures.h"
 #include "engine/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventDispatcher.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/StyleSheet.h"
+#include "net/RemoteEnvironment.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldScene.h"
 
@@ -129,6 +131,10 @@ std::string ScriptWorld::AddFiles(std::function<std::optional<std::string>(std::
   Engine::VisualTreeAsset::MayNameFromOutside = [](const Engine::ElementClass& elementClass) {
     auto *kind = FindKindNamed(elementClass.Name()), *element = FindKindNamed("VisualElement");
     return kind && element && kind->Is(*element);  // what scripts may make, too
+  };
+  Engine::VisualTreeAsset::MayLoadFromOutside = [](std::string_view address) {
+    if (address.starts_with(ImageAsset::ResourcesPrefix) || address.starts_with(ImageAsset::AddressablesPrefix)) return true;
+    return RemoteEnvironment::Current && RemoteEnvironment::Current->HasContentAt(address);
   };
   UntilEnd(Connection([folder = name + "/"] {
     Engine::VisualTreeAsset::Forget(folder);

@@ -2,6 +2,7 @@
 #include "commands/People.h"
 #include "commands/Places.h"
 #include "engine/ui/Markup.h"
+#include "net/RemoteEnvironment.h"
 #include "screens/ClientTest.h"
 #include "screens/worlds/UIService.h"
 #include "scripting/LuaBehaviour.h"
@@ -109,6 +110,11 @@ void Border::MarkupMakesNoneOfTheClientsPages() {
     }
     EXPECT_TRUE(!made || made->Class().Name() != name) << name;
   }
+  const auto read = [&](const std::string& address) {
+    return Engine::VisualTreeAsset::Read(fmt::format("<Template><UIImage src='{}'/></Template>", address), folder + "Row.xml");
+  };
+  EXPECT_TRUE(read(RemoteEnvironment::Current->LegacyCdnUrl() + "a.png")->Errors().empty());
+  EXPECT_EQ(read("https://somewhere.example/who-looks.png")->Errors().size(), 1u);
 }
 
 void Border::ThievesFindNothing() {

@@ -27,7 +27,6 @@ struct LoginCredentials;
 struct LostConnection;
 struct RoomAddress;
 struct RoomBoost;
-struct SurveyPopup;
 struct TapEvent;
 struct UserChannelConnection;
 
@@ -57,9 +56,6 @@ class Furniture;
 class IPlayer;
 class Room;
 enum class PlayerStatus;
-struct SetupIndicatorConfiguration;
-struct UserGrabIndicatorConfiguration;
-struct UserGrabClaimIndicatorConfiguration;
 }  // namespace VirtualWorld
 
 }  // namespace Vaziza

@@ -95,6 +95,12 @@ class VisualTreeAsset::Reader {
     for (auto attribute : source.attributes()) {
       const std::string_view key = attribute.name();
       if (node.instance && key == "src") continue;
+      const std::string_view value = attribute.value();
+      const bool isAddress = key == "src" && value.find("://") != value.npos;
+      if (isAddress && IsOutside(_asset._path) && !(MayLoadFromOutside && MayLoadFromOutside(value))) {
+        Fail(source, fmt::format("nothing may be loaded from {}", value));
+        continue;
+      }
       if (key == "style") ReadInlineStyle(source, attribute.value(), node);
       else if (node.elementClass->FindAttribute(key)) node.attributes.emplace(key, attribute.value());
       else Fail(source, fmt::format("{} has no attribute {}", name, key));

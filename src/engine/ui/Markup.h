@@ -40,8 +40,9 @@ class VisualTreeAsset : public std::enable_shared_from_this<VisualTreeAsset> {
   static Ref<const VisualTreeAsset> Read(std::string_view markup, const std::string& path);
   static void Forget(std::string_view folder);  // what was loaded from there, for files from outside that have gone
 
-  // Templates from outside (IsOutside) name only files from there, and classes that this allows.
+  // Templates from outside (IsOutside) name only files from there, and classes and addresses ("https://…") that these allow.
   static inline bool (*MayNameFromOutside)(const ElementClass&) = nullptr;
+  static inline bool (*MayLoadFromOutside)(std::string_view address) = nullptr;
 
   const std::string& Path() const { return _path; }
   const std::string& Name() const { return _name; }  // of the file, without folder and extension

@@ -103,6 +103,7 @@ void VoiceEngine::Leave() {
   if (const auto link = std::exchange(_link, nullptr)) {
     link->isLeft = true;
     link->socket.Close();
+    Signal::Dispatch(Signals::LeftVoiceProviderChannel{});
   }
 }
 
