@@ -125,8 +125,7 @@ const Bound chat = Bind<ChatService>("Chat").Class("ChatService").Service()
             [](ChatService& self, Channel channel, Ref<Player> from, std::string message,
                std::optional<std::string> language, std::optional<std::string> original) {
               self.DisplayTextMessage(channel, from, message, language.value_or("en"), {}, original.value_or(""));
-            }>()
-    .MissingMethods<"ApplyVideoToSurface", "DisableVideo", "EnableVideo", "StartBroadcasting", "StopBroadcasting">();
+            }>();
 
 const Bound channel = Bind<ChannelInfo>("ChannelInfo")
     .Getter<"activePlayers", &ChannelInfo::activePlayers>()
