@@ -248,12 +248,14 @@ const Bound grid = BindLayout<UICollectionGridLayout>("UICollectionGridLayout")
       const float ratio = Sane(aspectRatio, 1);
       return std::make_shared<UICollectionGridLayout>(
           UICollectionGridLayout::Options{.spacing = Sane(spacing, 0),
-                                          .columns = columns.value_or(0),
+                                          .columns = std::min(columns.value_or(0), MostCells),
                                           .fixedHeight = fixedHeight.value_or(false),
                                           .centerContent = centerContent.value_or(true),
                                           .cellAspectRatio = ratio > 0 ? ratio : 1});
     }>()
-    .Method<"EnforceColumnCount", &UICollectionGridLayout::EnforceColumnCount>();
+    .Method<"EnforceColumnCount", [](UICollectionGridLayout& layout, int count) {
+      layout.EnforceColumnCount(std::min(count, MostCells));
+    }>();
 
 const Bound stack = BindLayout<UICollectionStackLayout>("UICollectionStackLayout")
     .New<[](std::optional<float> estimatedSize, std::optional<float> spacing, std::optional<float> windowInset) {

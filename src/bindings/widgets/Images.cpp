@@ -1,6 +1,7 @@
 #include "avatar/CharacterImageOptions.h"
 #include "avatar/CharacterPicture.h"
 #include "avatar/ClothingDescriptor.h"
+#include "bindings/widgets/Disposal.h"
 #include "content/Images.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -87,8 +88,11 @@ void LoadOutfitPreview(UIImage& image, Ref<CharacterOutfit> outfit, std::optiona
 
 const Bound image = Bind<UIImage, Engine::Image>("UIImage")
     .New<[] { return WorldElements::Here().Make<UIImage>(); }>()
-    .Method<"Dispose", &UIImage::Unload>()
-    .Method<"LoadFromCdnUrl", &UIImage::LoadFromCdnUrl>()
+    .Method<"Dispose", &DisposeElement>()
+    .Method<"LoadFromCdnUrl", [](UIImage& image, OrNil<std::string> url) {
+      if (!url) throw NullUse();
+      image.LoadFromCdnUrl(*url);
+    }>()
     .Method<"LoadItemPreview", &LoadItemPreview>().Method<"LoadOutfitPreview", &LoadOutfitPreview>()
     .Method<"ShowLoadingIndicator", &UIImage::ShowLoadingIndicator>();
 

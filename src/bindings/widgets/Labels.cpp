@@ -1,3 +1,5 @@
+#include "bindings/widgets/Disposal.h"
+#include "core/RichText.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/texts/UILabel.h"
@@ -20,6 +22,23 @@ Ref<UILabel> Own(Ref<UILabel> label) {
   return label;
 }
 
+Ref<UILabel> MakeLabel(std::string text, Flag isTrusted, Flag isFixed) {
+  constexpr std::array<std::string_view, 1> emojis = {"sprite"};
+  auto label = WorldElements::Here().Make<UILabel>();
+  text = Short(std::move(text));
+  if (!isTrusted.value_or(false)) text = RichTextUtils::RemoveUnsafeTagsWithExceptions(text, emojis);
+  label->SetPrelocalizedText(std::move(text), isFixed.value_or(false));
+  return label;
+}
+
+struct Raw : UILabel {
+  using UILabel::SetValue;
+};
+void SetValue(UILabel& label, std::string text) {
+  label.CancelPendingDecoratedLinksFetch();  // what it finds belongs to the text before
+  (label.*&Raw::SetValue)(Short(std::move(text)));
+}
+
 std::string TextOf(UIOutlinedLabel& label) {  // all its labels have the same
   auto inner = label.Q<UILabel>();
   return inner ? inner->PrelocalizedText() : "";
@@ -28,9 +47,7 @@ std::string TextOf(UIOutlinedLabel& label) {  // all its labels have the same
 // Links of worlds lead nowhere by themselves: their scripts hear of them.
 const Bound label = Bind<UILabel, Engine::TextElement>("UILabel")
     .New<[] { return WorldElements::Here().Make<UILabel>(); }>()
-    .Static<"PreLocalized", [](std::string text, Flag isTrusted, Flag) {
-      return Own(UILabel::PreLocalized(Short(std::move(text)), {.isTrusted = isTrusted.value_or(false)}));
-    }>()
+    .Static<"PreLocalized", &MakeLabel>()
     .Static<"EmojiPrelocalized", [](std::string text, Flag isTrusted, Flag) {
       return Own(UILabel::EmojiPrelocalized(Short(std::move(text)), {.isTrusted = isTrusted.value_or(false)}));
     }>()
@@ -48,10 +65,8 @@ const Bound label = Bind<UILabel, Engine::TextElement>("UILabel")
     }>()
     .Method<"AdjustFontSize", &UILabel::AdjustFontSize>()
     .Method<"CancelPendingDecoratedLinksFetch", &UILabel::CancelPendingDecoratedLinksFetch>()
-    .Method<"Dispose", &UILabel::ForgetCallbacks>()
-    .Method<"SetValue", [](UILabel& label, std::string text) {
-      static_cast<Engine::TextElement&>(label).SetText(Short(std::move(text)));
-    }>()
+    .Method<"Dispose", &DisposeElement>()
+    .Method<"SetValue", &SetValue>()
     .Method<"SetPrelocalizedText", [](UILabel& label, std::string text, Flag isFixed) {
       label.SetPrelocalizedText(Short(std::move(text)), isFixed.value_or(false));
     }>()
@@ -72,7 +87,7 @@ const Bound outlinedLabel = Bind<UIOutlinedLabel, Engine::TextElement>("UIOutlin
     }>()
     .StaticProperty<"ussOutlinedLabel", [] { return "outlined-label"; }>()
     .Setter<"hasShadow", &UIOutlinedLabel::SetHasShadow>().Setter<"uppercase", &UIOutlinedLabel::SetUppercase>()
-    .Method<"Dispose", &UIOutlinedLabel::Clear>()
+    .Method<"Dispose", &DisposeElement>()
     .Method<"AdjustFontSize", &UIOutlinedLabel::AdjustFontSize>()
     .Method<"SetPrelocalizedText", [](UIOutlinedLabel& label, std::string text, Flag isFixed) {
       label.SetPrelocalizedText(Short(std::move(text)), isFixed.value_or(false));

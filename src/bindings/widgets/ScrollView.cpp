@@ -1,5 +1,6 @@
 #include "ui/lists/UIScrollView.h"
 
+#include "bindings/widgets/Disposal.h"
 #include "engine/MissingArgument.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
@@ -78,7 +79,7 @@ const Bound scrollView = Bind<UIScrollView, VisualElement>("UIScrollView")
 
     .Method<"AdjustScrollOffset", &UIScrollView::AdjustScrollOffset>()
     .Method<"AdjustScrollOffsetForNewContent", &UIScrollView::AdjustScrollOffsetForNewContent>()
-    .Method<"CancelAnimation", &UIScrollView::CancelAnimation>().Method<"Dispose", &UIScrollView::Dispose>()
+    .Method<"CancelAnimation", &UIScrollView::CancelAnimation>().Method<"Dispose", &DisposeElement>()
     .Method<"OnScrollWheel", [](UIScrollView& view, Engine::WheelEvent& event) { view.OnScrollWheel(event); }>()
     .Method<"ScrollTo", [](UIScrollView& view, VisualElement* child) {
       if (!child) throw Engine::MissingArgument("child");

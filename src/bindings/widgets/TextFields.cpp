@@ -1,3 +1,4 @@
+#include "bindings/widgets/Disposal.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/fields/UITextField.h"
@@ -100,7 +101,8 @@ const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBa
     .Kept<"autoCorrection", false>().Kept<"doubleClickSelectsWord", true>().Kept<"emojiFallbackSupport", true>()
     .Kept<"hideMobileInput", false>().Kept<"selectAllOnMouseUp", false>().Kept<"showMixedValue", false>()
     .Kept<"tripleClickSelectsLine", true>()
-    .Missing<"maskChar", "textEdition", "textSelection">();
+    .Missing<"maskChar", "textEdition", "textSelection">()
+    .Setter<"maskChar", [](UITextFieldBase&, OrNil<bool>) {}>();  // scripts have no single characters
 
 const Bound field = Bind<UITextField, UITextFieldBase>("UITextField")
     .New<[] { return WorldElements::Here().Make<UITextField>(); }>()
@@ -120,7 +122,7 @@ const Bound field = Bind<UITextField, UITextFieldBase>("UITextField")
     .Property<"isPasswordField", &UITextField::IsPasswordField, [](UITextField& field, bool isPassword) {
       field.TextField::SetPasswordField(isPassword);
     }>()
-    .Method<"BlurOnReturn", &UITextField::BlurOnReturn>().Method<"Dispose", &UITextField::ForgetCallbacks>()
+    .Method<"BlurOnReturn", &UITextField::BlurOnReturn>().Method<"Dispose", &DisposeElement>()
     .Method<"LeftTextMargin", &UITextField::LeftTextMargin>()
     .Method<"MeasureTextHeight", &UITextField::MeasureTextHeight>()
     .Method<"SetDecoratedValueWithoutNotify", [](UITextField& field, std::string text) {

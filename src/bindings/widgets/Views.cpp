@@ -1,10 +1,18 @@
+#include <ranges>
+
+#include "bindings/widgets/Disposal.h"
 #include "engine/MissingArgument.h"
 #include "screens/worlds/UIService.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/fields/UITextField.h"
+#include "ui/images/UIImage.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigator.h"
+#include "ui/texts/UILabel.h"
+#include "ui/texts/UIOutlinedLabel.h"
 
 namespace Vaziza::Lua {
 
@@ -36,12 +44,15 @@ void SetHook(Fn<void(UIView*)> call) {
 }
 OrNil<bool> Refuse() { throw Error("functions can be set, but not read"); }
 
-// Disposes the views below, and leaves plain elements alone: they go on working.
-void DisposeViews(VisualElement& element) {
-  std::vector<Ref<VisualElement>> children(element.Children().begin(), element.Children().end());
-  for (auto child = children.rbegin(); child != children.rend(); ++child) {
-    if (auto* view = dynamic_cast<UIView*>(child->get())) view->Dispose();
-    else DisposeViews(**child);
+void DisposeChildren(VisualElement& element) {
+  const std::vector<Ref<VisualElement>> children(element.Children().begin(), element.Children().end());
+  for (auto& child : std::views::reverse(children)) {
+    if (auto* view = dynamic_cast<UIView*>(child.get())) {
+      view->Dispose();
+    } else {
+      DisposeChildren(*child);
+      DisposeElement(*child);
+    }
   }
 }
 
@@ -59,9 +70,9 @@ const Bound view = Bind<UIView, VisualElement>("UIView")
     .StaticProperty<"displayBegin", &Refuse, &SetHook<BeginHook, &UIView::LuaDisplayBegin>>()
     .StaticProperty<"displayEnd", &Refuse, &SetHook<EndHook, &UIView::LuaDisplayEnd>>()
     .Static<"BindHierarchy", [](VisualElement* element) { UIView::BindHierarchy(element); }>()
-    .Static<"DisposeChildren", &DisposeViews>()
+    .Static<"DisposeChildren", &DisposeChildren>()
     .Static<"ClearAndDisposeChildren", [](VisualElement& element) {
-      DisposeViews(element);
+      DisposeChildren(element);
       element.Clear();
     }>()
     .Getter<"isDisplayed", &UIView::IsDisplayed>()
@@ -118,5 +129,24 @@ const Bound factory =
     Bind<UI::VisualElementFactory>("VisualElementFactory").Raw<&Instantiate>(TypeEntry::StaticMethods, "new");
 
 }  // namespace
+
+void DisposeElement(VisualElement& element) {
+  if (auto* image = dynamic_cast<UI::UIImage*>(&element)) {
+    image->Unload();
+    image->ShowLoadingIndicator(false);
+  } else if (auto* label = dynamic_cast<UI::UILabel*>(&element)) {
+    label->CancelPendingDecoratedLinksFetch();
+    label->SetOnLinkPress(nullptr);
+  } else if (auto* outlined = dynamic_cast<UI::UIOutlinedLabel*>(&element)) {
+    outlined->Clear();
+  } else if (auto* field = dynamic_cast<UI::UITextField*>(&element)) {
+    field->CancelPendingMentionsFetch();
+    field->Blur();
+  } else if (auto* list = dynamic_cast<UI::UIScrollView*>(&element)) {
+    DisposeChildren(*list);
+    list->Clear();
+    list->CancelAnimation();
+  }
+}
 
 }  // namespace Vaziza::Lua

@@ -30,4 +30,6 @@ field:ReplaceSelection("x")
 field.value = ("x"):rep(2000000)
 Same(#field.value < 2000000, true)
 UITextFieldBase.emojiParser = nil
+field.maskChar = "*"
+Same(field.maskChar, nil)
 Same(UITextFieldBase.new("Label").label, "Label")

@@ -36,8 +36,8 @@ Same(cells:IsSelected(3), false)
 local paged = UICollection.new()
 paged.style.position = Position.Absolute
 paged.style.width, paged.style.height = 200, 300
-local pagedCells = UICollectionCells.new()
-pagedCells:SetLayout(UICollectionGridLayout.new(4, 2))
+local pagedCells, grid = UICollectionCells.new(), UICollectionGridLayout.new(4, 2)
+pagedCells:SetLayout(grid)
 local asked, given = {}, {}
 local provider = UICollectionDelegateAsyncProvider.new(function(index, value)
   given[index] = value
@@ -75,6 +75,8 @@ function Tick()
   Same(given[0].name, "first")
   Same(given[1], "second")
   Same(given[2], 3)
+  grid:EnforceColumnCount(2147483647)
+  Same(grid:Update(0, 300) > 0, true)
   print("done")
 end
 

@@ -12,12 +12,22 @@ Same(view:ClosePopupOrNavigateBack(), false)
 view:RegisterBackCallback(function() return true end)
 view:UnregisterBackCallback()
 
--- Views below are disposed, plain elements go on working
-local plain = Button.new(function() end)
-view:Add(plain)
+-- Views below go, the other elements stay: some let go of what they have
+local plain, list, title, field = Button.new(function() end), UIScrollView.new(), UIOutlinedLabel.new(), UITextField.new()
+local heard = 0
+field:RegisterCallback(StringChangeEvent, function() heard = heard + 1 end)
+title.text = "Title"
+for _, element in ipairs({ plain, list, title, field }) do view:Add(element) end
 plain:Add(UIView.new())
+list:Add(UILabel.new())
+UI.hud:Add(view)
 UIView.DisposeChildren(view)
-Same(plain.parent == view, true)
+Same(view.childCount, 4)
+Same(plain.childCount, 0)
+Same(list.childCount, 0)
+Same(title.text, "")
+field.value = "typed"
+Same(heard, 1)
 UIView.ClearAndDisposeChildren(view)
 Same(view.childCount, 0)
 
@@ -60,12 +70,16 @@ Same(UIGenericMenuButton.new("Primary", "Text", function() end, "", false) ~= ni
 -- Texts
 local label = UILabel.PreLocalized("<b>bold</b>")
 Same(label.text, "<b>bold</b>")
+Same(UILabel.PreLocalized("<link=x>here</link>").text, "here")
+Same(UILabel.PreLocalized("<link=x>here</link>", true).text, "<link=x>here</link>")
 label:SetPrelocalizedText("other")
 Same(label.text, "other")
 label.onLinkPress = function() end
 label.onLinkPress = nil
 label.uppercase = true
 Same(label.uppercase, true)
+label:SetValue("as it is")
+Same(label.text, "as it is")
 local outlined = UIOutlinedLabel.new()
 outlined.text = "shadow"
 Same(outlined.text, "shadow")
