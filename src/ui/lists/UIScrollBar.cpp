@@ -85,6 +85,7 @@ void UIScrollBar::UpdateThumb() {
   SetPicking(picking);
   _thumb->SetPicking(picking);
   SetEnabled(isUsable);
+  _pageRatio = 0;  // whoever drags it now moves nothing
   if (!isUsable) return;
 
   const bool isVertical = _mode == ScrollViewMode::Vertical;

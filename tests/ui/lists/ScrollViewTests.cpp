@@ -285,6 +285,23 @@ TEST_F(ScrollView, ItsBarMovesIt) {
   EXPECT_NEAR(view->Value(), before + 200, 3);
 }
 
+TEST_F(ScrollView, BarsMayLoseTheirRangeWhileTheyAreDragged) {
+  auto bar = Make<UIScrollBar>();
+  bar->Style().SetWidth(20);
+  bar->Style().SetHeight(800);
+  bar->SetMax(800);
+  screen->Add(bar);
+  frames.Run(2);
+  Down({10, 100});
+  Pull({10, 100}, {10, 200}, 0.1);
+  const float value = bar->Value();
+  EXPECT_GT(value, 0);
+  bar->SetMax(-1);
+  Pull({10, 200}, {10, 300}, 0.1);
+  EXPECT_EQ(bar->Value(), value);
+  Up({10, 300});
+}
+
 TEST_F(ScrollView, MayGoWhileItMoves) {
   auto view = Add(5000);
   Swipe({200, 500}, {200, 300}, 0.1);
