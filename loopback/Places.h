@@ -24,6 +24,7 @@ class Places {
   // A room of that user, furnished like the one of that scene.
   void AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& owner);
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
+  std::string NameOfWorld(const std::string& id) { return Find(id).world["info"]["room_address"]["display_name"]; }
 
  private:
   using Json = nlohmann::json;

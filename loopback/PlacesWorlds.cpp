@@ -18,6 +18,7 @@ void Places::ReadWorlds(const Rooms& rooms) {
   const auto folder = rooms.Pictures() / "packed-worlds";
   if (!exists(folder)) return;
   for (auto& entry : std::filesystem::directory_iterator(folder)) {
+    if (!exists(entry.path() / "manifest.json")) continue;
     const std::string id = entry.path().filename().string();
     Place place{.id = id, .scene = id, .room = nullptr, .world = json::object()};
     const auto known = std::ranges::find(described, id, [](auto& world) { return world.value("world", ""); });

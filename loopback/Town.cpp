@@ -83,6 +83,7 @@ Town::Town(Server& server, std::filesystem::path content)
         return person ? Pick(AnswersOf(*person, text), said) : "";
       },
       .later = later}, &*_channels);
+  _worlds->NameOf = [this](auto& world) { return _records->NameOfWorld(world); };
   SettleWorlds();
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();

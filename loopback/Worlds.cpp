@@ -18,6 +18,7 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
   for (auto& entry : std::filesystem::directory_iterator(folder)) {
     const auto name = entry.path().filename().string();
     std::ifstream file(entry.path() / "manifest.json");
+    if (!file) continue;  // of a world that was thrown away the build leaves the folder
     auto manifest = nlohmann::json::parse(file);
     std::vector<WorldCrowd::Scene> scenes;
     for (auto& bundle : manifest["bundles"]) {
@@ -44,9 +45,9 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     }
     const auto manifest = call.Text(ManifestOf(id)), socket = call.Text(fmt::format("{}?{}&{}", SocketOf(id), call.account->id, GetString(request.deeplink())));
     constexpr uint32_t limit = 30;
+    const auto name = NameOf ? NameOf(id) : GetString(request.address()->display_name());
     const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(id), request.address()->type(), 0,
-                                                      call.Text(GetString(request.address()->display_name())),
-                                                      call.Text(id + "-1"));
+                                                      call.Text(name), call.Text(id + "-1"));
     const auto voices = channels ? channels->Enter(call, id) : 0;
     const auto instance = fbs::world::CreateWorldInstance(call.out, call.Text(id + "-1"), limit, false, 0, voices);
     return world::CreateConnectWorldResponse(call.out, address, manifest, socket, instance);

@@ -21,6 +21,8 @@ class Worlds {
   WorldCrowd* Find(const std::string& world) const;  // none: there is no such world
   int CountPeople(const std::string& world) const;
 
+  std::function<std::string(const std::string& world)> NameOf;  // none: it is called what the visitor calls it
+
  private:
   struct World {
     std::string manifest{};  // its address

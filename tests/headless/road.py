@@ -227,6 +227,10 @@ def walk(ada, ben, tell):
     heard = ben.until(lambda known: any(line["text"] == "Here" for line in known["chat"]), "know", "room")["chat"]
     assert all(line["text"] != "There" for line in heard)
 
+    ada("enter-world", "roofs")
+    assert ada("know", "world")["name"] == "Over the Roofs"
+    ada("join", room)
+
     trade_and_sell(ada, ben, me, other)
     press_no_missing_button(ada, me, other)
     play(ada, tell)

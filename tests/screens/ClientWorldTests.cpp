@@ -102,6 +102,10 @@ TEST_F(Visits, RunOverTheRoofs) {
   SavePicture("world-hans");
   Tap("again");
   Until("the gate", [] { return Me()->Position().z < 0 && Find("rest"); });
+  for (int i = 0; i < 60; ++i) Frame();  // until the camera is there, too
+  const auto chimney = WorldRoom::Current()->Client().World().Active()->Root().Find("Roofs/Chimney 1")->Position();
+  TapPlace(chimney);
+  Until("the first step of another way", [&] { return !Me()->IsMoving() && Length(Me()->Position() - chimney) < 0.7f; });
 }
 
 // How loud a voice comes out of the loudspeaker follows from how far away they are who speak.

@@ -31,12 +31,9 @@ struct Visits : ClientTest {
     Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
     auto& roofs = WorldRoom::Current()->Client().World().Active()->Root();
     auto run = [&](const Engine::Node& goal, const std::function<bool()>& isThere) {
-      constexpr float lamp = 0.6f, foot = 0.1f;
-      Until(goal.Name(), [&, height = lamp]() mutable {  // washing may hang before the one, not before both
+      Until(goal.Name(), [&] {
         if (isThere()) return true;
-        if (Me()->IsMoving()) return false;
-        TapPlace(goal.Position() + Vector3{0, height, 0});
-        height = height == lamp ? foot : lamp;
+        if (!Me()->IsMoving()) TapPlace(goal.Position() + Vector3{0, 0.6f, 0});
         return false;
       });
     };
