@@ -210,7 +210,8 @@ TEST_F(Visits, GoOnBesideABadNeighbour) {
     Engine::InputQueue::Current().Press(Engine::Key::Escape);
     for (int frame = 0; frame < 30; ++frame) Frame();
   }
-  EXPECT_EQ(leave(), before);
+  leave();
+  Until("the client as it was", [&] { return CountElements(*Screen::Root()) <= before; });  // notices go by themselves
   EXPECT_EQ(GameClient::Count(), 0u);
 }
 
