@@ -25,12 +25,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   std::vector<std::pair<std::string, std::string>> heard;
   const auto listening = Signal::AddListener<VirtualWorld::ChatEvent>(
       [&](auto& event) { heard.emplace_back(event.FromName, event.Message); });
-  Start();
-  LogIn();
-  UntilHome();
-  Settings::ShownSafetyPopupInVw.Set(true);  // it would lie over the chat
-  Enter("harbour");
-  Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
+  StartInHarbour();
   auto& client = WorldRoom::Current()->Client();
   EXPECT_EQ(client.Players().size(), 6u);
   EXPECT_EQ(client.PlayersIn(*client.World().Active()).size(), 5u) << "one of them is in the garden";
@@ -70,12 +65,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
 }
 
 TEST_F(Visits, AnswerFingersAndEmotes) {
-  Start();
-  LogIn();
-  UntilHome();
-  Settings::ShownSafetyPopupInVw.Set(true);
-  Enter("harbour");
-  Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
+  StartInHarbour();
 
   Tap("_emotesButton");
   Tap("an emote", [] { return Find<UI::UIEmoteCell>(); });
@@ -93,10 +83,7 @@ TEST_F(Visits, AnswerFingersAndEmotes) {
 }
 
 TEST_F(Visits, RunOverTheRoofs) {
-  Start();
-  LogIn();
-  UntilHome();
-  Settings::ShownSafetyPopupInVw.Set(true);
+  StartAtHome();
   RunOverTheRoofs();
   EXPECT_TRUE(FindText("10"));
   SavePicture("world-hans");
@@ -110,12 +97,7 @@ TEST_F(Visits, RunOverTheRoofs) {
 
 // How loud a voice comes out of the loudspeaker follows from how far away they are who speak.
 TEST_F(Visits, HearThoseWhoAreNear) {
-  Start();
-  LogIn();
-  UntilHome();
-  Settings::ShownSafetyPopupInVw.Set(true);
-  Enter("harbour");
-  Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
+  StartInHarbour();
   Engine::AudioMixer mixer(Engine::AudioMixer::Output::Silent);  // which says what it would sound like
   for (auto others : {Engine::AudioGroup::Sound, Engine::AudioGroup::Music}) mixer.SetVolume(others, mixer.Silence);
 
@@ -170,10 +152,7 @@ TEST_F(Visits, HearThoseWhoAreNear) {
 // A script that never ends is stopped, and the user hears of it. Whatever else it tries: nobody waits for long, and the
 // client is as it was once the user has left.
 TEST_F(Visits, GoOnBesideABadNeighbour) {
-  Start();
-  LogIn();
-  UntilHome();
-  Settings::ShownSafetyPopupInVw.Set(true);
+  StartAtHome();
   auto leave = [this] {
     Tap("_roomInfoButton");
     Tap("_leaveButton");

@@ -42,6 +42,16 @@ struct Visits : ClientTest {
     }
     run(*roofs.Find("Things/Hans"), [] { return Find("again")->ClassListContains("own-button--main"); });
   }
+  void StartAtHome() {
+    Start([] { Settings::ShownSafetyPopupInVw.Set(true); });  // it would lie over the chat
+    LogIn();
+    UntilHome();
+  }
+  void StartInHarbour() {
+    StartAtHome();
+    Enter("harbour");
+    Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
+  }
   void UntilHome() {
     Until("home", [] {
       const auto* room = VirtualWorld::Room::Current();

@@ -44,9 +44,7 @@ const Bound collection = Bind<UICollection, UIView>("UICollection")
     .Method<"ScrollToBeginning", [](UICollection& collection) { collection.ScrollToBeginning(); },
             [](UICollection& collection, float seconds) { collection.ScrollToBeginning(seconds); }>()
     .Method<"ScrollToEnd", &UICollection::ScrollToEnd>()
-    .Getter<"gesturePriority", [](UICollection& collection) {  // what its markup says
-      return collection.GetUserProperty("gesture priority") != nullptr;
-    }>();
+    .Getter<"gesturePriority", &UICollection::GesturePriority>();
 
 const Bound section = Bind<UICollectionSection, VisualElement>("UICollectionSection")
     .New<&Make<UICollectionSection>, [](Ref<UICollectionCells> cells) {

@@ -31,12 +31,9 @@ Ref<UILabel> MakeLabel(std::string text, Flag isTrusted, Flag isFixed) {
   return label;
 }
 
-struct Raw : UILabel {
-  using UILabel::SetValue;
-};
 void SetValue(UILabel& label, std::string text) {
   label.CancelPendingDecoratedLinksFetch();  // what it finds belongs to the text before
-  (label.*&Raw::SetValue)(Short(std::move(text)));
+  label.SetValue(Short(std::move(text)));
 }
 
 std::string TextOf(UIOutlinedLabel& label) {  // all its labels have the same

@@ -23,9 +23,8 @@ static Ref<VisualElement> CreateFromMarkup(const Engine::ElementClass& elementCl
   auto element = name == node.attributes.end()
                      ? elementClass.Create()
                      : VisualTreeFactory::Instance().Instantiate(elementClass, name->second, false);
+  if (name == node.attributes.end()) static_cast<UICollection&>(*element).SetGesturePriority(true);
   node.ApplyTo(*element);
-  const auto priority = node.attributes.find("gesture-priority");  // scripts of worlds may ask for it
-  if (priority == node.attributes.end() || priority->second != "false") element->SetUserProperty("gesture priority", true);
   return element;
 }
 static const bool s_isCreatedFromMarkup = (UICollection::StaticClass().SetFactory(CreateFromMarkup), true);

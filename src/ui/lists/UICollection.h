@@ -32,7 +32,8 @@ class UICollection : public UIView {
   void SetReversed(bool reversed) { _scrollView->SetReversed(reversed); }
   void SetFadeEdges(bool fade) { _scrollView->SetShouldFadeEdges(fade); }
   void SetHaptics(bool haptics) { _scrollView->SetHaptics(haptics); }
-  void SetGesturePriority(bool priority) { _scrollView->SetGesturePriority(priority); }
+  bool GesturePriority() const { return _gesturePriority; }  // as it was set: markup does, unless a template stands for it
+  void SetGesturePriority(bool priority) { _scrollView->SetGesturePriority(_gesturePriority = priority); }
   bool RecycleOnHide = false;  // there are no cells while nobody can see them
   void SetRecycleOnHide(bool recycle) { RecycleOnHide = recycle; }
 
@@ -86,7 +87,7 @@ class UICollection : public UIView {
   std::vector<Connection> _listening;
   std::optional<ScrollRequest> _scrollRequest;
   Vector2 _lastSize;
-  bool _areSectionsKnown = false, _hasBeenDisplayed = false;
+  bool _gesturePriority = false, _areSectionsKnown = false, _hasBeenDisplayed = false;
   bool _isPerformingUpdates = false, _isLayingOut = false, _needsLayout = false;
 };
 

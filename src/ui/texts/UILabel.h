@@ -81,8 +81,9 @@ class UILabel : public Engine::TextElement {
   void CancelPendingDecoratedLinksFetch();
   void ForgetCallbacks() override;
 
- protected:
   virtual void SetValue(std::string value);  // as it is
+
+ protected:
   void ExecuteDefaultAction(Engine::EventBase& event) override;
 
  private:
