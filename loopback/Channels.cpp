@@ -4,7 +4,6 @@
 namespace Vaziza::Loopback {
 
 namespace service = fbs::networking::socket::room;
-namespace wire = service::channel;
 using namespace fbs::room::channel;
 using flatbuffers::GetString;
 
@@ -78,7 +77,7 @@ void Channels::TellOthers(const std::string& roomId, const std::string& userId) 
     if (!account) continue;
     _server.PushTo(*account, [&](Call& call) {
       call.roomId = roomId;
-      return wire::CreateChannelUserChangedEvent(call.out, Write(call, userId, room.members.at(userId)));
+      return service::channel::CreateChannelUserChangedEvent(call.out, Write(call, userId, room.members.at(userId)));
     });
   }
 }
@@ -92,7 +91,7 @@ void Channels::TellAll(const std::string& roomId) {
       call.roomId = roomId;
       std::vector<flatbuffers::Offset<fbs::room::channel::Channel>> channels;
       for (auto& channel : room.channels) channels.push_back(Write(call, roomId, room, channel));
-      return wire::CreateChannelsUpdatedEvent(call.out, call.out.CreateVector(channels));
+      return service::channel::CreateChannelsUpdatedEvent(call.out, call.out.CreateVector(channels));
     });
   }
 }
@@ -119,7 +118,7 @@ void Channels::EndLive(const std::string& roomId) {
 }
 
 Channels::Channels(Server& server) : _server(server) {
-  server.Answer([this](Call& call, const wire::JoinChannelRequest& request) {
+  server.Answer([this](Call& call, const service::channel::JoinChannelRequest& request) {
     auto& room = Find(request.room_id());
     const auto& channel = Find(room, request.channel_id()->string_view());
     const std::string& self = call.account->id;
@@ -132,9 +131,9 @@ Channels::Channels(Server& server) : _server(server) {
     const auto user = Write(call, self, member);
     const auto key =
         channel.hasVoices ? call.Text(_server.MakeVoiceKey(GetString(request.room_id()) + "-" + channel.id, self)) : 0;
-    return wire::CreateJoinChannelResponse(call.out, user, key);
+    return service::channel::CreateJoinChannelResponse(call.out, user, key);
   });
-  server.Answer([this](Call& call, const wire::UpdateChannelUserRequest& request) {
+  server.Answer([this](Call& call, const service::channel::UpdateChannelUserRequest& request) {
     auto& room = Find(request.room_id());
     const auto found = room.members.find(request.user_id()->str());
     if (found == room.members.end()) throw Refusal{"Nobody of that name is here"};
@@ -151,9 +150,9 @@ Channels::Channels(Server& server) : _server(server) {
     if (request.is_muted()) member.isMuted = request.is_muted()->value();
     if (request.is_deafened()) member.isDeafened = request.is_deafened()->value();
     TellOthers(GetString(request.room_id()), found->first);
-    return wire::CreateUpdateChannelUserResponse(call.out, Write(call, found->first, member));
+    return service::channel::CreateUpdateChannelUserResponse(call.out, Write(call, found->first, member));
   });
-  server.Answer([this](Call& call, const wire::UpdateChannelRequest& request) {
+  server.Answer([this](Call& call, const service::channel::UpdateChannelRequest& request) {
     const auto id = GetString(request.room_id());
     auto& channel = Find(_rooms[id], request.channel_id()->string_view());
     channel.policy = request.access_policy();
@@ -165,14 +164,14 @@ Channels::Channels(Server& server) : _server(server) {
       channel.allowed.erase(request.removed_user_ids()->Get(i)->str());
     }
     TellAll(id);
-    return wire::CreateUpdateChannelResponse(call.out, Write(call, id, _rooms[id], channel));
+    return service::channel::CreateUpdateChannelResponse(call.out, Write(call, id, _rooms[id], channel));
   });
-  server.Answer([this](Call& call, const wire::GetChannelAllowedUsersRequest& request) {
+  server.Answer([this](Call& call, const service::channel::GetChannelAllowedUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::UserStatus>> users;
     for (auto& id : Find(Find(request.room_id()), request.channel_id()->string_view()).allowed) {
       if (auto* account = _server.FindAccount(&Account::id, id)) users.push_back(call.Status(*account));
     }
-    return wire::CreateGetChannelAllowedUsersResponse(call.out, call.out.CreateVector(users));
+    return service::channel::CreateGetChannelAllowedUsersResponse(call.out, call.out.CreateVector(users));
   });
   server.Answer([this](Call& call, const service::voice::AddLiveTimeRequest& request) {
     constexpr auto length = std::chrono::hours(1);

@@ -7,11 +7,10 @@ using flatbuffers::GetString;
 
 namespace {
 
-constexpr auto EventTable = "fbs.events.Event", InfoTable = "fbs.events.EventInfo";
+constexpr auto InfoTable = "fbs.events.EventInfo";
 constexpr size_t RanksPerPage = 50;
 constexpr auto EventDeed = "event", GuestDeed = "guest of the event";
 
-Goods Collectible(const std::string& id, int64_t amount = 1) { return {Goods::Type::Collectible, amount, id}; }
 Goods LuckyTokens(int64_t amount) { return {Goods::Type::LuckyTokens, amount}; }
 
 int64_t SecondsTo(Clock::Utc time) {
@@ -150,7 +149,7 @@ void Events::Welcome(Account& account) {
     if (goods.amount > 0) start.gets.push_back(std::move(goods));
   };
   add(LuckyTokens(event["event_wallet"]["lucky_tokens"]));
-  for (auto& item : event["collectibles"]) add(Collectible(item["id"], item.value("owned_amount", 0)));
+  for (auto& item : event["collectibles"]) add(EventGoods(item["id"], item.value("owned_amount", 0)));
   Exchange(account, "came to the event", start);
 }
 
@@ -203,7 +202,7 @@ nlohmann::json Events::EventFor(Account& account) {
   auto event = Running()[EventTable];
   for (auto name : {"starts_in", "ends_in"}) event[name] = Now({{name, event[name]}})[name];
   event["event_wallet"] = WalletOf(account);
-  for (auto& item : event["collectibles"]) item["owned_amount"] = CountFree(account, Collectible(item["id"]));
+  for (auto& item : event["collectibles"]) item["owned_amount"] = CountFree(account, EventGoods(item["id"]));
   event["party_time_seconds_remaining"] = SecondsTo(standing.partyEndsAt);
   event["party_time_bonus"] = standing.partyBonus;
   if (Running()["kind"] == "prank") {
@@ -390,7 +389,7 @@ void Events::AnswerBuyers() {
     const auto id = GetString(request.collectible_id());
     if (!id.starts_with("energy_refill_")) throw Refusal{"That doesn't help"};
     auto& standing = Of(*call.account);
-    Exchange(*call.account, "took a biscuit", {.pays = {Collectible(id)}});
+    Exchange(*call.account, "took a biscuit", {.pays = {EventGoods(id)}});
     const int most = Running()[EventTable]["event_wallet"]["energy"]["max"], now = CountEnergy(standing);
     standing.energy = id == "energy_refill_small" ? std::min(now + (most + 1) / 2, std::max(most, now)) : std::max(most, now);
     standing.energySince = Clock::Current().UtcNow();
@@ -403,7 +402,7 @@ void Events::AnswerBuyers() {
     if (item == items.end() || !item->contains("party_time_duration")) throw Refusal{"That doesn't help"};
     auto& standing = Of(*call.account);
     if (SecondsTo(standing.partyEndsAt) > 0) throw Refusal{"There is a party already"};
-    Exchange(*call.account, "began a party", {.pays = {Collectible(id)}});
+    Exchange(*call.account, "began a party", {.pays = {EventGoods(id)}});
     const int duration = (*item)["party_time_duration"];
     standing.partyEndsAt = Clock::Current().UtcNow() + std::chrono::seconds(duration);
     standing.partyBonus = (*item)["party_time_pct"].get<float>() / 100;

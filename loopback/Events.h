@@ -4,6 +4,10 @@
 
 namespace Vaziza::Loopback {
 
+constexpr auto EventTable = "fbs.events.Event";
+
+inline Goods EventGoods(const std::string& id, int64_t amount = 1) { return {Goods::Type::Collectible, amount, id}; }
+
 // The event that runs in the town, and how accounts and crews stand in it: art/town/events.json. None does until somebody
 // orders it (loopback/Orders.h), or they take turns. What accounts have for it lies among their belongings.
 class Events {

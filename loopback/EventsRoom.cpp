@@ -9,10 +9,8 @@ using flatbuffers::GetString;
 
 namespace {
 
-constexpr auto EventTable = "fbs.events.Event", RoomTable = "fbs.events.EventRoomInfo";
+constexpr auto RoomTable = "fbs.events.EventRoomInfo";
 constexpr int Stages = 14, VotesBase = 7;
-
-Goods Collectible(const std::string& id, int64_t amount = 1) { return {Goods::Type::Collectible, amount, id}; }
 
 // Servers count the depth from the other end.
 void Place(nlohmann::json& avatar, double x, double z) {
@@ -146,7 +144,7 @@ void Events::AnswerRoom() {
     UseEnergy(*call.account);
     if (helper != NONE) {
       const auto id = helper == SuccessHelper ? "stage_success_helper" : "stage_tickets_helper";
-      Exchange(*call.account, "helped with a prank", {.pays = {Collectible(id)}});
+      Exchange(*call.account, "helped with a prank", {.pays = {EventGoods(id)}});
     }
     const bool success = helper == SuccessHelper || Engine::RandomIndex(100) < ChanceAt(stage);
     Json answer;
@@ -171,8 +169,8 @@ void Events::AnswerRoom() {
     const auto order = OrderOf(*call.account, track);
     using enum events::donate::DonateHelperType;
     const auto helper = request.helper_type();
-    const auto paid = helper == NONE ? Collectible(order["collectible_id"], order["amount"])
-                                     : Collectible(helper == SuccessHelper ? "stage_success_helper" : "stage_tickets_helper",
+    const auto paid = helper == NONE ? EventGoods(order["collectible_id"], order["amount"])
+                                     : EventGoods(helper == SuccessHelper ? "stage_success_helper" : "stage_tickets_helper",
                                                    isBonus ? 2 : 1);
     Exchange(*call.account, "gave something for the pot",
              {.pays = {paid}, .gets = {{Goods::Type::LuckyTokens, order["lucky_tokens"]}}});
@@ -199,7 +197,7 @@ void Events::AnswerRoom() {
     UseEnergy(*call.account);
     const std::string id = OrderOf(*call.account, Engine::RandomIndex(2))["collectible_id"];
     const int count = 1 + Engine::RandomIndex(2);
-    Exchange(*call.account, "found something in a pocket", {.gets = {Collectible(id, count)}});
+    Exchange(*call.account, "found something in a pocket", {.gets = {EventGoods(id, count)}});
     const auto& known = event[EventTable]["collectibles"];
     const auto& item = *std::ranges::find_if(known, [&](auto& each) { return each["id"] == id; });
     return Tell<events::donate::ScavengeResponse>(
@@ -223,7 +221,7 @@ void Events::AnswerRoom() {
       throw Refusal{"Somebody else stands there by now"};
     }
     UseEnergy(*call.account);
-    if (usesGlasses) Exchange(*call.account, "looked through the glasses", {.pays = {Collectible("magic_glasses")}});
+    if (usesGlasses) Exchange(*call.account, "looked through the glasses", {.pays = {EventGoods("magic_glasses")}});
     const bool choseFirst = entry(0) == request.chosen_entry_id();
     const bool isRight = usesGlasses || (choseFirst ? first >= second : second >= first);
     const int combo = standing.combo.value_or(event[RoomTable]["content"]["combo_streak"].get<int>());

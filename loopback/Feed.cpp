@@ -15,7 +15,7 @@ using nlohmann::json;
 
 namespace {
 
-constexpr size_t PageSize = 10;
+constexpr size_t PostsPerPage = 10;
 constexpr std::string_view Uploads = "/uploads/";
 
 // The words behind number signs, in small letters.
@@ -157,7 +157,7 @@ Feed::Posts Feed::WritePage(Call& call, const flatbuffers::String* last, const F
     if (next != _posts.end()) ++next;
   }
   Posts page;
-  for (; next != _posts.end() && page.size() < PageSize; ++next) {
+  for (; next != _posts.end() && page.size() < PostsPerPage; ++next) {
     if (Sees(*call.account, *next) && (!isWanted || isWanted(*next))) page.push_back(Write(call, *next));
   }
   return page;
@@ -168,9 +168,9 @@ Feed::Posts Feed::WriteNumberedPage(Call& call, int page, const Filter& isWanted
   size_t skipped = 0;
   for (auto& post : _posts) {
     if (!Sees(*call.account, post) || !isWanted(post)) continue;
-    if (skipped++ < size_t(page) * PageSize) continue;
+    if (skipped++ < size_t(page) * PostsPerPage) continue;
     written.push_back(Write(call, post));
-    if (written.size() == PageSize) break;
+    if (written.size() == PostsPerPage) break;
   }
   return written;
 }
@@ -236,19 +236,19 @@ void Feed::AnswerLists() {
       return post.record.contains("world") && !post.record.contains("world_review") &&
              post.record["world"]["room_address"].value("id", "") == world;
     });
-    return feed::CreateGetPostsResponse(call.out, call.out.CreateVector(page), page.size() == PageSize);
+    return feed::CreateGetPostsResponse(call.out, call.out.CreateVector(page), page.size() == PostsPerPage);
   });
   _server.Answer([this](Call& call, const feed::GetSavedPostsRequest& request) {
     const auto page = WritePage(call, request.last_post_id(),
                                 [&](const Post& post) { return post.savedBy.contains(call.account->id); });
-    return feed::CreateGetSavedPostsResponse(call.out, call.out.CreateVector(page), page.size() == PageSize);
+    return feed::CreateGetSavedPostsResponse(call.out, call.out.CreateVector(page), page.size() == PostsPerPage);
   });
   _server.Answer([this](Call& call, const feed::GetPostsWithItemRequest& request) {
     const auto item = '"' + GetString(request.item()->id()) + '"';
     const auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
       return post.record.contains("look") && post.record["look"].dump().contains(item);
     });
-    return feed::CreateGetPostsWithItemResponse(call.out, call.out.CreateVector(page), page.size() == PageSize);
+    return feed::CreateGetPostsWithItemResponse(call.out, call.out.CreateVector(page), page.size() == PostsPerPage);
   });
   _server.Answer([this](Call& call, const feed::GetTaggedPostsRequest& request) {
     const auto tag = GetString(request.tag());
@@ -419,7 +419,7 @@ void Feed::AnswerComments() {
     if (!last.empty() && next != all.end()) ++next;
     std::vector<flatbuffers::Offset<fbs::feed::Comment>> comments;
     std::vector<flatbuffers::Offset<fbs::user::User>> members;
-    for (; next != all.end() && comments.size() < 2 * PageSize; ++next) {
+    for (; next != all.end() && comments.size() < 2 * PostsPerPage; ++next) {
       comments.push_back(Write(call, **next));
       members.push_back(
           call.Embed<fbs::user::User>(_tables.Write("fbs.user.User", PersonOf((*next)->record["author_id"]))));
@@ -467,7 +467,7 @@ void Feed::AnswerComments() {
     auto next = request.last_user_id() ? std::ranges::find(likers, request.last_user_id()->str()) : likers.begin();
     if (request.last_user_id() && next != likers.end()) ++next;
     std::vector<flatbuffers::Offset<fbs::user::UserStatus>> page;
-    for (; next != likers.end() && page.size() < PageSize; ++next) {
+    for (; next != likers.end() && page.size() < PostsPerPage; ++next) {
       const json status{{"user", PersonOf(*next)}, {"is_following", call.account->follows.contains(*next)}};
       page.push_back(call.Embed<fbs::user::UserStatus>(_tables.Write("fbs.user.UserStatus", status)));
     }
@@ -512,7 +512,7 @@ void Feed::AnswerSearch() {
     auto write = [&](const std::string& text) {
       std::vector<flatbuffers::Offset<fbs::feed::SearchTagResult>> results;
       for (auto& [name, tag] : tags) {
-        if (!name.contains(text) || request.page() > 0 || results.size() == 2 * PageSize) continue;
+        if (!name.contains(text) || request.page() > 0 || results.size() == 2 * PostsPerPage) continue;
         const auto word = call.Text(name), picture = tag.picture.empty() ? 0 : call.Text(tag.picture);
         results.push_back(fbs::feed::CreateSearchTagResult(call.out, word, tag.count, picture));
       }

@@ -11,12 +11,12 @@ using nlohmann::json;
 
 namespace {
 
-constexpr size_t PageSize = 30;
+constexpr size_t PeoplePerPage = 30;
 
 template <class T>
 std::span<const T> PageOf(const std::vector<T>& all, size_t first) {
   const auto begin = std::min(first, all.size());
-  return std::span(all).subspan(begin, std::min(PageSize, all.size() - begin));
+  return std::span(all).subspan(begin, std::min(PeoplePerPage, all.size() - begin));
 }
 
 // What follows the one of that id. Without an id, the beginning.
@@ -247,7 +247,7 @@ void People::AnswerLists() {
   _server.Answer([this](Call& call, const feed::GetFriendsRequest& request) {
     const auto& whose = call.Find(request.user_id());
     const auto all = Where([&](auto& other) { return IsFriend(whose, other); });
-    const size_t first = request.page() * PageSize;
+    const size_t first = request.page() * PeoplePerPage;
     const auto page = PageOf(all, first);
     return feed::CreateGetFriendsResponse(call.out, WriteAll(call, {page.begin(), page.end()}),
                                           first + page.size() < all.size());
@@ -255,7 +255,7 @@ void People::AnswerLists() {
   _server.Answer([this](Call& call, const user::GetOnlineFriendsRequest& request) {
     const auto all = Where([&](auto& other) { return IsFriend(*call.account, other) && !other.room.empty(); });
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto* each : PageOf(all, request.page() * PageSize)) users.push_back(call.User(*each));
+    for (auto* each : PageOf(all, request.page() * PeoplePerPage)) users.push_back(call.User(*each));
     return user::CreateGetOnlineFriendsResponse(call.out, call.out.CreateVector(users));
   });
   _server.Answer([this](Call& call, const feed::GetFollowRequestsRequest& request) {
@@ -313,7 +313,7 @@ void People::AnswerSearch() {
     const auto text = GetString(request.text());
     if (!text.empty()) {
       const auto all = matching(text);
-      const size_t first = size_t(std::max(request.page(), 0)) * PageSize;
+      const size_t first = size_t(std::max(request.page(), 0)) * PeoplePerPage;
       const auto page = PageOf(all, first);
       return feed::CreateSearchUsersResponse(call.out, WriteAll(call, {page.begin(), page.end()}), 0, 0,
                                              first + page.size() < all.size());

@@ -43,6 +43,8 @@ std::vector<std::string> OrderWords::From(size_t i) const {
   return {_words.begin() + std::ptrdiff_t(std::min(i, _words.size())), _words.end()};
 }
 
+double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number)).value_or(0) + 0.0; }
+
 // What it throws before its first wait is its result, too.
 static Task<> Begin(std::function<Task<>(OrderWords words)> work, OrderWords words) { co_await work(std::move(words)); }
 

@@ -34,6 +34,8 @@ class Orders {
   std::map<std::string, Order> _orders;
 };
 
+double Written(float number);  // 5.3, and not 5.300000190734863
+
 // The words of an order. What is missing or no number throws: nobody can press a button without it.
 class OrderWords {
  public:

@@ -77,9 +77,6 @@ Task<> Settle() {
   }
 }
 
-// 5.3, and not 5.300000190734863.
-double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number)).value_or(0) + 0.0; }
-
 }  // namespace
 
 RoomOrders::~RoomOrders() = default;

@@ -42,9 +42,6 @@ Character& MyCharacter() {
 constexpr std::pair<std::string_view, PlayerStatus> Statuses[] = {
     {"none", PlayerStatus::None}, {"typing", PlayerStatus::Typing}, {"voice", PlayerStatus::Voice}};
 
-// 5.3, and not 5.300000190734863.
-double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number)).value_or(0) + 0.0; }
-
 }  // namespace
 
 WorldOrders::WorldOrders(Join join) {

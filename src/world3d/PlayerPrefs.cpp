@@ -22,19 +22,19 @@ Engine::Preferences& PlayerPrefsService::Open() {
 }
 
 namespace {
-constexpr size_t Plain = 16;  // about as much as a number takes
+constexpr size_t PlainSize = 16;  // about as much as a number takes
 }
 
 size_t PlayerPrefsService::SizeOf(const std::string& key) {
   if (!Open().Has(key)) return 0;
   const auto text = Open().Get<std::string>(key);
-  return key.size() + Plain + (text ? text->size() : 0);
+  return key.size() + PlainSize + (text ? text->size() : 0);
 }
 
 void PlayerPrefsService::Set(const std::string& key, Engine::Preferences::Value value) {
   const size_t before = SizeOf(key);
   const auto* text = std::get_if<std::string>(&value);
-  const size_t size = key.size() + Plain + (text ? text->size() : 0);
+  const size_t size = key.size() + PlainSize + (text ? text->size() : 0);
   if (_size - std::min(_size, before) + size > MostBytes) throw Error("the world remembers too much of the user");
   Open().Set(key, std::move(value));
   _size = _size - std::min(_size, before) + size;

@@ -96,7 +96,7 @@ function Tick()
   if random(4) == 1 then pcall(function() UI.hud:Add(pick(any)) end) end
 end)";
 
-size_t Setting(const char* name, size_t usual) {
+size_t GivenOr(const char* name, size_t usual) {
   const char* value = std::getenv(name);
   return value ? std::strtoull(value, nullptr, 10) : usual;
 }
@@ -109,7 +109,7 @@ TEST(Scripts, MayCallAnythingWithAnything) {
   const auto types = ListTypes();
   const bool traces = std::getenv("TRACE");
   if (std::getenv("DUMP")) std::ofstream(std::getenv("DUMP")) << types;
-  for (size_t seed = Setting("SEED", 1), end = seed + Setting("SCRIPTS", 5); seed < end; ++seed) {  // some end themselves
+  for (size_t seed = GivenOr("SEED", 1), end = seed + GivenOr("SCRIPTS", 5); seed < end; ++seed) {  // some end themselves
     const auto file = folder.path / fmt::format("Nonsense{}.lua", seed);
     std::ofstream(file) << "math.randomseed(" << seed << ") local traces, types = " << traces << ", " << types << Nonsense;
     ScriptRunner runner([&](auto& line) {

@@ -16,7 +16,7 @@ namespace Vaziza {
 
 namespace {
 
-struct Owned final : ModuleOf<Owned, IInventoryManager> {
+struct OwnedClothing final : ModuleOf<OwnedClothing, IInventoryManager> {
   Ref<const ItemList> Items() const override { return std::make_shared<ItemList>(items); }
   Ref<Item> Find(const ItemKey& key) const override {
     const auto found = std::ranges::find(items, key, [](auto& item) { return item->Key(); });
@@ -32,7 +32,7 @@ class Dressing : public testing::Test {
     using enum ClothingType;
     std::vector<std::unique_ptr<Module>> all;
     all.push_back(std::make_unique<DescriptorManager>());
-    all.push_back(std::make_unique<Owned>());
+    all.push_back(std::make_unique<OwnedClothing>());
     modules = ModuleLoader({}, std::move(all));
     Wait(Async::Run([&](Ref<AsyncContext> context) { return modules.LoadModulesAsync(context); }));
     const std::map<std::string, ClothingType> types = {{"body", Body}, {"hair", HairFront}, {"back", HairBack},
@@ -74,7 +74,7 @@ class Dressing : public testing::Test {
   }
   static void Own(std::string_view ids) {
     for (auto id : Split(ids, ' ')) {
-      Owned::Instance()->items.push_back(std::make_shared<ClothingItem>(FindDescriptor<ClothingDescriptor>(id)));
+      OwnedClothing::Instance()->items.push_back(std::make_shared<ClothingItem>(FindDescriptor<ClothingDescriptor>(id)));
     }
   }
 
@@ -213,7 +213,7 @@ TEST_F(Dressing, NewColorsAreForAllOfAKind) {
 TEST_F(Dressing, ListsAreFilteredAndSorted) {
   Own("hat1 hat2 shirt1 pants1 jacket1");
   std::vector<Ref<ClothingItem>> clothes;
-  for (auto& item : Owned::Instance()->items) clothes.push_back(std::dynamic_pointer_cast<ClothingItem>(item));
+  for (auto& item : OwnedClothing::Instance()->items) clothes.push_back(std::dynamic_pointer_cast<ClothingItem>(item));
   clothes[1]->IsStarred = clothes[3]->IsStarred = true;
   clothes[1]->AcquiredAt = Clock::Utc(std::chrono::hours(2));
   clothes[2]->IsNew = true;

@@ -6,10 +6,10 @@
 namespace Vaziza {
 
 namespace crew = fbs::networking::socket::crew;
-using enum CrewRank;
 
 TEST(CrewRanks, SayWhatMayBeDoneAboutAMember) {
-  using enum fbs::crew::CrewPermission;
+  using enum CrewRank;
+  using fbs::crew::CrewPermission;
   struct Case {
     CrewRank mine, theirs;
     std::optional<CrewRank> promotion, demotion;
@@ -21,7 +21,8 @@ TEST(CrewRanks, SayWhatMayBeDoneAboutAMember) {
            {Admin, Founder, std::nullopt, std::nullopt, false},
            {Founder, Admin, Founder, Senior, false},
            {Founder, Founder, std::nullopt, Admin, false}}) {
-    const auto actions = UI::CrewMemberActions::Of({.Rank = mine, .Permissions = {Promote, Kick}}, theirs);
+    const auto actions = UI::CrewMemberActions::Of(
+        {.Rank = mine, .Permissions = {CrewPermission::Promote, CrewPermission::Kick}}, theirs);
     EXPECT_EQ(actions.Promotion, promotion);
     EXPECT_EQ(actions.Demotion, demotion);
     EXPECT_EQ(actions.CanKickOut, canKickOut);
@@ -57,6 +58,7 @@ struct CrewManagerTest : SessionFixture {
 };
 
 TEST_F(CrewManagerTest, KnowsOfWhichCrewOneIs) {
+  using enum CrewRank;
   bool isLastFounder = true;
   server.Answer([&](Loopback::Call& call, const crew::JoinCrewRequest& request) {
     const bool isOpen = request.id()->str() == "open";

@@ -133,9 +133,9 @@ bool LiesOnTheGround(const Triangles& triangles) {
   return BoundsOf(triangles, 0, triangles.Count()).extents.y < 0.01f;
 }
 
-class Writer {
+class ModelWriter {
  public:
-  explicit Writer(const Path& file) : _file(file.string()) {
+  explicit ModelWriter(const Path& file) : _file(file.string()) {
     std::string error, warning;
     tinygltf::TinyGLTF reader;
     if (!reader.LoadBinaryFromFile(&_gltf, &error, &warning, _file)) throw Error(fmt::format("{}: {}", _file, error));
@@ -304,7 +304,7 @@ class Writer {
 
 }  // namespace
 
-std::string WriteModel(const Path& source) { return Writer(source).Write(); }
+std::string WriteModel(const Path& source) { return ModelWriter(source).Write(); }
 
 // Places and single things, ready to be drawn. The source lies beside the description of what stands there.
 void AddModels(const Folders& folders, std::vector<Job>& jobs) {

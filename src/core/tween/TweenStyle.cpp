@@ -11,7 +11,7 @@ namespace {
 float Mix(float from, float to, float t) { return (to - from) * t + from; }
 
 StyleTranslate Pixels(Vector3 offset) { return Translate{offset.x, offset.y, offset.z}; }
-StyleScale Uniform(float scale) { return Scale(Vector2{scale, scale}); }
+StyleScale SameScale(float scale) { return Scale(Vector2{scale, scale}); }
 
 const auto& Tint = TweenMember<&Image::TintColor, &Image::SetTintColor>;
 Ref<Image> Share(Image& image) { return std::static_pointer_cast<Image>(image.Share()); }
@@ -68,9 +68,9 @@ Tween TweenScale(VisualElement& element, const StyleScale& to) { return TweenSty
 Tween TweenScale(VisualElement& element, const StyleScale& from, const StyleScale& to) {
   return TweenStyle<StyleProperty::Scale>(element, from, to);
 }
-Tween TweenScale(VisualElement& element, float to) { return TweenScale(element, Uniform(to)); }
+Tween TweenScale(VisualElement& element, float to) { return TweenScale(element, SameScale(to)); }
 Tween TweenScale(VisualElement& element, float from, float to) {
-  return TweenScale(element, Uniform(from), Uniform(to));
+  return TweenScale(element, SameScale(from), SameScale(to));
 }
 
 Tween TweenRotate(VisualElement& element, const StyleRotate& to) {

@@ -19,7 +19,7 @@ namespace Vaziza::Engine {
 
 namespace {
 
-constexpr int MostCorners = 6;         // of a polygon
+constexpr int CornersOfPolygon = 6;    // of a polygon
 constexpr int MostPolygons = 2048;     // of a path
 constexpr int MostTiles = 4096;        // of a surface
 constexpr int64_t MostCells = 50'000'000;  // seen from above; a second's work
@@ -87,7 +87,7 @@ rcConfig ConfigOf(const NavGround& ground) {
   config.maxSimplificationError = 1.3f;
   config.minRegionArea = int(std::max(0.0f, ground.settings.minRegionArea) / (config.cs * config.cs));
   config.mergeRegionArea = 400;
-  config.maxVertsPerPoly = MostCorners;
+  config.maxVertsPerPoly = CornersOfPolygon;
   config.tileSize = voxels.tile;
   config.borderSize = config.walkableRadius + 3;
   config.width = config.height = config.tileSize + config.borderSize * 2;

@@ -52,7 +52,7 @@ class Routes {
   std::map<std::string, H> _handlers;
 };
 
-ServerRequest Convert(const http::request<http::string_body>& received) {
+ServerRequest ReadRequest(const http::request<http::string_body>& received) {
   ServerRequest request;
   request.method = std::string(received.method_string());
   std::string target(received.target());
@@ -105,7 +105,7 @@ struct Server::State {
       http::request_parser<http::string_body> parser;
       parser.body_limit(64 << 20);
       if ((co_await Io([&](auto done) { http::async_read(socket, buffer, parser, done); })).error) break;
-      auto request = Convert(parser.get());
+      auto request = ReadRequest(parser.get());
       if (beast::websocket::is_upgrade(parser.get())) {
         if (auto handler = socketHandlers.Find(request.path)) {
           thread.Remove(connection);

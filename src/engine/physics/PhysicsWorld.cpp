@@ -11,7 +11,7 @@ namespace Vaziza::Engine {
 namespace {
 
 constexpr float Thin = 0.001f;     // nothing is thinner: the library divides by it
-constexpr uint32_t MostCorners = 4'000'000;
+constexpr uint32_t MostSolidCorners = 4'000'000;
 constexpr float Margin = 0.01f;    // around triangles and hulls
 constexpr float Far = 1'000'000;   // nobody simulates what is further away
 
@@ -90,7 +90,7 @@ struct Builder {
     Solid solid;
     if (!mesh.mesh || mesh.mesh->Indices().size() < 3) return solid;
     const uint32_t last = std::ranges::max(mesh.mesh->Indices());
-    if (last >= MostCorners) return LogWarning("a mesh is too large to bump into"), Solid();
+    if (last >= MostSolidCorners) return LogWarning("a mesh is too large to bump into"), Solid();
     for (uint32_t i = 0; i <= last; ++i) {
       const auto corner = Scaled(mesh.mesh->PositionOf(i), scale);
       solid.corners.push_back(IsFinite(corner) ? corner : Vector3());

@@ -118,7 +118,7 @@ class Builder final : public StyleTarget {
 };
 
 // Everything that a style depends on.
-struct Key {
+struct StyleKey {
   std::vector<uint32_t> rules;
   Ref<const TextStyle> inherited;
   Ref<const CustomProperties> customs;
@@ -126,7 +126,7 @@ struct Key {
 };
 
 struct Cache {
-  std::unordered_multimap<size_t, std::pair<Key, Ref<const SheetStyle>>> styles;
+  std::unordered_multimap<size_t, std::pair<StyleKey, Ref<const SheetStyle>>> styles;
   int variableVersion = 0;
   std::vector<Match> matches;  // of the latest element
 };
@@ -194,7 +194,7 @@ Ref<const SheetStyle> FindSheetStyle(const StyleSubject& subject, const Ref<cons
   for (auto& match : matches) builder.Add(*match.rule->declarations);
   for (auto& declarations : subject.own) builder.Add(*declarations);
   auto style = std::make_shared<const SheetStyle>(builder.Take());
-  Key key{{}, inherited, customs, subject.own};
+  StyleKey key{{}, inherited, customs, subject.own};
   for (auto& match : matches) key.rules.push_back(match.rule->number);
   cache.styles.emplace(hash, std::pair{std::move(key), style});
   return style;

@@ -25,7 +25,9 @@ struct CommandEntry {
 struct RegisteredCommands {
   RegisteredCommands(std::initializer_list<CommandEntry> entries);
 };
-#define COMMANDS(...) static const RegisteredCommands s_commands{__VA_ARGS__};
+#define COMMANDS(...) COMMANDS_AS(__COUNTER__, __VA_ARGS__)
+#define COMMANDS_AS(number, ...) COMMANDS_NAMED(number, __VA_ARGS__)
+#define COMMANDS_NAMED(number, ...) static const RegisteredCommands s_commands##number{__VA_ARGS__};
 
 // The function takes the command, and the executor if it needs it. It may return the view that it opened.
 template <class Command, class F>

@@ -10,6 +10,7 @@
 #include "notify/Notification.h"
 #include "rooms/RoomInfo.h"
 #include "screens/safety/Report.h"
+#include "screens/tips/UITipSelection.h"
 #include "shop/TipSelectionMode.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
@@ -38,8 +39,6 @@ VIEW_CLASS(UITipJarList, UIView)
 VIEW_CLASS(UITipJar, UINavigationView)
 
 using VirtualWorld::Room;
-
-constexpr int Expensive = 5000;  // gold
 
 // --- Where it is
 
@@ -92,7 +91,7 @@ void UITipJarMessageCell::Bind(Ref<TipJarRecentTip> tip, const Ref<User>& roomOw
     _tipMessage->EnableTranslation(_tip->MessageLanguage);
   }
   _amountTipped->SetCurrency(_tip->Item);
-  EnableInClassList("tip-jar-message-cell__expensive", _tip->Item.Amount >= Expensive);
+  EnableInClassList("tip-jar-message-cell__expensive", _tip->Item.Amount >= ExpensiveTip);
 }
 
 std::string UITipJarMessageCell::FormatTipMessage(const TipJarRecentTip& tip, const Ref<User>& receiver) {

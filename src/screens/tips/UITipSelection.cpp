@@ -33,7 +33,7 @@ VIEW_CLASS(UITipMessage, UIView)
 
 namespace {
 
-constexpr int UsualTip = 100, LeastWithMessage = 100, Expensive = 5000;  // gold
+constexpr int UsualTip = 100, LeastWithMessage = 100;  // gold
 
 CurrencyCost TipCost(const GameItem& option) {
   const auto attributes = GetShopAttributes(option);
@@ -113,7 +113,7 @@ void UITipSelection::SetUpTipOptions() {
   _isMessagingEnabled = !_tipJar || value >= LeastWithMessage;
   _sendAMessageHint->SetDisplay(!_isMessagingEnabled);
   _messageLabel->SetDisplay(_isMessagingEnabled);
-  EnableInClassList("tip-selection__expensive", _tipJar && value >= Expensive);
+  EnableInClassList("tip-selection__expensive", _tipJar && value >= ExpensiveTip);
 }
 
 void UITipSelection::PresentMessage() {

@@ -13,6 +13,8 @@ class UISlider;
 class UITextField;
 class UIUserThumbnail;
 
+constexpr int ExpensiveTip = 5000;  // gold; from here on it looks like it
+
 // How much somebody gets, and what one writes with it. One sees what she gets: the pile grows with the slider.
 class UITipSelection : public UIView {
   VIEW(UITipSelection)

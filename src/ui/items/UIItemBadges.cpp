@@ -12,9 +12,8 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIItemBadges, UIView)
 
-using Option = UIItemBadgeOptions;
-
 void UIItemBadges::SetUp(const Ref<const Item>& item, UIItemBadgeOptions options) {
+  using Option = UIItemBadgeOptions;
   _typeSearch.Cancel();
   if (!item) {
     for (auto& sign : Children()) sign->SetDisplay(false);

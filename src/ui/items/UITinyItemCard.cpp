@@ -11,9 +11,8 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UITinyItemCard, UIView)
 
-using Option = UITinyItemCardOptions;
-
 void UITinyItemCard::BindItem(const GameItem& item, UITinyItemCardOptions options) {
+  using Option = UITinyItemCardOptions;
   const bool isAlt = UseAltAppearance(item);
   SetRarityClass(*this, item.Rarity);
   EnableInClassList("alt", isAlt);

@@ -21,7 +21,7 @@ constexpr Vector2 Size{2.1f, 2.8f};
 constexpr float Thickness = 0.7f, StripHeight = 0.3f, StripAt = 0.72f;  // above the middle
 constexpr float HoverTime = 1, FallTime = 0.9f;
 constexpr float TearTime = 0.6f;
-constexpr float HangsBelow = 3, MostDegrees = 10, DegreesPerHeight = 60, UnitsPerHeight = 2.5f;  // while it is held
+constexpr float HangsBelow = 3, MostSwing = 10, SwingPerHeight = 60, UnitsPerHeight = 2.5f;  // while it is held
 constexpr float Patience = 4;  // seconds between two invitations
 
 void PlaySoundFile(const char* name) { PlaySound(Engine::DataAsset::Load<AudioShader>(name)); }
@@ -131,7 +131,7 @@ void GachaBox::BeginDrag() {
 void GachaBox::Drag(Vector2 way) {
   if (!_box->IsActive()) return CardDeck::Drag(way);
   if (!_isHeld) return;
-  _angle = std::clamp(_angle + way.x * DegreesPerHeight, -MostDegrees, MostDegrees);
+  _angle = std::clamp(_angle + way.x * SwingPerHeight, -MostSwing, MostSwing);
   _lift = std::clamp(_lift + way.y * UnitsPerHeight, -1.0f, 1.0f);
 }
 
@@ -160,7 +160,7 @@ void GachaBox::Swing(float seconds) {
     if (tilt.x != 0 || tilt.y != 0) _tilt = tilt;
   }
   constexpr float Hand = 0.035f, Device = 0.01f;  // of the size of what lies behind
-  const Vector2 way{Hand * _angle / MostDegrees + Device * std::clamp(_tilt.x, -1.0f, 1.0f),
+  const Vector2 way{Hand * _angle / MostSwing + Device * std::clamp(_tilt.x, -1.0f, 1.0f),
                     Hand * _lift + Device * std::clamp(_tilt.y, -1.0f, 1.0f)};
   if (std::exchange(_swung, way) != way && OnSwing) OnSwing(way);
 }
