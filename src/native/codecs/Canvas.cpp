@@ -7,20 +7,31 @@ namespace {
 // Textures are filtered, and filtering mixes in the colour of transparent pixels: those at an edge take that of their
 // neighbours, or art would get a dark rim.
 void SpreadColors(const Picture& picture) {
+  const auto isSeen = [](const uint8_t* pixel) { return pixel[3] != 0; };
+  std::vector<uint8_t> edges(size_t(picture.width) + 2);  // columns beside something in this row or the two next to it
   for (int y = 0; y < picture.height; ++y) {
-    for (int x = 0; x < picture.width; ++x) {
-      uint8_t* pixel = picture.Row(y) + x * 4;
-      if (pixel[3] != 0) continue;
+    const int top = std::max(0, y - 1), bottom = std::min(picture.height - 1, y + 1);
+    std::ranges::fill(edges, false);
+    auto* beside = edges.data();
+    for (int nearY = top; nearY <= bottom; ++nearY) {
+      const auto* near = picture.Row(nearY);
+      for (int x = 0; x < picture.width; ++x, near += 4) {
+        if (isSeen(near)) beside[x] = beside[x + 1] = beside[x + 2] = true;
+      }
+    }
+    auto* pixel = picture.Row(y);
+    for (int x = 0; x < picture.width; ++x, pixel += 4) {
+      if (isSeen(pixel) || !beside[x + 1]) continue;
       int sum[3] = {}, count = 0;
-      for (int nearY = std::max(0, y - 1); nearY <= std::min(picture.height - 1, y + 1); ++nearY) {
+      for (int nearY = top; nearY <= bottom; ++nearY) {
         for (int nearX = std::max(0, x - 1); nearX <= std::min(picture.width - 1, x + 1); ++nearX) {
           const uint8_t* near = picture.Row(nearY) + nearX * 4;
-          if (near[3] == 0) continue;
+          if (!isSeen(near)) continue;
           for (int i = 0; i < 3; ++i) sum[i] += near[i];
           ++count;
         }
       }
-      for (int i = 0; i < 3 && count > 0; ++i) pixel[i] = uint8_t(sum[i] / count);
+      for (int i = 0; i < 3; ++i) pixel[i] = uint8_t(sum[i] / count);
     }
   }
 }
@@ -49,7 +60,9 @@ NativeImageData* Canvas::ToImage(Rows rows, bool premultiplied) const {
   for (int y = 0; y < _height; ++y) {
     auto argb = reinterpret_cast<const uint32_t*>(data + size_t(y) * stride);
     uint8_t* out = picture.Row(rows == Rows::TopFirst ? _height - 1 - y : y);
+    std::memset(out, 0, size_t(_width) * 4);
     for (int x = 0; x < _width; ++x, out += 4) {
+      if (argb[x] == 0) continue;
       uint32_t alpha = argb[x] >> 24;
       for (int i = 0; i < 3; ++i) {
         uint32_t channel = argb[x] >> (16 - 8 * i) & 255;
