@@ -428,8 +428,10 @@ void UIConversation::OpenMedia(const MessagePress& press) {
 void UIConversation::BindDrawer() {
   SetDrawerOpen(false);
   _composer->OnDrawer = [this] {
-    if (_trade && _trade->IsDisplayed()) ShowTrade(false);
-    else SetDrawerOpen(!_actionsDrawer->IsDisplayed());
+    if (_trade && _trade->IsDisplayed()) return ShowTrade(false);
+    const bool isOpen = _actionsDrawer->IsDisplayed();
+    HideKeyboard();
+    SetDrawerOpen(!isOpen);
   };
   _composer->OnFocus = [this] { ShowTrade(false); };
   auto on = [this](std::function<void()> action) {
