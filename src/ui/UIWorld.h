@@ -44,6 +44,8 @@ class UIWorld : public UIView {
   void SetCenterY(bool center) { _centerY = center; }
   bool CenterY() const { return _centerY; }
   void SetChatBubbleMaxMoveDistance(float distance) { _chatBubbleOrganizer.MaxMoveDistance = distance; }
+  // What lies there in other worlds and can be tapped isn't covered where that can be helped.
+  void LeaveFree(const Ref<VisualElement>& signs) { _signs = signs; }
 
  protected:
   void OnCreated() override;
@@ -54,9 +56,11 @@ class UIWorld : public UIView {
   void Place();
   void LateUpdate();
   std::vector<Ref<UIWorldElement>> Elements() const;  // that are visible
+  std::vector<Rect> PlacesOfSigns() const;
 
   VirtualWorld::IRoom* _room = nullptr;
   ChatBubbleOrganizer _chatBubbleOrganizer;
+  Weak<VisualElement> _signs;
   bool _scaleWithCamera = false, _allowOverlap = false, _centerY = false;
   Connection _placing, _lateUpdating;
 };

@@ -43,6 +43,7 @@ class UIRoom : public UIView, public ITabsUpdater {
   void OnDispose() override;
 
  private:
+  void AddWorld();
   void ListenToGestures();
   void SetRoom(VirtualWorld::Room* room);
   void OnTap(const TapEvent& tap);
