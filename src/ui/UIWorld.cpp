@@ -110,6 +110,16 @@ std::vector<Rect> UIWorld::PlacesOfSigns() const {
   return places;
 }
 
+Rect UIWorld::PartForWords(const Rect& words) const {
+  Rect part = ContentRect();
+  const auto column = _column.lock();
+  const Rect beside = column ? WorldToLocal(column->WorldBound()) : Rect();
+  if (beside.height <= 0 || words.y - _chatBubbleOrganizer.MaxMoveDistance > beside.Max().y) return part;
+  if (beside.Center().x > part.Center().x) part.width = beside.x - part.x;
+  else part = {beside.Max().x, part.y, part.Max().x - beside.Max().x, part.height};
+  return part;
+}
+
 void UIWorld::Place() {
   const auto* sceneCamera = Camera();
   const auto panel = GetPanel();
@@ -150,7 +160,7 @@ void UIWorld::Place() {
     if (!(size.x > 0 && size.y > 0)) continue;
     Vector2 corner = anchor - size * element->Pivot;
     // What can be seen of somebody's words can be read to its end.
-    const Rect free = ContentRect();
+    const Rect free = PartForWords({corner.x, corner.y, size.x, size.y});
     const float margin = 4, first = free.x + margin, last = free.Max().x - size.x - margin;
     const bool isInSight = corner.x + size.x > 0 && corner.x < Layout().width && corner.y + size.y > 0;
     if (element->CreationTime != 0 && isInSight && first <= last) {

@@ -76,8 +76,14 @@ void UIRoom::Bind() {
 
 void UIRoom::AddWorld() {
   _world->LeaveFree(_indicators.Get());
+  _world->KeepBeside(_column.lock());
   Add(_world);
   _indicators->BringToFront();  // where words can't avoid a sign
+}
+
+void UIRoom::KeepWordsBeside(const Ref<VisualElement>& column) {
+  _column = column;
+  _world->KeepBeside(column);
 }
 
 void UIRoom::ListenToGestures() {
