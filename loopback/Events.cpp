@@ -82,8 +82,9 @@ void Events::Reward(Account& account, const Json& tier, std::optional<int> ticke
   Exchange(account, "did well in an event", {.gets = rewards});
   const int64_t first = tier["min"], last = tier["max"];
   const auto goal = tickets ? fmt::to_string(*tickets) : first == last ? fmt::format("#{}", first) : fmt::format("#{}–{}", first, last);
+  const auto event = _server.InLanguageOf(account, Running()[EventTable]["title"].get<std::string>());
   _server.PushTo(account, [&](Call& call) {
-    const auto title = call.Text(Running()[EventTable]["title"].get<std::string>() + ": " + goal);  // "... reached"
+    const auto title = call.Text(event + ": " + goal);  // "... reached"
     const auto reached = tickets ? fbs::misc::CreateNullableInt(call.out, *tickets) : 0;
     return events::CreateReceivedEventRewardsEvent(call.out, title, reached, _belongings.Write(call, rewards));
   });
@@ -140,7 +141,8 @@ void Events::Welcome(Account& account) {
   const auto& info = Running()[InfoTable];
   standing.tickets = info.value("current_tickets", 0);
   standing.entryTickets = info.value("current_entry_tickets", 0);
-  standing.energy = event["event_wallet"]["energy"]["amount"];
+  // Newcomers don't hear in their first minute that something is full again.
+  standing.energy = event["event_wallet"]["energy"][account.isNew ? "max" : "amount"];
   standing.energySince = Clock::Current().UtcNow();
   // What is there from another event stays, and is made up to what this one begins with.
   Deal start;

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "core/ObjectId.h"
+#include "engine/Random.h"
 #include "loopback/Server.h"
 
 // What is asked without a session: signing in, and creating accounts. Handlers run one at a time.
@@ -31,6 +32,7 @@ flatbuffers::Offset<http::LoginResponse> Refuse(Call& call, LoginResponseCodeTyp
 }
 
 flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequest& request, Devices& devices) {
+  call.language = request.metadata()->locale()->str();
   Account* account = nullptr;
   if (auto* login = request.content_as_LoginPassword()) {
     account = call.server.FindAccount(&Account::username, GetString(login->username()));
@@ -57,6 +59,17 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
   return CreateLoginResponse(call.out, LoginResponseCodeType::Success, call.User(*account), token, device);
 }
 
+std::string SuggestName(Server& server) {  // that is free
+  constexpr std::string_view moods[] = {"sunny", "brave", "dizzy", "early", "lucky", "merry", "quiet", "sleepy"};
+  constexpr std::string_view animals[] = {"otter", "heron", "badger", "gecko", "walrus", "pigeon", "lynx", "newt"};
+  for (int tries = 0;; ++tries) {
+    auto name = fmt::format("{}_{}", moods[Engine::RandomIndex(std::size(moods))],
+                            animals[Engine::RandomIndex(std::size(animals))]);
+    if (tries > 8) name += fmt::to_string(tries);
+    if (!server.FindAccount(&Account::username, name)) return name;
+  }
+}
+
 flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http::CreateUserRequest& request,
                                                          Devices& devices) {
   auto name = GetString(request.username());
@@ -67,6 +80,7 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
   account.id = ObjectId::GenerateNewId().ToString();
   account.isNew = true;
   account.recruits = 0;
+  account.language = request.metadata()->locale()->str();
   if (request.display_name()) account.displayName = GetString(request.display_name());
   account.gender = request.gender();
   if (request.outfit() && request.outfit()->entities()) {
@@ -133,7 +147,7 @@ void AddHttpAnswers(Server& server) {
     return http::CreateCheckDisplayNameResponse(call.out, isRude ? NameUnacceptable : Success);
   });
   server.Answer([](Call& call, const http::SuggestAvailableUsernameRequestV2&) {
-    return http::CreateSuggestAvailableUsernameResponseV2(call.out, call.Text("sunny_otter"));
+    return http::CreateSuggestAvailableUsernameResponseV2(call.out, call.Text(SuggestName(call.server)));
   });
   server.Answer([devices](Call& call, const http::GetLocalUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
