@@ -120,7 +120,7 @@ std::vector<Goods> Exchange(Account& account, std::string_view reason, const Dea
     paid.back().amount = goods.amount;
     if (stack.goods.amount == 0 && !goods.IsMoney()) account.owns.erase(key);
   }
-  const int64_t now = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+  const int64_t now = SecondsNow();
   for (auto& [key, goods] : gets) {
     if (goods.amount == 0) continue;
     const auto [entry, isNew] = account.owns.try_emplace(key, Stack{.goods = goods, .since = now});

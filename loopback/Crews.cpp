@@ -17,10 +17,6 @@ namespace {
 constexpr int Price = 200;  // in gold
 constexpr std::string_view Reader = "ffffffffffffffffffffffff";  // stands for whoever reads the town's files
 
-int64_t SecondsSinceEpoch() {
-  return std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
-}
-
 fbs::crew::CrewRank RankNamed(const std::string& name) {
   for (auto rank : fbs::crew::EnumValuesCrewRank()) {
     if (name == EnumNameCrewRank(rank)) return rank;
@@ -348,7 +344,7 @@ void Crews::AnswerChanges() {
     if (CrewOf(*call.account)) throw Refusal{"You are in a crew already"};
     Exchange(*call.account, "founded a crew", {.pays = {{Goods::Type::Gold, Price}}});
     Crew made{.record = {{"crew", {{"id", ObjectId::GenerateNewId().ToString()}, {"max_members", 50}}},
-                         {"created_at", SecondsSinceEpoch()}}};
+                         {"created_at", SecondsNow()}}};
     Change(made.record, request.name(), request.description(), request.open(),
            _tables.Read(request.flag(), "fbs.crew.CrewFlag"));
     made.Put(call.account->id, Rank::Founder);
@@ -392,7 +388,7 @@ void Crews::Note(const std::string& crewId, Json result, const std::map<std::str
   for (auto it = results.begin(); it != results.end();) {  // the same event comes again
     it = (*it)["event_id"] == result["event_id"] ? results.erase(it) : std::next(it);
   }
-  result["ended_at"] = SecondsSinceEpoch();
+  result["ended_at"] = SecondsNow();
   result["by_member"] = tickets;
   results.insert(results.begin(), std::move(result));
 }
@@ -415,7 +411,7 @@ std::vector<std::pair<std::string, uint64_t>> Crews::ShareOut(const Crew& crew, 
 }
 
 static nlohmann::json AsSeen(nlohmann::json result) {
-  if (result.contains("ended_at")) result["event_ends_in"] = result["ended_at"].get<int64_t>() - SecondsSinceEpoch();
+  if (result.contains("ended_at")) result["event_ends_in"] = result["ended_at"].get<int64_t>() - SecondsNow();
   return result;
 }
 

@@ -11,11 +11,6 @@ using flatbuffers::GetString;
 
 namespace {
 
-std::string ReadFile(const std::filesystem::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
-}
-
 flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call,
                                                               const fbs::clothing::ClothingEntityList& list) {
   std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;

@@ -1,17 +1,11 @@
 #include "loopback/Languages.h"
 
-#include <fstream>
-
 #include "loopback/JsonTables.h"
+#include "loopback/Server.h"
 
 namespace Vaziza::Loopback {
 
 using flatbuffers::uoffset_t;
-
-static std::string ReadFile(const std::filesystem::path& path) {
-  std::ifstream in(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
-}
 
 Languages::Languages(std::filesystem::path folder) : _folder(std::move(folder)) {
   for (auto& file : std::filesystem::directory_iterator(_folder)) {

@@ -16,10 +16,6 @@ using Json = nlohmann::json;
 
 namespace {
 
-int64_t Now() {
-  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
-}
-
 template <class E>
 E ByName(std::span<const E> all, auto nameOf, std::string_view name) {
   const auto found = std::ranges::find_if(all, [&](E value) { return nameOf(value) == name; });
@@ -87,7 +83,7 @@ void Machines::ReadMachines(const Rooms& rooms) {
     for (auto& each : entry["spins"]) {
       const auto& spin = each["fbs.shop.UserGrabSpinRecord"];
       machine.spins.push_back({spin["spin_id"], spin["user"]["id"], Goods(spin["cost"][0]), Goods(spin["items_won"][0]),
-                               Now() + spin.value("spun_in", int64_t())});
+                               SecondsNow() + spin.value("spun_in", int64_t())});
     }
     _machines.push_back(std::move(machine));
   }
@@ -161,7 +157,7 @@ flatbuffers::Offset<fbs::shop::UserGrabSpinRecord> Machines::Write(Call& call, c
   const auto user = account ? call.User(*account) : 0;
   const auto paid = WritePrice(call, spin.paid);
   const auto won = _belongings.Write(call, std::vector{spin.won});
-  return fbs::shop::CreateUserGrabSpinRecord(call.out, id, user, paid, won, spin.at - Now());
+  return fbs::shop::CreateUserGrabSpinRecord(call.out, id, user, paid, won, spin.at - SecondsNow());
 }
 
 // --- What is in it
@@ -334,7 +330,7 @@ void Machines::Answer() {
     earned.amount = earned.amount * (100 - _tax) / 100;
     Put(machine.earned, earned);
     ++machine.version;
-    machine.spins.insert(machine.spins.begin(), {ObjectId::GenerateNewId().ToString(), call.account->id, machine.price, won, Now()});
+    machine.spins.insert(machine.spins.begin(), {ObjectId::GenerateNewId().ToString(), call.account->id, machine.price, won, SecondsNow()});
     Tell(machine, &machine.spins.front());
     TellOwner(machine);
     _town.tellChange(machine.roomId, machine.entityId);

@@ -14,10 +14,6 @@ namespace {
 
 constexpr int64_t Tax = 10, Week = 7 * 24 * 3600;  // the tax as art/town has it
 
-int64_t Now() {
-  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
-}
-
 // As clients do it: in few digits.
 int64_t AfterTax(int64_t price) {
   constexpr int64_t limit = 1 << 24;
@@ -29,7 +25,7 @@ int64_t AfterTax(int64_t price) {
 
 Market::Status Market::Listing::StatusNow() const {
   if (isSold) return isPaid ? Status::Collected : Status::Uncollected;
-  return expiresAt > Now() ? Status::Active : Status::Expired;
+  return expiresAt > SecondsNow() ? Status::Active : Status::Expired;
 }
 
 Market::Market(Server& server, const Rooms& rooms, Belongings& belongings, Later later)
@@ -166,7 +162,7 @@ void Market::AnswerBuyers() {
     Exchange(*call.account, "bought it from somebody",
              {.pays = {{Goods::Type::Gold, listing->price}}, .gets = {listing->item}});
     listing->isSold = true;
-    listing->soldAt = Now();
+    listing->soldAt = SecondsNow();
     const auto item = _belongings.Write(call, listing->item);
     return market::CreateBuyListingResponse(
         call.out, market::CreateBuyListingResult(call.out, WriteGold(call, listing->price), item));
@@ -324,8 +320,8 @@ void Market::AnswerSellers() {
           Listing{.id = ObjectId::GenerateNewId().ToString(), .sellerId = call.account->id, .item = given.front()});
     }
     listing->price = price;
-    listing->createdAt = Now();
-    listing->expiresAt = Now() + Week;
+    listing->createdAt = SecondsNow();
+    listing->expiresAt = SecondsNow() + Week;
     // Somebody wants everything that costs no more than in the shop.
     const auto cost = _belongings.ItemOf(listing->item.id).value(Json::json_pointer("/descriptor_metadata/shop_attributes/cost/amount"), int64_t());
     auto* buyer = _server.FindAccount(&Account::username, "priya.compound.interest");
@@ -353,8 +349,8 @@ void Market::AnswerSellers() {
     int count = 0;
     for (auto& listing : _listings) {
       if (listing.sellerId != call.account->id || listing.StatusNow() != Status::Expired) continue;
-      listing.createdAt = Now();
-      listing.expiresAt = Now() + Week;
+      listing.createdAt = SecondsNow();
+      listing.expiresAt = SecondsNow() + Week;
       ++count;
     }
     return market::CreateRelistAllItemsResponse(call.out, count, count);

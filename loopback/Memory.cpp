@@ -10,6 +10,7 @@
 #include "core/ObjectIdSource.h"
 #include "engine/Random.h"
 #include "engine/device/FileReplacement.h"
+#include "loopback/Server.h"
 
 namespace Vaziza::Loopback {
 
@@ -83,8 +84,7 @@ bool Memory::HasSecrets(std::string_view request) {
 }
 
 Memory::Memory(const std::filesystem::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  const std::string bytes(std::istreambuf_iterator<char>(in), {});
+  const auto bytes = ReadFile(file);
   std::string_view rest(bytes);
   while (rest.size() >= sizeof(Mark)) {
     Mark mark{};

@@ -127,7 +127,7 @@ void People::AnswerWishes() {
     if (request.remove()) return shop::CreateSetWishListItemResponse(call.out);
     const auto known = std::ranges::find_if(_wishable, [&](auto& wish) { return wish["item"]["id"] == id; });
     json wish = known == _wishable.end() ? json{{"id", id}, {"item", std::move(item)}} : *known;
-    wish["added_at"] = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+    wish["added_at"] = SecondsNow();
     wishes.insert(wishes.begin(), wish);
     return shop::CreateSetWishListItemResponse(call.out, write(call, wish));
   });

@@ -41,7 +41,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     info["owned_room"] = world["owned_room"];
     info["owned_room"].update({{"owner", ToJson(*ada)},
                                {"language", "en"},
-                               {"created_at", Now() - 90 * 24 * 3600},
+                               {"created_at", SecondsNow() - 90 * 24 * 3600},
                                {"will_auto_renew", activity["type"] == "OwnedRoomSubscriptionRenewed"}});
   }
   for (size_t i = 0; auto& entry : read("items.json")) {  // each by one of those who have a room
@@ -67,10 +67,6 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
 }
 
 // --- Places as clients see them
-
-int64_t Places::Now() {
-  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
-}
 
 json Places::ToJson(const Account& account) {
   json outfit = json::array();
@@ -117,7 +113,7 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
                              {"is_home", true}, {"access_policy", "Everyone"}});
-  place.room.update({{"created_at", Now()},
+  place.room.update({{"created_at", SecondsNow()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.world["owner"] = owner;
   place.world["info"]["room_address"] = address;

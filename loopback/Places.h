@@ -44,7 +44,6 @@ class Places {
 
   static constexpr size_t PageSize = 8;
   static constexpr int RentPrice = 50;  // in gold, for a month
-  static int64_t Now();
   static Json ToJson(const Account& account);
   void Refresh(Json& entry) const;  // and all that is in it
   template <class T>

@@ -57,7 +57,7 @@ std::vector<std::string> Places::ScenesOf(std::string_view section, std::string_
 
 void Places::AnswerDirectory() {
   // When what goes on now ends, in a course of events that are that long.
-  const auto nextTurn = [](int64_t seconds) { return (Now() / seconds + 1) * seconds; };
+  const auto nextTurn = [](int64_t seconds) { return (SecondsNow() / seconds + 1) * seconds; };
   _server.Answer([=, this](Call& call, const room::GetDirectoryRequest& request) {
     using enum directory::DirectorySectionType;
     std::vector<flatbuffers::Offset<directory::DirectorySection>> sections;

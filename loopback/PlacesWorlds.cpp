@@ -23,7 +23,7 @@ void Places::ReadWorlds(const Rooms& rooms) {
     Place place{.id = id, .scene = id, .room = nullptr, .world = json::object()};
     const auto known = std::ranges::find(described, id, [](auto& world) { return world.value("world", ""); });
     if (known == described.end()) {
-      place.world["info"] = {{"room_address", {{"id", id}, {"type", "ThreeD"}, {"display_name", id}}}, {"created_at", Now()},
+      place.world["info"] = {{"room_address", {{"id", id}, {"type", "ThreeD"}, {"display_name", id}}}, {"created_at", SecondsNow()},
                              {"is_version_supported", true}};
     } else {
       place.world = known->at("fbs.world.WorldProfile");
@@ -103,7 +103,7 @@ void Places::AnswerWorlds() {
   _server.Answer([this](Call& call, const world::ReviewWorldRequest& request) {
     const std::string id = GetString(request.id());
     auto& opinion = _opinions[{call.account->id, id}];
-    opinion.review = fmt::format("{:08x}{:016x}", Now(), _reviews.size());
+    opinion.review = fmt::format("{:08x}{:016x}", SecondsNow(), _reviews.size());
     _reviews.insert(_reviews.begin(),
                     json{{"id", opinion.review}, {"type", "Text"}, {"author", {{"user", ToJson(*call.account)}}},
                          {"language", "en"}, {"text", GetString(request.content())}, {"world", Find(id).world["info"]},
@@ -136,7 +136,7 @@ void Places::AnswerWorlds() {
       const auto text = call.Text(i % 3 ? "The door no longer sticks."
                                         : "A lamp was added. A lamp was removed. The cat has moved to the sofa, and "
                                           "the sofa has moved to the window, where the light is better. Nobody minds.");
-      notes.push_back(fbs::world::CreateWorldReleaseNotes(call.out, Now() - Week * (i + 1), version, text));
+      notes.push_back(fbs::world::CreateWorldReleaseNotes(call.out, SecondsNow() - Week * (i + 1), version, text));
     }
     return world::CreateGetWorldReleaseNotesResponse(call.out, call.out.CreateVector(notes), end < Versions);
   });
@@ -169,14 +169,14 @@ void Places::AnswerOwnedRooms() {
   _server.Answer([this, accessOf](Call& call, const world::CreateOwnedRoomRequest& request) {
     const auto& place = Find(GetString(request.world_id()));
     json info = place.world["info"];
-    info["owned_room"] = {{"id", fmt::format("{:08x}{:016x}", Now(), _owned.size())},
+    info["owned_room"] = {{"id", fmt::format("{:08x}{:016x}", SecondsNow(), _owned.size())},
                           {"title", GetString(request.title())},
                           {"language", GetString(request.language())},
                           {"max_users", request.max_users()},
                           {"access", accessOf(*request.access())},
                           {"owner", ToJson(*call.account)},
-                          {"created_at", Now()},
-                          {"expires_at", Now() + Month},
+                          {"created_at", SecondsNow()},
+                          {"expires_at", SecondsNow() + Month},
                           {"will_auto_renew", true},
                           {"description", GetString(request.description())},
                           {"monthly_host_price", request.price()},
@@ -207,7 +207,7 @@ void Places::AnswerOwnedRooms() {
     auto& info = FindOwned(GetString(request.owned_room_id()));
     auto& owned = info["owned_room"];
     if (request.price() != owned["monthly_host_price"]) throw Refusal{"The price is another now"};
-    owned["expires_at"] = std::max(owned["expires_at"].get<int64_t>(), Now()) + Month;
+    owned["expires_at"] = std::max(owned["expires_at"].get<int64_t>(), SecondsNow()) + Month;
     owned["will_auto_renew"] = true;
     return world::CreateRenewOwnedRoomResponse(call.out, WriteWorld(call, info));
   });

@@ -184,7 +184,7 @@ void Seasons::AnswerSeason() {
   _server.Answer([this](Call& call, const season::ClaimFreeXpRequest& request) {
     auto& player = Playing(*call.account, GetString(request.season_id()));
     auto& info = player.season["free_xp_claim_info"];
-    const auto now = std::chrono::floor<seconds>(Clock::Current().UtcNow()).time_since_epoch().count();
+    const auto now = SecondsNow();
     const int claimed = info["current_claims_today"];
     if (claimed >= info["max_claims_per_day"] || info.value("next_claim_at", int64_t(0)) > now + 1) {
       throw Refusal{"Come back later"};

@@ -22,7 +22,7 @@ Seasons::Missions& Seasons::MissionsOf(const Account& account) {
 Seasons::Json Seasons::Activate(const Json& offer, const std::string& trackId) const {
   const auto track = std::ranges::find_if(offer["rewards"], [&](auto& each) { return each["id"] == trackId; });
   if (track == offer["rewards"].end()) throw Refusal{"There is no such outfit"};
-  const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow()).time_since_epoch().count();
+  const auto now = SecondsNow();
   for (auto& each : _town["missions"]) {
     if (!each.contains("fbs.mission.CampaignV2")) continue;
     auto campaign = each["fbs.mission.CampaignV2"];

@@ -110,6 +110,15 @@ const char* NameOfContent(int service, Services::List<S...>) {
 
 }  // namespace
 
+std::string ReadFile(const std::filesystem::path& file) {
+  std::ifstream in(file, std::ios::binary);
+  return {std::istreambuf_iterator<char>(in), {}};
+}
+
+int64_t SecondsNow() {
+  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+}
+
 std::string Gzip(std::string_view bytes) {
   z_stream stream{};
   if (deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, MAX_WBITS + 16, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
@@ -566,8 +575,7 @@ void Server::ServeFiles(std::filesystem::path folder) {
     auto file = std::filesystem::weakly_canonical(folder / name.substr(0, size));
     bool isInside = std::ranges::mismatch(folder, file).in1 == folder.end();
     if (!isInside || !std::filesystem::is_regular_file(file)) return MakeAnswer(404);
-    std::ifstream in(file, std::ios::binary);
-    return AnswerWithFile(request, std::string(std::istreambuf_iterator<char>(in), {}));
+    return AnswerWithFile(request, ReadFile(file));
   });
 }
 

@@ -113,6 +113,8 @@ struct Refusal {
 };
 
 std::string Gzip(std::string_view bytes);
+std::string ReadFile(const std::filesystem::path& file);  // empty: it isn't there
+int64_t SecondsNow();                                     // since 1970
 
 template <class T>
 struct OffsetOf;

@@ -53,7 +53,7 @@ void Shop::AnswerTips() {
     Exchange(*call.account, "tipped", {.pays = {given}});
     Json tip{{"id", ObjectId::GenerateNewId().ToString()},
              {"item", {{"type", "Gold"}, {"amount", gold}}},
-             {"tipped_at", std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count()},
+             {"tipped_at", SecondsNow()},
              {"message", message},
              {"message_language", call.account->language},
              {"gold", gold}};

@@ -250,7 +250,7 @@ void Town::Welcome(Account& account) {
   _belongings->Welcome(account);
   if (account.isNew) _accounts->Add(account);
   _crews->Welcome(account);
-  const int64_t now = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+  const int64_t now = SecondsNow();
   if (account.isNew && std::stoll(account.id.substr(0, 8), nullptr, 16) + 5 > now) WriteToNewcomer(account);
   if (account.starterRoom.empty()) return;
   const auto& name = account.displayName.empty() ? account.username : account.displayName;
