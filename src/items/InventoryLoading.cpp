@@ -94,7 +94,7 @@ void ReloadInventory() {
 Task<> InventoryManager::LoadGrabItems() {
   _grabItemIds.clear();
   co_await FetchGrabItems();
-  if (!_loading || _loading->IsCompleted()) Signal::Dispatch(InventoryUpdated{});
+  Signal::Dispatch(InventoryUpdated{});
 }
 
 Task<> InventoryManager::LoadInventory() {

@@ -123,7 +123,7 @@ struct Inventories : ModulesFixture {
 
   void BeginWithInventory() {
     Begin();
-    EXPECT_TRUE(frames.RunUntil([&] { return signals.ends_with("Iu"); }));
+    EXPECT_TRUE(frames.RunUntil([&] { return signals.ends_with("I"); }));
     signals.clear();
   }
   struct Reward {
