@@ -83,7 +83,8 @@ Task<bool> InventoryManager::Learn(std::vector<std::string> ids) {
   if (ids.empty()) co_return false;
   std::exception_ptr reason;
   try {
-    co_return !(co_await descriptors->Load(std::move(ids))).empty();
+    // Once it is cancelled, the goods belong to somebody else, or have been told anew.
+    co_return !(co_await Async::Wait(descriptors->Load(std::move(ids)))).empty();
   } catch (const ServerErrorException&) {
     reason = std::current_exception();
   } catch (const NoAnswerException&) {
@@ -298,21 +299,23 @@ IInventoryManager::ItemList InventoryManager::TakeIn(GameItems added, GameItems 
                                                      const fbs::user::Wallet* wallet) {
   InventoryChange change;
   ItemList stacks;
-  auto each = [this](GameItems items, std::string_view what, auto book) {
+  auto each = [](GameItems items, std::string_view what, auto book) {
     for (auto& item : items) {
       try {
-        book(*item);
-      } catch (const MissingDescriptorException&) {
-        AddWhenKnown(item);
+        book(item);
       } catch (const Error& error) {
         Log::Warning("InventoryManager.{}: {}/{}: {}", what, fbs::item::EnumNameGameItemType(item->Type), item->Id,
                      error.Message());
       }
     }
   };
-  each(removed, "Remove", [&](auto& item) { Remove(item); });
+  each(removed, "Remove", [&](auto& item) { Remove(*item); });
   each(added, "Add", [&](auto& item) {
-    if (auto stack = Add(item)) stacks.push_back(std::move(stack));
+    try {
+      if (auto stack = Add(*item)) stacks.push_back(std::move(stack));
+    } catch (const MissingDescriptorException&) {
+      AddWhenKnown(item);
+    }
   });
   if (wallet) SetBalances(*wallet);
   return stacks;
