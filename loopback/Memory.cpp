@@ -4,7 +4,6 @@
 #include <unistd.h>
 #include <zlib.h>
 
-#include <fstream>
 #include <nlohmann/json.hpp>
 
 #include "core/ObjectIdSource.h"
