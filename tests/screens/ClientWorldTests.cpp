@@ -104,6 +104,7 @@ TEST_F(Visits, RunOverTheRoofs) {
   jump("Lanterns crane/10");
   RunTo(*roofs.Find("Things/Hans"), &HasArrived);
   EXPECT_TRUE(FindText("10"));
+  Until("a rest", [] { return !Me()->IsMoving(); });
   SavePicture("world-stars");
 }
 
