@@ -85,7 +85,9 @@ TEST_F(Decorating, WhatIsSavedStaysAndAllElseComesBack) {
   Furnish();
   Place(id);
   window->Resize({844, 390});  // all of it goes on
-  Until("the picker beside the square", [] { return CellOf() && CellOf()->WorldBound().x > 400; });
+  Until("the picker beside the square", [] {
+    return CellOf() && Find("_furniturePicker")->WorldBound().x > 400;
+  });
   EXPECT_FALSE(Find("_chatInput"));
   SavePicture("decor-lying");
   Tap("_exitButton");
