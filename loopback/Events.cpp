@@ -142,7 +142,8 @@ void Events::Welcome(Account& account) {
   const auto& info = Running()[InfoTable];
   standing.tickets = info.value("current_tickets", 0);
   standing.entryTickets = info.value("current_entry_tickets", 0);
-  standing.energy = event["event_wallet"]["energy"]["amount"];
+  // Newcomers don't hear in their first minute that something is full again.
+  standing.energy = event["event_wallet"]["energy"][account.isNew ? "max" : "amount"];
   standing.energySince = Clock::Current().UtcNow();
   // What is there from another event stays, and is made up to what this one begins with.
   Deal start;

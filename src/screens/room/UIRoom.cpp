@@ -59,7 +59,7 @@ void PlayReceived(const std::optional<Ref<AudioShader>>& instead) {
 void UIRoom::Bind() {
   SetReportToAnalytics(true);
   _world = UIWorld::Instantiate(false, false, false);
-  Add(_world);
+  AddWorld();
   ListenToGestures();
   ListenToSpeech();
   _listening.push_back(Signal::AddListener<Signals::ViewItemRequest>([](auto& request) {
@@ -72,6 +72,18 @@ void UIRoom::Bind() {
     if (auto picker = UIActionPicker::Instance()) picker->Close();
   }));
   _listening.push_back(FollowRoom([this](Room* room) { SetRoom(room); }));
+}
+
+void UIRoom::AddWorld() {
+  _world->LeaveFree(_indicators.Get());
+  _world->KeepBeside(_column.lock());
+  Add(_world);
+  _indicators->BringToFront();  // where words can't avoid a sign
+}
+
+void UIRoom::KeepWordsBeside(const Ref<VisualElement>& column) {
+  _column = column;
+  _world->KeepBeside(column);
 }
 
 void UIRoom::ListenToGestures() {
@@ -143,7 +155,7 @@ void UIRoom::TakeOver(const UIRoom& before) {
   _world->Dispose();
   _world->RemoveFromHierarchy();
   _world = before._world;
-  Add(_world);
+  AddWorld();
 }
 
 bool UIRoom::SetTabsToNoLightmode() const { return static_cast<bool>(_room); }

@@ -155,7 +155,8 @@ void UIRewardAnimation::UpdateButtons() {
   const auto& reward = ClaimedReward();
   auto* shop = Module::TryGet<IItemShop>();
   _bonusFooter->SetUp(_options.BonusRewardType, [this] { Advance(); });
-  _gotItButton->SetDisplay(!_options.BonusRewardType);
+  const bool isUsed = IsImmediatelyOpenable(*reward) || IsHatchable(*reward);  // that has buttons of its own
+  _gotItButton->SetDisplay(!_options.BonusRewardType && !isUsed);
   _selectGiftButton->SetDisplay(IsGift(*reward) && shop && shop->GiftingUserId());
   _infoButton->SetDisplay(GetContainer(*reward) != nullptr);
   _containerButtons->BindItem(reward);

@@ -7,6 +7,7 @@
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIBottomSheet.h"
+#include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
 #include "ui/popups/UIPopup.h"
@@ -36,6 +37,15 @@ struct DrawerPage : UIView {
   std::vector<float> translations;
 };
 ELEMENT_CLASS(DrawerPage, UIView)
+
+struct PartOfEvent : UIView, IEventPopup {
+  ELEMENT(PartOfEvent)
+
+ public:
+  bool CanDismiss() const override { return isDone; }
+  bool isDone = false;
+};
+ELEMENT_CLASS(PartOfEvent, UIView)
 
 class PopupTest : public TouchTest {
  protected:
@@ -135,6 +145,18 @@ TEST_F(PopupTest, GoesWithTheBackKeyUnlessItsContentHasUseForThat) {
     Run(0.5);
     EXPECT_EQ(popup->IsDisposed(), isDisposed);
   }
+  EXPECT_FALSE(BackPressDispatcher::Press());
+}
+
+TEST_F(PopupTest, OfAnEventGoesWithTheBackKeyToo) {
+  auto content = MakeContent<PartOfEvent>();
+  UIEventPopup::Open(content, root, [this] { log += "closed "; });
+  Run(0.1);
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  EXPECT_EQ(TakeLog(), "");
+  content->isDone = true;
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  EXPECT_EQ(TakeLog(), "closed ");
   EXPECT_FALSE(BackPressDispatcher::Press());
 }
 
