@@ -1,5 +1,6 @@
 #include "device/Screen.h"
 #include "ui/TouchTest.h"
+#include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -126,6 +127,21 @@ TEST_F(PopupTest, ClosesByATapBesideItsContentIfItMay) {
   Run(0.5);
   EXPECT_EQ(TakeLog(), "closing closed ");
   answer(true);  // there is nothing left to close
+}
+
+TEST_F(PopupTest, LiesOverATextThatIsEdited) {
+  auto field = Engine::Make<UITextField>();
+  field->Style().Overlay();
+  panel->VisualTree()->Add(field);
+  frames.Run(2);
+  field->Focus();
+  auto content = MakeContent();
+  int taps = 0;
+  content->RegisterCallback<Engine::PointerDownEvent>([&](auto&) { ++taps; }).Keep();
+  auto popup = UIPopup::Open(content, {});
+  Run(0.5);
+  Tap(*content);
+  EXPECT_EQ(taps, 1);
 }
 
 TEST_F(PopupTest, GoesWithTheBackKeyUnlessItsContentHasUseForThat) {
