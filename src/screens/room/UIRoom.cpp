@@ -143,7 +143,13 @@ void UIRoom::OnDispose() {
   HideVirtualWorld();
 }
 
-void UIRoom::LetGo() { _world->RemoveFromHierarchy(); }
+// The next view takes it: this one disposes all that is still in it.
+void UIRoom::LetGo() {
+  _world->RemoveFromHierarchy();
+  if (auto* world = dynamic_cast<WorldRoom*>(_room.Get())) {
+    world->Client().World().Part<Lua::WorldLayers>().hud->RemoveFromHierarchy();
+  }
+}
 void UIRoom::TakeOver(const UIRoom& before) {
   _size = before._size;
   _world->Dispose();
