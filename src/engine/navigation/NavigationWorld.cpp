@@ -19,7 +19,7 @@ namespace Vaziza::Engine {
 
 namespace {
 
-constexpr int CornersOfPolygon = 6;    // of a polygon
+constexpr int CornersOfPolygon = 6;
 constexpr int MostPolygons = 2048;     // of a path
 constexpr int MostTiles = 4096;        // of a surface
 constexpr int64_t MostCells = 50'000'000;  // seen from above; a second's work
