@@ -58,8 +58,10 @@ TEST_F(Together, PeopleSeeEachOtherMove) {
   ASSERT_TRUE(mine->MoveToAnchor(ChairOf(ada)));
   Until("a seat", [&] { return ChairOf(ben)->Occupant() == seen && seen->IsIdle(); });
   Visit cleo(*this, "cleo");
-  Until("who comes later", [&] { return isDressed(cleo.FindCharacter(ada.client.SessionId())); });
-  EXPECT_EQ(ChairOf(cleo)->Occupant(), cleo.FindCharacter(ada.client.SessionId()));
+  Until("somebody in the chair for who comes later", [&] {
+    const auto* sitting = cleo.FindCharacter(ada.client.SessionId());
+    return isDressed(sitting) && ChairOf(cleo)->Occupant() == sitting;
+  });
 
   ASSERT_TRUE(mine->MoveTo({0, 0, 0}));
   Until("a free chair", [&] { return !ChairOf(ben)->IsOccupied() && !ChairOf(cleo)->IsOccupied(); });
