@@ -15,9 +15,9 @@ static std::string PartsOf(const std::string& pattern) {
   return parts;
 }
 
-std::string CustomaryDate(Clock::Utc time, const std::string& englishPattern) {
+std::string CustomaryDate(Clock::Utc time, const std::string& englishPattern, bool isUniversal) {
   const auto& culture = Culture::Current();
-  if (culture.LanguageCode() == "en") return culture.FormatDate(time, englishPattern);
+  if (culture.LanguageCode() == "en") return culture.FormatDate(time, englishPattern, isUniversal);
   static std::map<std::pair<std::string, std::string>, std::string> patterns;  // by culture and English pattern
   auto& pattern = patterns[{culture.Name(), englishPattern}];
   if (pattern.empty()) {
@@ -27,7 +27,7 @@ std::string CustomaryDate(Clock::Utc time, const std::string& englishPattern) {
     if (U_SUCCESS(error)) generator->getBestPattern(icu::UnicodeString::fromUTF8(PartsOf(englishPattern)), error).toUTF8String(pattern);
     if (U_FAILURE(error) || pattern.empty()) pattern = englishPattern;
   }
-  return culture.FormatDate(time, pattern);
+  return culture.FormatDate(time, pattern, isUniversal);
 }
 
 }  // namespace Vaziza::Localization

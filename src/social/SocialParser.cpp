@@ -2,6 +2,7 @@
 
 #include "base/Pattern.h"
 #include "l10n/Culture.h"
+#include "l10n/CustomaryDate.h"
 
 namespace Vaziza {
 
@@ -28,9 +29,8 @@ std::string PatternOf(std::string_view style) {
 }
 
 std::string Describe(Clock::Utc instant, Clock::Utc now, std::string_view style) {
-  auto& culture = Localization::Culture::Current();
-  if (style != "R") return culture.FormatDate(instant, PatternOf(style), true);
-  return culture.FormatRelative(std::chrono::duration_cast<std::chrono::seconds>(instant - now));
+  if (style != "R") return Localization::CustomaryDate(instant, PatternOf(style), true);
+  return Localization::Culture::Current().FormatRelative(std::chrono::duration_cast<std::chrono::seconds>(instant - now));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "commands/People.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/Culture.h"
+#include "l10n/CustomaryDate.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
@@ -22,7 +23,7 @@ VIEW_CLASS(UIUserGrabHistory, UINavigationView)
 namespace {
 
 std::string DayOf(const UserGrabSpinRecord& record) {
-  return Localization::Culture::Current().FormatDate(record.SpunAt, "MMMM d, yyyy");
+  return Localization::CustomaryDate(record.SpunAt, "MMMM d, yyyy");
 }
 
 class SpinsProvider final : public UICollectionAsyncProvider<Ref<const UserGrabSpinRecord>> {
