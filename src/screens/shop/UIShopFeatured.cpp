@@ -14,6 +14,7 @@
 #include "shop/ShopPage.h"
 #include "social/UnseenIndicators.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionGridLayout.h"
 #include "ui/lists/UICollectionSkeletonProvider.h"
 #include "ui/lists/UIFailedCell.h"
 #include "ui/lists/UIPullToRefresh.h"
@@ -140,7 +141,19 @@ Ref<UIShopFeatured> UIShopFeatured::Instantiate(Shop::ShopPageIdentifier page, R
   return view;
 }
 
+// As many beside each other as show their pictures well.
+static Ref<UICollectionLayout> MakeSmallLayout() {
+  constexpr float spacing = 8, widest = 500, proportions = 2.6f, lowest = 96;
+  auto layout = std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.spacing = spacing});
+  layout->CellSizeProvider = [](float width) {
+    const float cell = UICollectionGridLayout::ShareOf(width, spacing, widest);
+    return Vector2{cell, std::max(cell / proportions, lowest)};
+  };
+  return layout;
+}
+
 void UIShopFeatured::Bind() {
+  _smallLandscapeCells->SetCellLayout(MakeSmallLayout());
   _pullToRefresh->OnRefresh = [this] { Refresh(); };
 }
 

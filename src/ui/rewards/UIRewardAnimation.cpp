@@ -155,11 +155,12 @@ void UIRewardAnimation::UpdateButtons() {
   const auto& reward = ClaimedReward();
   auto* shop = Module::TryGet<IItemShop>();
   _bonusFooter->SetUp(_options.BonusRewardType, [this] { Advance(); });
-  _gotItButton->SetDisplay(!_options.BonusRewardType);
   _selectGiftButton->SetDisplay(IsGift(*reward) && shop && shop->GiftingUserId());
   _infoButton->SetDisplay(GetContainer(*reward) != nullptr);
   _containerButtons->BindItem(reward);
   _blindboxSpinButtons->BindItem(reward);
+  const bool isForLater = IsImmediatelyOpenable(*reward) || IsHatchable(*reward) || reward->IsBlindBoxSpinCurrency();
+  _gotItButton->SetDisplay(!_options.BonusRewardType && !isForLater);  // those have an answer of their own
   _openDeeplinkButton->SetDisplay(_deeplinkCommand && _rewards.size() == 1);
   UpdateDiscardContainer();
 }
