@@ -3,7 +3,6 @@
 #include <ranges>
 
 #include "engine/Random.h"
-#include "loopback/Words.h"
 
 namespace Vaziza::Loopback {
 
@@ -320,7 +319,7 @@ void Belongings::AnswerInventory() {
       const auto& id = call.account->id;
       nlohmann::json all{{{"id", "Favorites"}, {"type", "Favourites"}, {"num_of_items", _marked[id].size()}},
                          {{"id", "Hidden"}, {"type", "Hidden"}, {"num_of_items", _hidden[id].size()}}};
-      for (auto& each : all) each["name"] = InLanguageOf(*call.account, each["id"].get<std::string>());
+      for (auto& each : all) each["name"] = _server.InLanguageOf(*call.account, each["id"].get<std::string>());
       for (auto& each : CollectionsOf(*call.account)) all.push_back(each.Record());
       return call.Embed<user::GetInventoryResponse>(
           _tables.Write("fbs.networking.socket.user.GetInventoryResponse", {{"inventory_collections", all}}));

@@ -60,6 +60,16 @@ flatbuffers::Offset<fbs::user::Wallet> Call::Wallet() {
                                  custom);
 }
 
+bool Call::IsCalled(const nlohmann::json& item, std::string_view query) const {
+  return ToLower(server.InLanguageOf(*account, item.value("text", ""))).contains(ToLower(query));
+}
+
+flatbuffers::Offset<flatbuffers::String> Call::Quote(std::string_view text) {
+  const auto written = Text(text);
+  quotes.push_back(written.o);
+  return written;
+}
+
 void Call::ObeyWord(std::string_view text) {
   if (text == "fail") throw Refusal{"The server was told to refuse that"};
   if (text == "slow") delay = 5;

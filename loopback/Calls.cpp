@@ -1,7 +1,6 @@
 #include "loopback/Calls.h"
 
 #include "core/ObjectId.h"
-#include "loopback/Words.h"
 
 namespace Vaziza::Loopback {
 
@@ -83,7 +82,7 @@ void Calls::Invite(VoiceCall& call, const Account& host, const std::string& user
   auto contains = [&](auto& ids) { return std::ranges::find(ids, userId) != ids.end(); };
   if (!account || contains(call.invited) || contains(call.participants)) return;
   call.invited.push_back(userId);
-  PushNotice(_server, *account, host, InLanguageOf(*account, "is calling you"),
+  PushNotice(_server, *account, host, "is calling you",
              fmt::format("vaziza://call?id={}&conversation={}", call.id, call.conversationId));
   if (!_town.isResident(userId)) return;
   _town.later(2 + double(call.invited.size()), [this, id = call.id, userId] {

@@ -1,5 +1,4 @@
 #include "loopback/Channels.h"
-#include "loopback/Words.h"
 
 namespace Vaziza::Loopback {
 
@@ -143,7 +142,7 @@ Channels::Channels(Server& server) : _server(server) {
     const auto* speaks = request.is_speaker();
     if (speaks && speaks->value() && found->first != call.account->id) {  // who may say no
       const auto& speaker = *_server.FindAccount(&Account::id, found->first);
-      PushNotice(_server, speaker, *call.account, InLanguageOf(speaker, "invites you to speak"),
+      PushNotice(_server, speaker, *call.account, "invites you to speak",
                  "vaziza://channel?id=" + member.channel + "&invite-type=Speaker");
     } else if (speaks) {
       member.isSpeaker = speaks->value();

@@ -83,8 +83,9 @@ void Events::Reward(Account& account, const Json& tier, std::optional<int> ticke
   Exchange(account, "did well in an event", {.gets = rewards});
   const int64_t first = tier["min"], last = tier["max"];
   const auto goal = tickets ? fmt::to_string(*tickets) : first == last ? fmt::format("#{}", first) : fmt::format("#{}–{}", first, last);
+  const auto event = _server.InLanguageOf(account, Running()[EventTable]["title"].get<std::string>());
   _server.PushTo(account, [&](Call& call) {
-    const auto title = call.Text(Running()[EventTable]["title"].get<std::string>() + ": " + goal);  // "... reached"
+    const auto title = call.Text(event + ": " + goal);  // "... reached"
     const auto reached = tickets ? fbs::misc::CreateNullableInt(call.out, *tickets) : 0;
     return events::CreateReceivedEventRewardsEvent(call.out, title, reached, _belongings.Write(call, rewards));
   });

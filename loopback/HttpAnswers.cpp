@@ -31,6 +31,7 @@ flatbuffers::Offset<http::LoginResponse> Refuse(Call& call, LoginResponseCodeTyp
 }
 
 flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequest& request, Devices& devices) {
+  call.language = request.metadata()->locale()->str();
   Account* account = nullptr;
   if (auto* login = request.content_as_LoginPassword()) {
     account = call.server.FindAccount(&Account::username, GetString(login->username()));
@@ -67,6 +68,7 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
   account.id = ObjectId::GenerateNewId().ToString();
   account.isNew = true;
   account.recruits = 0;
+  account.language = request.metadata()->locale()->str();
   if (request.display_name()) account.displayName = GetString(request.display_name());
   account.gender = request.gender();
   if (request.outfit() && request.outfit()->entities()) {

@@ -48,7 +48,7 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
     });
     const auto words = added.value("content", "");
     if (!words.empty() && added.value("type", "Text") == "Text") {
-      PushNotice(_server, *account, *sender, words, "vaziza://conversation?id=" + conversation.Id());
+      PushNotice(_server, *account, *sender, words, "vaziza://conversation?id=" + conversation.Id(), true);
     }
   }
   return added;

@@ -80,6 +80,8 @@ json JsonTables::ReadTable(const void* table, const char* name) {
 
 const flatbuffers::StructDef& JsonTables::Layout(const char* name) { return *Shared().parser.LookupStruct(name); }
 
+const std::vector<flatbuffers::StructDef*>& JsonTables::Layouts() { return Shared().parser.structs_.vec; }
+
 static int64_t ToSeconds(Clock::Utc time) {
   return std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count();
 }

@@ -19,6 +19,7 @@ class JsonTables {
   }
 
   static const flatbuffers::StructDef& Layout(const char* name);
+  static const std::vector<flatbuffers::StructDef*>& Layouts();  // all that there are
 
   // When the town's past was past. Ids begin with their time, so it stays the same for as long as anybody may remember
   // them; otherwise it is when the program began.

@@ -222,7 +222,7 @@ void Market::AnswerSearch() {
       const auto& about = _belongings.ItemOf(id);
       const auto rarity = about.value(Json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "");
       if (!rarities.empty() && std::ranges::count(rarities, rarity) == 0) continue;
-      if (!ToLower(about.value("text", "")).contains(query)) continue;
+      if (!call.IsCalled(about, query)) continue;
       const int64_t price = all.front()->price;
       if (request.min_price() && price < request.min_price()->amount()) continue;
       if (request.max_price() && price > request.max_price()->amount()) continue;
@@ -290,7 +290,7 @@ int64_t Market::Pay(Call& call, const std::function<bool(const Listing&)>& isWan
 void Market::AnswerSellers() {
   _server.Answer([this](Call& call, const market::GetMyListingsRequest& request) {
     using enum fbs::shop::MyListingFilter;
-    const auto query = ToLower(GetString(request.query()));
+    const auto query = GetString(request.query());
     std::vector<flatbuffers::Offset<fbs::shop::MyListing>> page;
     size_t count = 0;
     int64_t unpaid = 0;
@@ -302,7 +302,7 @@ void Market::AnswerSellers() {
       const bool fits = request.status() == All || (request.status() == Active && status == Status::Active) ||
                         (request.status() == Sold && listing.isSold) ||
                         (request.status() == Expired && status == Status::Expired);
-      if (!fits || !ToLower(_belongings.ItemOf(listing.item.id).value("text", "")).contains(query)) continue;
+      if (!fits || !call.IsCalled(_belongings.ItemOf(listing.item.id), query)) continue;
       if (count >= first && count < first + PageSize) page.push_back(WriteOwn(call, listing));
       ++count;
     }

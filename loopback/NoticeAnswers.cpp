@@ -38,11 +38,11 @@ flatbuffers::Offset<Response> Write(Call& call, const Wishes& wishes, F create) 
   for (auto& [name, settings] : wishes.groups) {
     std::vector<flatbuffers::Offset<fbs::user::NotificationSettingV2>> entries;
     for (auto& setting : settings) {
-      const auto id = call.Text(setting.id), display = call.Word(setting.name), example = call.Word(setting.example);
+      const auto id = call.Text(setting.id), display = call.Text(setting.name), example = call.Text(setting.example);
       entries.push_back(fbs::user::CreateNotificationSettingV2(call.out, id, setting.isOfFollows ? 7 : 5, display,
                                                                example, setting.value));
     }
-    const auto title = call.Word(name);
+    const auto title = call.Text(name);
     groups.push_back(fbs::user::CreateNotificationSettingGroup(call.out, title, call.out.CreateVector(entries)));
   }
   return create(call.out, wishes.push, wishes.inApp, call.out.CreateVector(groups), wishes.sms);
@@ -84,17 +84,18 @@ void PushSurvey(Server& server) {
     for (auto [id, title] : {std::pair("friends", "I made friends"), {"sofa", "Nice sofa"}, {"loud", "A bit loud"},
                              {"asleep", "I fell asleep"}}) {
       const auto idText = call.Text(id);
-      answers.push_back(fbs::user::CreateSurveyAnswer(call.out, idText, call.Word(title)));
+      answers.push_back(fbs::user::CreateSurveyAnswer(call.out, idText, call.Text(title)));
     }
-    const auto id = call.Text("room-today"), title = call.Word("How was the room today?"),
-               subtitle = call.Word("One tap, and you’re done.");
+    const auto id = call.Text("room-today"), title = call.Text("How was the room today?"),
+               subtitle = call.Text("One tap, and you’re done.");
     const auto offered = call.out.CreateVector(answers);
     const auto context = call.Text(R"({"room": "lamps", "visit": 3})");
     return user::CreateShowSurveyEvent(call.out, id, offered, true, title, subtitle, context);
   });
 }
 
-void PushNotice(Server& server, const Account& to, const Account& from, std::string_view text, std::string_view link) {
+void PushNotice(Server& server, const Account& to, const Account& from, std::string_view text, std::string_view link,
+                bool isTheirs) {
   using fbs::inbox::InAppNotificationRichComponentPosition;
   using Content = fbs::inbox::InAppNotificationRichComponentContent;
   server.PushTo(to, [&](Call& call) {
@@ -102,8 +103,8 @@ void PushNotice(Server& server, const Account& to, const Account& from, std::str
     const auto who = fbs::inbox::CreateInAppNotificationUser(call.out, call.out.CreateVector(users));
     const std::vector parts{fbs::inbox::CreateInAppNotificationRichComponent(
         call.out, InAppNotificationRichComponentPosition::Left, Content::InAppNotificationUser, who.Union())};
-    const auto id = call.Text("notice"), message = call.Text(text), url = call.Text(link);
-    const auto title = call.Text(from.displayName.empty() ? from.username : from.displayName);
+    const auto id = call.Text("notice"), message = isTheirs ? call.Quote(text) : call.Text(text), url = call.Text(link);
+    const auto title = call.Quote(from.displayName.empty() ? from.username : from.displayName);
     const auto notice =
         fbs::inbox::CreateInAppNotification(call.out, id, message, call.out.CreateVector(parts), title, url);
     return fbs::networking::socket::inbox::CreateInAppNotificationEvent(call.out, notice);

@@ -54,8 +54,11 @@ People::People(Server& server, const Rooms& rooms, PostsOf postsOf) : _server(se
 void People::Read(const Rooms& rooms) {
   _backgrounds = ReadBackgrounds(rooms, _server);
   for (auto& entry : json::parse(rooms.Read("town", "items.json"))) {
-    if (entry.value("kind", "") != "clothes") continue;
     auto& item = entry["fbs.item.GameItem"];
+    _said[item["id"]] = {{"text", item["text"]},
+                         {"sub_text", item["sub_text"]},
+                         {"descriptor_metadata", item["descriptor_metadata"]}};
+    if (entry.value("kind", "") != "clothes") continue;
     CompleteAddresses(item, _server);
     _clothes[item["id"]] = item.dump();
   }

@@ -18,6 +18,7 @@ class People {
   using Accounts = std::vector<Account*>;
 
   void Read(const Rooms& rooms);
+  nlohmann::json Read(const fbs::item::GameItem& thing) const;
   void AddResident(nlohmann::json entry);
   Account& AddPerson(const nlohmann::json& user);
   nlohmann::json& ProfileOf(const Account& account);
@@ -43,6 +44,7 @@ class People {
   std::map<std::string, nlohmann::json> _profiles;  // by the user's id
   std::vector<nlohmann::json> _backgrounds;
   std::map<std::string, std::string> _clothes;  // as JSON, by item
+  std::map<std::string, nlohmann::json> _said;  // what the house says of an item
   std::vector<nlohmann::json> _wishable;  // as wishes
   std::map<std::string, std::vector<nlohmann::json>> _showcases, _wishes;  // by the user's id, the newest first
   std::vector<std::string> _activities, _pinned;  // as JSON, the newest first

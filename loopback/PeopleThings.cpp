@@ -38,7 +38,7 @@ void People::AnswerShowcases() {
   _server.Answer([=, this](Call& call, const user::AddStorefrontListingRequest& request) {
     remove(call, *request.item());
     auto& shown = _showcases[call.account->id];
-    shown.insert(shown.begin(), _tables.Read(request.item(), "fbs.item.GameItem"));
+    shown.insert(shown.begin(), Read(*request.item()));
     return user::CreateAddStorefrontListingResponse(call.out);
   });
   _server.Answer([=](Call& call, const user::RemoveStorefrontListingRequest& request) {
@@ -47,14 +47,23 @@ void People::AnswerShowcases() {
   });
 }
 
+// Clients tell what things are called in their own language, and others read it.
+json People::Read(const fbs::item::GameItem& thing) const {
+  auto item = _tables.Read(&thing, "fbs.item.GameItem");
+  const auto said = _said.find(GetString(thing.id()));
+  if (said != _said.end()) item.update(said->second);
+  return item;
+}
+
 static std::string RarityOf(const json& item) {
   return item.value(json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "None");
 }
 
 // What somebody looks for among wishes.
-static bool IsWanted(const json& wish, const fbs::networking::socket::shop::GetWishListRequest& request) {
+static bool IsWanted(const Call& call, const json& wish,
+                     const fbs::networking::socket::shop::GetWishListRequest& request) {
   const auto& item = wish["item"];
-  if (!ToLower(item.value("text", "")).contains(ToLower(GetString(request.name())))) return false;
+  if (!call.IsCalled(item, GetString(request.name()))) return false;
   const std::pair<const void*, const char*> kinds[] = {{request.clothes_filter(), "Clothing"},
                                                        {request.furniture_filter(), "Furniture"},
                                                        {request.emotes_filter(), "Emote"},
@@ -86,7 +95,7 @@ void People::AnswerWishes() {
   _server.Answer([=, this](Call& call, const shop::GetWishListRequest& request) {
     std::vector<json> found;
     for (auto& wish : _wishes[call.Find(request.user_id()).id]) {
-      if (IsWanted(wish, request)) found.push_back(wish);
+      if (IsWanted(call, wish, request)) found.push_back(wish);
     }
     auto rarityOf = [](const json& wish) {
       const auto name = RarityOf(wish["item"]);
@@ -112,7 +121,7 @@ void People::AnswerWishes() {
   });
   _server.Answer([=, this](Call& call, const shop::SetWishListItemRequest& request) {
     auto& wishes = _wishes[call.account->id];
-    auto item = _tables.Read(request.item(), "fbs.item.GameItem");
+    auto item = Read(*request.item());
     const auto id = item["id"];
     std::erase_if(wishes, [&](auto& wish) { return wish["item"]["id"] == id; });
     if (request.remove()) return shop::CreateSetWishListItemResponse(call.out);

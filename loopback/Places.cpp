@@ -342,7 +342,7 @@ void Places::AnswerRooms() {
     for (auto& [category, subcategories] : all) {
       std::vector<flatbuffers::Offset<directory::DirectoryRoomSubcategory>> names;
       for (auto& [key, name] : subcategories) {
-        names.push_back(directory::CreateDirectoryRoomSubcategory(call.out, call.Text(key), call.Word(name)));
+        names.push_back(directory::CreateDirectoryRoomSubcategory(call.out, call.Text(key), call.Text(name)));
       }
       mappings.push_back(iso::CreateCategorySubcategoryMapping(call.out, category, call.out.CreateVector(names)));
     }

@@ -65,12 +65,12 @@ void Places::AnswerDirectory() {
                    const Entries& entries, std::string_view next = {}) {
       const auto filters =
           id == "all"
-              ? std::vector{directory::CreateDirectoryFilter(call.out, call.Text("all_default"), call.Word("All")),
-                            directory::CreateDirectoryFilter(call.out, call.Text("quiet"), call.Word("Quiet")),
-                            directory::CreateDirectoryFilter(call.out, call.Text("busy"), call.Word("Busy"))}
+              ? std::vector{directory::CreateDirectoryFilter(call.out, call.Text("all_default"), call.Text("All")),
+                            directory::CreateDirectoryFilter(call.out, call.Text("quiet"), call.Text("Quiet")),
+                            directory::CreateDirectoryFilter(call.out, call.Text("busy"), call.Text("Busy"))}
               : std::vector<flatbuffers::Offset<directory::DirectoryFilter>>();
       const auto all = call.out.CreateVector(entries);
-      const auto key = call.Text(id), name = call.Word(title), page = next.empty() ? 0 : call.Text(next);
+      const auto key = call.Text(id), name = call.Text(title), page = next.empty() ? 0 : call.Text(next);
       sections.push_back(directory::CreateDirectorySection(call.out, type, key, name, 0, all, page, false,
                                                            call.out.CreateVector(filters)));
     };
@@ -114,7 +114,7 @@ void Places::AnswerDirectory() {
         add(List, "all", "All rooms", all, fmt::to_string(PageSize));
         for (auto [id, name] : {std::pair("hangout", "Hangout"), std::pair("shows", "Shows"),
                                 std::pair("games", "Games"), std::pair("stories", "Stories")}) {
-          filters.push_back(directory::CreateDirectorySectionFilter(call.out, call.Text(id), call.Word(name)));
+          filters.push_back(directory::CreateDirectorySectionFilter(call.out, call.Text(id), call.Text(name)));
         }
         break;
       }

@@ -7,6 +7,7 @@
 #include <random>
 
 #include "loopback/JsonTables.h"
+#include "loopback/Languages.h"
 #include "loopback/Memory.h"
 #include "loopback/Radio.h"
 #include "loopback/VoiceRelay.h"
@@ -244,6 +245,7 @@ struct Server::State : std::enable_shared_from_this<State> {
 
   static Content Refuse(int service, Call& call, const Refusal& refusal) {
     call.out.Clear();
+    call.quotes.clear();
     auto error = WriteError(call, refusal);
     if (service != OverHttp) return Finish(call, error);
     call.out.Finish(CreateHTTPResponse(call.out, http::HTTPResponseContent::networking_ErrorResponse, error.Union()));
@@ -251,7 +253,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   }
 
   static flatbuffers::Offset<fbs::networking::ErrorResponse> WriteError(Call& call, const Refusal& refusal) {
-    auto message = call.Word(refusal.message);
+    auto message = call.Text(refusal.message);
     auto denied = fbs::networking::CreateAccessDeniedError(call.out, refusal.needsAge, refusal.needsAdminOverride,
                                                            refusal.isForAdults, refusal.needsPassword);
     auto rich = refusal.rich ? refusal.rich(call) : 0;
@@ -446,6 +448,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::string news;  // a post's id
   Filter filter;
   Rewriter rewriter;
+  std::optional<Languages> languages;
   std::function<double()> lateness;
   VoiceRelay voices;
   Engine::Server server;  // its thread uses all of these
@@ -622,7 +625,10 @@ void Server::Exclusively(const std::function<void()>& action) {
 
 Server::Content Server::TakeContent(Call& call, int service) {
   Content content{service, BytesOf(call.out)};
-  if (auto& rewrite = call.server._state->rewriter) rewrite(NameOfContent(service, Services::Incoming()), content.bytes);
+  const auto* table = NameOfContent(service, Services::Incoming());
+  auto& state = *call.server._state;
+  if (state.languages) state.languages->Translate(content.bytes, table, call.language, call.quotes);
+  if (state.rewriter) state.rewriter(table, content.bytes);
   return content;
 }
 
@@ -703,6 +709,15 @@ void Server::BeginWithNews(std::string postId) {
 
 void Server::PushPayload(int service, const std::string& payload) {
   PushFrame([&](Call&) { return Content{service, payload}; });
+}
+
+void Server::KnowLanguages(std::filesystem::path folder) {
+  std::lock_guard guard(_state->lock);
+  _state->languages.emplace(std::move(folder));
+}
+std::string Server::InLanguageOf(const Account& account, std::string_view english) const {
+  std::lock_guard guard(_state->lock);
+  return _state->languages ? _state->languages->Translate(english, account.language) : std::string(english);
 }
 
 void Server::SetFilter(Filter filter) {

@@ -74,13 +74,17 @@ struct Call {
   flatbuffers::FlatBufferBuilder out = MakeBuilder();
   double delay = 0;  // seconds until the answer is sent; endless: it never is
   std::optional<bool> lasts = {};  // whether the server has to remember the request; otherwise its name says so
+  std::string language = account ? account->language : "";  // of who asks
+  std::vector<flatbuffers::uoffset_t> quotes = {};
 
   // Some words make the server fail, so that one can see what then happens: "fail", "slow", "silent".
   void ObeyWord(std::string_view text);
   // Refuses if there is nobody of that id, or name.
   Account& Find(const flatbuffers::String* value, std::string Account::*by = &Account::id);
   flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
-  flatbuffers::Offset<flatbuffers::String> Word(std::string_view english);  // in the language of who asks, if it is known
+  bool IsCalled(const nlohmann::json& item, std::string_view query) const;  // as they look for it, in their language
+  // What somebody has written, where otherwise the house speaks: it isn't translated.
+  flatbuffers::Offset<flatbuffers::String> Quote(std::string_view text);
   flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
   flatbuffers::Offset<fbs::clothing::ClothingEntityList> Outfit(const std::vector<Worn>& outfit);
   flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
@@ -130,6 +134,9 @@ class Server {
   void ServeFiles(std::filesystem::path folder);
   // What stands at an address, for the query with which somebody asks for it.
   void ServePage(std::string path, std::function<std::string(const std::string& query)> write);
+  // What the house says goes out in the language of whoever gets it, by the files of art/town/languages.
+  void KnowLanguages(std::filesystem::path folder);
+  std::string InLanguageOf(const Account& account, std::string_view english) const;  // for what it puts together
   // Tells what there is to know of items: a file for each, with its descriptor, as the content's compiler writes them.
   void KnowItems(const std::filesystem::path& folder);
 
@@ -290,9 +297,11 @@ flatbuffers::Offset<fbs::networking::socket::user::SetUserOutfitResponse> PutOn(
 void AddShopAnswers(Server& server);
 void AddRoomAnswers(Server& server);
 void AddNoticeAnswers(Server& server);
-// Somebody wants to say something, wherever the user is. A tap leads to the link: "vaziza://post?id=...".
+// Somebody wants to say something, wherever the user is, in their own words or in those of the house. A tap leads to the
+// link: "vaziza://post?id=...".
 void PushSurvey(Server& server);
 void PushLink(Server& server, std::string_view link);  // opens there
-void PushNotice(Server& server, const Account& to, const Account& from, std::string_view text, std::string_view link);
+void PushNotice(Server& server, const Account& to, const Account& from, std::string_view text, std::string_view link,
+                bool isTheirs = false);
 
 }  // namespace Vaziza::Loopback

@@ -69,7 +69,7 @@ void Shop::AnswerPages() {
     for (auto& page : _shop["pages"]) {
       for (auto& tab : page.value("tabs", Json::array())) {
         for (auto& entry : tab["fbs.networking.socket.shop.GetShopItemTabResponse"]["entries"]) {
-          if (ToLower(entry["item"].value("text", "")).contains(query)) found.push_back(entry["item"]);
+          if (call.IsCalled(entry["item"], query)) found.push_back(entry["item"]);
         }
       }
     }

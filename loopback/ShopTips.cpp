@@ -1,7 +1,6 @@
 #include "core/ObjectId.h"
 #include "loopback/Pages.h"
 #include "loopback/Shop.h"
-#include "loopback/Words.h"
 
 // What people give each other, and the jars in rooms.
 namespace Vaziza::Loopback {
@@ -34,12 +33,8 @@ void Shop::AnswerTips() {
   _server.Answer([this](Call& call, const tip_jar::GetTipOptionsRequest&) {
     Json options = Json::array();
     for (auto& bar : _cash["gold_bars"]) options.push_back(bar["fbs.shop.CashShopItem"]["item"]);
-    auto told = _cash["tips"][0]["fbs.networking.socket.room.tip_jar.GetTipOptionsResponse"];
-    for (auto& option : told["options"]) {
-      const auto text = option["text"].get<std::string>();
-      option["text"] = text.substr(0, text.find(' ') + 1) + InLanguageOf(*call.account, "gold");
-      options.push_back(option);
-    }
+    const auto& told = _cash["tips"][0]["fbs.networking.socket.room.tip_jar.GetTipOptionsResponse"];
+    for (auto& option : told["options"]) options.push_back(option);
     return tip_jar::CreateGetTipOptionsResponse(call.out, WriteItems(call, options));
   });
   _server.Answer([this](Call& call, const room::SendTipRequest& request) {

@@ -25,6 +25,7 @@ fbs::geometry::IsoDirection DirectionOf(const std::string& name) {
 
 Town::Town(Server& server, std::filesystem::path content)
     : _server(server), _rooms(std::move(content), server.Address("/content/legacy/")) {
+  server.KnowLanguages(_rooms.Pictures() / "server/languages");
   ReadPeople();
   ReadPlaces();
   _others = server.Answers();
@@ -255,7 +256,7 @@ void Town::Welcome(Account& account) {
   const auto& name = account.displayName.empty() ? account.username : account.displayName;
   const auto& id = account.id;
   _records->AddRoom(id.substr(0, 8) + id.substr(16) + id.substr(8, 8), account.starterRoom,
-                    fmt::format("{}’s place", name), account);
+                    Replace(_server.InLanguageOf(account, "{name}’s place"), "{name}", name), account);
   _belongings->MoveIn(account, _places.back().id, _places.back().key);
 }
 

@@ -9,7 +9,7 @@ static auto WriteWidgets(Call& call) {
   const auto ends = fbs::misc::CreateNullableInt(call.out, twoHours);
   const auto gifts = fbs::home::CreateListWidget(
       call.out, call.Text("gifts"), call.Text("addressables://GoldGiftBox"), call.Text("#FF7A59"),
-      call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Word("Gifts"), false, ends);
+      call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"), false, ends);
   const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
   const auto widgets = call.out.CreateVector(
       std::vector{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()),

@@ -58,9 +58,10 @@ void AddPictures(const Folders& folders, std::vector<Job>& jobs) {
                       WriteFile(result, ReadText(source));
                     }});
   };
-  const std::pair<Path, Path> all[] = {{"town", "town"}, {"furniture/rooms", "scenes"}, {"furniture/layouts", "layouts"}};
-  for (auto& [from, to] : all) {
-    for (auto& source : FilesBelow(folders.Art / from, ".json")) copy(source, "server" / to / source.filename());
+  const std::tuple<Path, Path, const char*> all[] = {{"town", "town", ".json"}, {"furniture/rooms", "scenes", ".json"},
+                                                     {"furniture/layouts", "layouts", ".json"}, {"town/languages", "languages", ".txt"}};
+  for (auto& [from, to, kind] : all) {
+    for (auto& source : FilesBelow(folders.Art / from, kind)) copy(source, "server" / to / source.filename());
   }
   // What people stand before on their profiles and looks; two of them come with the client's own looks. Clients ask for
   // the one that is fine enough.
