@@ -24,7 +24,7 @@ class CharacterManager final : public OpenModuleOf<CharacterManager, ICharacterM
   static constexpr CharacterRigSettings RigPrefab3D{.baseRenderScale = 0.758f, .shadowHeight = 0.02f};
   static constexpr float JumpOver = 0.5f;  // height of a jump for each unit of its length
   static constexpr std::array<std::string_view, 4> HumanoidBodySizes{
-      "humanoid-size-slim", Constants::DefaultBodySizeId, "humanoid-size-round", "humanoid-size-strong"};
+      Constants::DefaultBodySizeId, "humanoid-size-slim", "humanoid-size-round", "humanoid-size-strong"};
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
