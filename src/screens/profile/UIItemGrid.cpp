@@ -181,7 +181,8 @@ Ref<UICollectionLayout> UIItemGrid::MakeLayout() {
   constexpr float spacing = 8, widest = 140;
   auto layout = std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.spacing = spacing});
   layout->CellSizeProvider = [](float width) {
-    const float cell = UICollectionGridLayout::ShareOf(width, spacing, widest, 3);
+    const float columns = std::max(3.0f, std::ceil((width + spacing) / (widest + spacing)));
+    const float cell = (width + spacing) / columns - spacing - 0.01f;  // rounding shall not cost a column
     return Vector2{cell, cell * 157 / 114};
   };
   return layout;

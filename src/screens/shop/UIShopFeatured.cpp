@@ -14,7 +14,6 @@
 #include "shop/ShopPage.h"
 #include "social/UnseenIndicators.h"
 #include "ui/lists/UICollection.h"
-#include "ui/lists/UICollectionGridLayout.h"
 #include "ui/lists/UICollectionSkeletonProvider.h"
 #include "ui/lists/UIFailedCell.h"
 #include "ui/lists/UIPullToRefresh.h"
@@ -141,13 +140,14 @@ Ref<UIShopFeatured> UIShopFeatured::Instantiate(Shop::ShopPageIdentifier page, R
   return view;
 }
 
-// As many beside each other as show their pictures well.
+// As many beside each other as still show their pictures, which are wide.
 static Ref<UICollectionLayout> MakeSmallLayout() {
-  constexpr float spacing = 8, widest = 500, proportions = 2.6f, lowest = 96;
+  static constexpr float spacing = 8, widest = 500, lowest = 96;
   auto layout = std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.spacing = spacing});
   layout->CellSizeProvider = [](float width) {
-    const float cell = UICollectionGridLayout::ShareOf(width, spacing, widest);
-    return Vector2{cell, std::max(cell / proportions, lowest)};
+    const float columns = std::ceil(std::max(width, 1.0f) / widest);
+    const float cell = (width - (columns - 1) * spacing) / columns - 0.01f;
+    return Vector2{cell, std::max(cell / 2.6f, lowest)};
   };
   return layout;
 }

@@ -12,11 +12,6 @@ bool UICollectionGridLayout::IsVertical() const {
 
 // --- Items
 
-float UICollectionGridLayout::ShareOf(float width, float spacing, float widest, float fewest) {
-  const float columns = std::max(fewest, std::ceil((width + spacing) / (widest + spacing)));
-  return (width + spacing) / columns - spacing - 0.01f;  // rounding shall not cost a column
-}
-
 void UICollectionGridLayout::Insert(int index, int count) {
   index = std::min(index, Count());
   _items.insert(_items.begin() + index, static_cast<size_t>(std::max(count, 0)), Item());

@@ -20,9 +20,6 @@ class UICollectionGridLayout final : public UICollectionLayout {
   UICollectionGridLayout() = default;
   explicit UICollectionGridLayout(const Options& options) : _options(options) {}
 
-  // How wide cells are that share a line evenly: no wider than `widest`, and at least so many.
-  static float ShareOf(float width, float spacing, float widest, float fewest = 1);
-
   // For cells whose size depends on their data: the size of each, for the width that there is.
   std::function<Vector2(float width)> CellSizeProvider;
   int ColumnCount() const { return _columnCount; }
