@@ -273,6 +273,8 @@ void UIItemInfo::ShowOwnedAmount() {
 
   auto key = item.Key();
   int64_t count = _configuration.LCCItem ? _configuration.LCCItem->Count() : inventory->GetItemCount(key);
+  const auto& container = _details ? _details->ContainerDetails : std::nullopt;
+  if (container && container->Owned) count = container->Owned->Count();  // the inventory doesn't keep them
   const bool countsBoth = mode == ItemInfoMode::Gacha || mode == ItemInfoMode::RewardsSummary;
   if (countsBoth && !_configuration.LCCItem && item.Type != GameItemType::Collectible && !item.IsCurrency()) {
     key.IsAccountBound = !key.IsAccountBound;
