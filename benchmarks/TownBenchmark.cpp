@@ -94,7 +94,8 @@ struct Resident {
 }  // namespace
 
 // So many clients on this machine, each of whom does something every second for ten seconds, in the rooms of the town:
-// how long they wait for an answer. The server writes down what they do, as with ./run. Addresses of this machine alone.
+// how long they wait for an answer. So many languages are spoken. The server writes down what they do, as with ./run.
+// Addresses of this machine alone.
 static void TownAnswers(benchmark::State& state) {
   const auto content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
   const auto memory = std::filesystem::temp_directory_path() / fmt::format("town-benchmark-{}", getpid());
@@ -112,9 +113,12 @@ static void TownAnswers(benchmark::State& state) {
   for (auto& entry : nlohmann::json::parse(std::ifstream(content / "server/town/rooms.json"))) {
     rooms.push_back(entry["fbs.room.RoomProfile"]["info"]["address"]["id"]);
   }
-  for (auto& each : residents) {
-    (void)each->Live(fmt::format("ws://127.0.0.1:{}/session?userId={}&udid={}&locale=en", server.Port(), each->account->id,
-                                 server.SignIn(*each->account)));
+  constexpr const char* languages[] = {"en", "ar", "de", "es",    "fr", "id", "it",
+                                       "ja", "ko", "pl", "pt-br", "ru", "tr", "zh"};
+  for (size_t i = 0; auto& each : residents) {
+    (void)each->Live(fmt::format("ws://127.0.0.1:{}/session?userId={}&udid={}&locale={}", server.Port(),
+                                 each->account->id, server.SignIn(*each->account),
+                                 languages[i++ % size_t(state.range(1))]));
   }
   while (!std::ranges::all_of(residents, [](auto& each) { return each->isIn.load(); })) usleep(10'000);
   const auto post = town->NewestPost();
@@ -147,6 +151,6 @@ static void TownAnswers(benchmark::State& state) {
   sleep(1);
   std::filesystem::remove(memory);
 }
-BENCHMARK(TownAnswers)->Arg(200)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(TownAnswers)->Args({200, 1})->Args({200, 14})->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace Vaziza

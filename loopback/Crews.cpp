@@ -442,7 +442,8 @@ void Crews::AnswerEvents() {
     }
     const auto users = call.out.CreateVector(WriteUsers(call, ids));
     const auto counts = call.out.CreateVector(tickets);
-    const auto title = call.Text(result->value("event_title", "")), picture = call.Text(result->value("icon_url", ""));
+    const auto title = call.Text(result->value("event_title", ""));
+    const auto picture = call.Text("covers/" + GetString(request.event_id()) + "-wide.webp");
     const int end = AsSeen(*result).value("event_ends_in", 0), start = end - 7 * 24 * 3600;
     return events::CreateGetCrewEventDetailsResponse(call.out, title, start, end, picture, 0, users, counts);
   });

@@ -140,9 +140,12 @@ void Events::Welcome(Account& account) {
   auto& standing = _standings[account.id];
   const auto& event = Running()[EventTable];
   const auto& info = Running()[InfoTable];
-  standing.tickets = info.value("current_tickets", 0);
-  standing.entryTickets = info.value("current_entry_tickets", 0);
-  standing.energy = event["event_wallet"]["energy"]["amount"];
+  if (!account.isNew) {
+    standing.tickets = info.value("current_tickets", 0);
+    standing.entryTickets = info.value("current_entry_tickets", 0);
+  }
+  // Newcomers don't hear in their first minute that something is full again.
+  standing.energy = event["event_wallet"]["energy"][account.isNew ? "max" : "amount"];
   standing.energySince = Clock::Current().UtcNow();
   // What is there from another event stays, and is made up to what this one begins with.
   Deal start;
@@ -227,7 +230,7 @@ nlohmann::json Events::RankOf(Account& account, int64_t tickets) const {
   copy.out.Finish(copy.User(account));
   const auto better = std::ranges::count_if(Running()["ranks"], [&](auto& rank) { return rank["tickets"] > tickets; });
   return {{"user", _tables.Read(flatbuffers::GetRoot<fbs::user::User>(copy.out.GetBufferPointer()), "fbs.user.User")},
-          {"rank", better + 1},
+          {"rank", tickets > 0 ? better + 1 : 0},
           {"tickets", tickets}};
 }
 
@@ -273,13 +276,14 @@ nlohmann::json Events::InfoFor(Account& account) {
   if (standing.entryTickets > 0) info["current_entry_rank"] = RankOf(account, standing.entryTickets)["rank"];
   if (info.contains("crew_chest_cycle")) {
     auto& chest = info["crew_chest_cycle"];
-    int64_t progress = chest["progress"];
+    int64_t progress = account.isNew ? 0 : chest["progress"].get<int64_t>();
     for (auto& team : _crews.Teams()) {
       if (!team.members.contains(account.id)) continue;
       for (auto& [id, each] : _standings) progress += team.members.contains(id) ? each.won : 0;
     }
     chest["progress"] = progress;
     for (auto& tier : chest["tiers"]) {
+      if (account.isNew) tier["state"] = "Normal";
       if (tier["state"] == "Normal" && tier["requirement"] <= progress) tier["state"] = "ReadyToClaim";
     }
     chest["ends_in"] = Now({{"ends_in", chest["ends_in"]}})["ends_in"];

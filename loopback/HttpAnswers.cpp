@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "core/ObjectId.h"
+#include "engine/Random.h"
 #include "loopback/Server.h"
 
 // What is asked without a session: signing in, and creating accounts. Handlers run one at a time.
@@ -56,6 +57,17 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
   devices.Remember(*request.metadata(), *account);
   auto token = call.Text(call.server.SignIn(*account)), device = call.Text("loopback-device");
   return CreateLoginResponse(call.out, LoginResponseCodeType::Success, call.User(*account), token, device);
+}
+
+std::string SuggestName(Server& server) {  // that is free
+  constexpr std::string_view moods[] = {"sunny", "brave", "dizzy", "early", "lucky", "merry", "quiet", "sleepy"};
+  constexpr std::string_view animals[] = {"otter", "heron", "badger", "gecko", "walrus", "pigeon", "lynx", "newt"};
+  for (int tries = 0;; ++tries) {
+    auto name = fmt::format("{}_{}", moods[Engine::RandomIndex(std::size(moods))],
+                            animals[Engine::RandomIndex(std::size(animals))]);
+    if (tries > 8) name += fmt::to_string(tries);
+    if (!server.FindAccount(&Account::username, name)) return name;
+  }
 }
 
 flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http::CreateUserRequest& request,
@@ -135,7 +147,7 @@ void AddHttpAnswers(Server& server) {
     return http::CreateCheckDisplayNameResponse(call.out, isRude ? NameUnacceptable : Success);
   });
   server.Answer([](Call& call, const http::SuggestAvailableUsernameRequestV2&) {
-    return http::CreateSuggestAvailableUsernameResponseV2(call.out, call.Text("sunny_otter"));
+    return http::CreateSuggestAvailableUsernameResponseV2(call.out, call.Text(SuggestName(call.server)));
   });
   server.Answer([devices](Call& call, const http::GetLocalUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;

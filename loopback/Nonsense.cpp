@@ -37,6 +37,11 @@ class Rewriter {
  private:
   bool IsOneOf(int many) { return many > 0 && _chance() % unsigned(many) == 0; }
 
+  bool IsUnwanted(const StructDef& type, const FieldDef& field) const {
+    return _nonsense.without.contains(field.name) ||
+           _nonsense.without.contains(fmt::format("{}.{}", type.name, field.name));
+  }
+
   void Visit(Table& table, const StructDef& type) {
     if (!_visited.insert(&table).second) return;
     std::vector<voffset_t> missing;
@@ -45,7 +50,7 @@ class Rewriter {
       if (field->deprecated || field->value.type.base_type == BASE_TYPE_UTYPE || !table.CheckField(place)) continue;
       // What the message is about stays: a client only waits in vain for a message about nothing.
       const bool isMessage = _visited.size() == 1 && field->value.type.base_type == BASE_TYPE_UNION;
-      if (!isMessage && !field->IsRequired() && IsOneOf(_nonsense.missing)) {
+      if (!isMessage && !field->IsRequired() && (IsOneOf(_nonsense.missing) || IsUnwanted(type, *field))) {
         missing.push_back(place);
         if (field->value.type.base_type == BASE_TYPE_UNION) missing.push_back(voffset_t(place - sizeof(voffset_t)));
       } else {
@@ -150,7 +155,7 @@ class Rewriter {
 }  // namespace
 
 void Talk(Server& server, const Nonsense& nonsense) {
-  if (!nonsense.missing && !nonsense.odd && !nonsense.endless) {
+  if (!nonsense.missing && !nonsense.odd && !nonsense.endless && nonsense.without.empty()) {
     server.SetRewriter(nullptr);
   } else {
     server.SetRewriter([nonsense, chance = std::mt19937(nonsense.seed), tables = std::make_shared<JsonTables>(),

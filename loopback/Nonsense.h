@@ -9,6 +9,7 @@ struct Nonsense {
   int odd = 0;      // one of so many values is one that nobody expects, or stands twice in its list
   int endless = 0;  // unless 0, there is always more to a list, and it is the same
   int late = 0;     // answers take up to so many seconds, and overtake each other
+  std::set<std::string> without = {};  // fields that are never there: "GameItem.descriptor", or "descriptor" of any
   unsigned seed = 1;
 };
 void Talk(Server& server, const Nonsense& nonsense);  // until told otherwise: Talk(server, {})

@@ -44,6 +44,12 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto& number) { self.Talk(&Nonsense::endless, number); }},
       {"late", "SECONDS", "answers take up to so long, and overtake each other; 0 ends that",
        [](Orders& self, auto& number) { self.Talk(&Nonsense::late, number); }},
+      {"without", "[FIELD...]", "these are never there: GameItem.descriptor, or descriptor, whatever has one",
+       [](Orders& self, auto& fields) {
+         self._nonsense.without.clear();
+         for (auto field : Split(fields, ' ')) self._nonsense.without.emplace(field);
+         Loopback::Talk(self._server, self._nonsense);
+       }},
       {"refuse file", "", "the next file that is sent is refused",
        [](Orders& self, auto&) { self._server.RefuseFile(); }},
 

@@ -141,9 +141,23 @@ json Places::InfoOf(const Place& place) const {
   return info;
 }
 
+// The town's files know the friends of its old users. Newcomers have those whom they have made since.
+void Places::NameFriends(json& info, const Account& reader) const {
+  if (!reader.isNew) return;
+  json friends = json::array();
+  for (auto& each : info.value("top_friends", json::array())) {
+    const auto* account = _server.FindAccount(&Account::id, each.value("id", ""));
+    const bool isFriend = account && account->follows.contains(reader.id) && reader.follows.contains(account->id);
+    if (isFriend) friends.push_back(each);
+  }
+  info["active_friends"] = friends.size();
+  info["top_friends"] = std::move(friends);
+}
+
 json Places::RoomOf(const Place& place, const Account& reader) const {
   json profile = place.room;
   profile["info"] = InfoOf(place);
+  NameFriends(profile["info"], reader);
   const bool isOwner = profile["info"].contains("owner") && profile["info"]["owner"]["id"] == reader.id;
   profile["can_edit"] = profile["can_delete"] = isOwner;
   profile["banned_users_count"] = place.banned.size();
@@ -168,12 +182,16 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   profile["owned_room_price"] = place.scene == "lemonade-beach" ? RentPrice : 0;
   profile["owned_room_limit"] = 2;
   profile["owned_room_player_limit"] = 20;
+  NameFriends(info, reader);
+  if (reader.isNew) profile["active_friends"] = info["top_friends"];
   Refresh(profile);
   return profile;
 }
 
 flatbuffers::Offset<fbs::room::RoomInfo> Places::WriteInfo(Call& call, const std::string& roomId) {
-  return call.Embed<fbs::room::RoomInfo>(_tables.Write("fbs.room.RoomInfo", InfoOf(Find(roomId))));
+  json info = InfoOf(Find(roomId));
+  NameFriends(info, *call.account);
+  return call.Embed<fbs::room::RoomInfo>(_tables.Write("fbs.room.RoomInfo", info));
 }
 flatbuffers::Offset<fbs::room::RoomProfile> Places::WriteProfile(Call& call, const Place& place) {
   return call.Embed<fbs::room::RoomProfile>(_tables.Write("fbs.room.RoomProfile", RoomOf(place, *call.account)));

@@ -60,6 +60,7 @@ class Places {
   Json RoomOf(const Place& place, const Account& reader) const;
   Json WorldOf(const Place& place, const Account& reader);
   Json InfoOf(const Place& place) const;
+  void NameFriends(Json& info, const Account& reader) const;  // of whoever reads it
   static Json ProductOf(const Place& place, std::string_view id);  // none: it isn't for sale
   flatbuffers::Offset<fbs::room::RoomProfile> WriteProfile(Call& call, const Place& place);
   flatbuffers::Offset<fbs::world::WorldInfo> WriteWorld(Call& call, const Json& info);

@@ -89,7 +89,7 @@ void Places::AnswerDirectory() {
                                            "marshmallow-night"};
         add(List, "now", "", WriteEntries(call, now));
         const std::vector<std::string> known{"saturday-kitchen", "tiger-library", "sound-check", "bath-day"};
-        add(Compact, "known", "Where you have been", WriteEntries(call, known));
+        if (!call.account->isNew) add(Compact, "known", "Where you have been", WriteEntries(call, known));
         std::vector<std::string> worlds;
         for (auto& place : _worlds) worlds.push_back(place.id);
         for (auto* scene : {"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night", "house-concert"}) {
@@ -211,8 +211,9 @@ void Places::AnswerSearch() {
     bool hasMore = false;
     const auto found = PageOf(find(text), size_t(request.page()) * PageSize, text.empty() ? Recent : PageSize, hasMore);
     std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
+    const bool knowsSome = request.page() == 0 && !call.account->isNew;
     for (auto* place : found) {
-      if (!text.empty() || request.page() == 0) rooms.push_back(WriteInfo(call, place->id));
+      if (!text.empty() || knowsSome) rooms.push_back(WriteInfo(call, place->id));
     }
     const auto all = call.out.CreateVector(rooms);
     return text.empty() ? iso::CreateSearchRoomsResponseV2(call.out, 0, all)

@@ -57,7 +57,12 @@ void Seasons::AnswerMissions() {
       if (!each.contains("fbs.mission.CampaignSelection")) continue;
       const auto& offer = each["fbs.mission.CampaignSelection"];
       if (offer["campaign_id"] != GetString(request.campaign_id())) continue;
-      for (auto& track : offer["rewards"]) {
+      for (auto track : offer["rewards"]) {
+        for (auto& campaign : MissionsOf(*call.account).running) {  // what somebody has of it already
+          if (campaign["rewards"]["id"] != track["id"]) continue;
+          track["rewards_replaced"] = std::ranges::count_if(
+              campaign["reward_intervals"], [](auto& interval) { return interval.value("is_collected", false); });
+        }
         tracks.push_back(call.Embed<fbs::mission::CampaignRewards>(_tables.Write("fbs.mission.CampaignRewards", track)));
       }
     }

@@ -12,25 +12,18 @@ namespace Vaziza::Loopback {
 namespace world = fbs::networking::socket::world;
 using flatbuffers::GetString;
 
-Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd::Talk talk, Channels* channels) {
-  const auto folder = content / "packed-worlds";
-  if (!exists(folder)) return;
-  for (auto& entry : std::filesystem::directory_iterator(folder)) {
+Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd::Talk talk, Channels* channels)
+    : _server(server), _folder(content / "packed-worlds") {
+  if (!exists(_folder)) return;
+  for (auto& entry : std::filesystem::directory_iterator(_folder)) {
     const auto name = entry.path().filename().string();
-    std::ifstream file(entry.path() / "manifest.json");
-    if (!file) continue;  // of a world that was thrown away the build leaves the folder
-    auto manifest = nlohmann::json::parse(file);
+    const auto manifest = ReadManifest(name);
+    if (manifest.is_null()) continue;  // of a world that was thrown away the build leaves the folder
     std::vector<WorldCrowd::Scene> scenes;
     for (auto& bundle : manifest["bundles"]) {
-      const auto path = fmt::format("/content/packed-worlds/{}/{}", name, bundle["url"].get<std::string>());
-      bundle["url"] = server.Address(path);
       if (bundle["type"] == "Scene") scenes.push_back({bundle["name"], bundle["id"]});
     }
-    // Clients keep what an address had: another content needs another one.
-    const auto text = manifest.dump();
-    const auto address = fmt::format("/worlds/{}/{:x}/manifest.json", name, std::hash<std::string>()(text));
-    server.ServePage(address, [text](auto&) { return text; });
-    _worlds[name] = {server.Address(address), std::make_shared<WorldCrowd>(server, std::move(scenes), talk)};
+    _worlds[name] = {.crowd = std::make_shared<WorldCrowd>(server, std::move(scenes), talk)};
   }
   _sockets.RouteSocket("/", [this](Engine::WebSocketStream stream, const Engine::ServerRequest& request) -> Task<> {
     const auto found = _worlds.find(request.path.substr(1));
@@ -68,10 +61,26 @@ Worlds::~Worlds() {
   for (auto& [name, world] : _worlds) world.crowd->End();
 }
 
-std::string Worlds::ManifestOf(const std::string& world) const {
+nlohmann::json Worlds::ReadManifest(const std::string& world) const {
+  std::ifstream file(_folder / world / "manifest.json");
+  auto manifest = file ? nlohmann::json::parse(file) : nlohmann::json();
+  if (manifest.is_null()) return manifest;
+  for (auto& bundle : manifest["bundles"]) {
+    const std::string name = bundle["url"];
+    bundle["url"] = _server.Address(fmt::format("/content/packed-worlds/{}/{}", world, name));
+  }
+  return manifest;
+}
+
+std::string Worlds::ManifestOf(const std::string& world) {
   const auto found = _worlds.find(world);
-  if (found == _worlds.end()) throw Refusal{"There is no such world"};
-  return found->second.manifest;
+  const auto manifest = found == _worlds.end() ? nlohmann::json() : ReadManifest(world);
+  if (manifest.is_null()) throw Refusal{"There is no such world"};
+  // Clients keep what an address had: another content needs another one.
+  const auto text = manifest.dump();
+  const auto address = fmt::format("/worlds/{}/{:x}/manifest.json", world, std::hash<std::string>()(text));
+  if (std::exchange(found->second.manifest, address) != address) _server.ServePage(address, [text](auto&) { return text; });
+  return _server.Address(address);
 }
 
 WorldCrowd* Worlds::Find(const std::string& world) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <nlohmann/json_fwd.hpp>
 #include <thread>
 
 #include "engine/net/Server.h"
@@ -16,7 +17,7 @@ class Worlds {
   Worlds(Server& server, const std::filesystem::path& content, WorldCrowd::Talk talk = {}, Channels* channels = nullptr);
   ~Worlds();
 
-  std::string ManifestOf(const std::string& world) const;  // its address; refuses if there is no such world
+  std::string ManifestOf(const std::string& world);  // its address, as it is packed now; refuses if there is no such world
   std::string SocketOf(const std::string& world) const { return _sockets.Address("/" + world, "ws"); }
   WorldCrowd* Find(const std::string& world) const;  // none: there is no such world
   int CountPeople(const std::string& world) const;
@@ -25,10 +26,14 @@ class Worlds {
 
  private:
   struct World {
-    std::string manifest{};  // its address
+    std::string manifest{};  // its last address
     Ref<WorldCrowd> crowd{};
   };
 
+  nlohmann::json ReadManifest(const std::string& world) const;  // null: there is none
+
+  Server& _server;
+  const std::filesystem::path _folder;
   std::map<std::string, World> _worlds;
   Engine::Server _sockets;
   std::jthread _life;

@@ -112,7 +112,7 @@ class Client {
       if (auto found = InFront(child, name)) return found;
     }
     const bool isMeant = below->Name() == name || below->Class().Name() == name || below->ClassListContains(name);
-    return isMeant && below->WorldBound().width > 0 && (IsOutside(*below) || IsInReach(*below)) ? below : nullptr;
+    return isMeant && below->WorldBound().width > 0 && (IsOutside(*below) || CanComeInReach(*below)) ? below : nullptr;
   }
   static bool IsOutside(const Engine::VisualElement& element) {  // until one scrolls there
     const auto* list = element.GetFirstAncestor<UIScrollView>();
@@ -120,6 +120,10 @@ class Client {
     return !Screen::Root()->WorldBound().Contains(center) || (list && !list->WorldBound().Contains(center));
   }
   static bool IsInReach(const Engine::VisualElement& element) { return WhereToTap(element).has_value(); }
+  static bool CanComeInReach(const Engine::VisualElement& element) {  // from below what lies over the end of its list
+    const auto* list = element.GetFirstAncestor<UIScrollView>();
+    return IsInReach(element) || (list && IsInReach(*list));
+  }
   // In its middle, or higher up if something covers that.
   static std::optional<Vector2> WhereToTap(const Engine::VisualElement& element) {
     const Rect area = element.WorldBound();
@@ -157,7 +161,8 @@ class Client {
   }
   void Tap(std::string_view page, std::string_view name, double seconds) {
     Ref<Engine::VisualElement> element;
-    for (double end = Clock::Current().Seconds() + 5; !element && Clock::Current().Seconds() < end; Frame()) {
+    int frames = 150;  // on a busy machine they take longer than five seconds
+    for (double end = Clock::Current().Seconds() + 5; !element && (frames-- > 0 || Clock::Current().Seconds() < end); Frame()) {
       element = InFront(Screen::Root(), name);
     }
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
@@ -247,6 +252,7 @@ int main(int count, char** arguments) {
       }
     }
     if (pages.empty()) pages = Names();
+    std::filesystem::create_directories(arguments[2]);
     TakePictures(*look, pages, arguments[2]);
     return 0;
   } catch (const std::exception& error) {

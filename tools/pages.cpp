@@ -419,9 +419,10 @@ const std::vector<Page>& Pages() {
       {"grab-fill", FillMachine},
       {"grab-name", FillMachine, {"_grabNameElement"}},
       {"grab-price", FillMachine, {"_grabPriceElement"}},
-      {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
+      {"grab-filled", FillMachine, {"_itemsSectionTitleLabel", "UIUserGrabPlusCell", "_tab1", "UIItemCardRecyclable", "_addButton"}},
       {"grab-history", FillMachine,
-       {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
+       {"_itemsSectionTitleLabel", "UIUserGrabPlusCell", "_tab1", "UIItemCardRecyclable", "_addButton", "_enableButton",
+        "order spin", "_spinHistoryButton"}},
       {"grab-odds", [] {
          UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
        }},

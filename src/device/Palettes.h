@@ -54,8 +54,8 @@ struct Granite {
 };
 
 struct Accents {
-  static constexpr Color Secondary{0.522f, 0.38f, 1};
-  SWITCHING(Primary, Secondary, Color{0.318f, 1, 0.647f})
+  static constexpr Color Secondary{0.522f, 0.38f, 1}, OnDark{0.318f, 1, 0.647f};
+  SWITCHING(Primary, Secondary, OnDark)
   static Color Primary15() { return Primary().WithAlpha(0.15f); }
 };
 

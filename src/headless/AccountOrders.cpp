@@ -115,7 +115,10 @@ AccountOrders::AccountOrders() {
   know("know conversation", [](std::string userId) { return KnowConversation(std::move(userId)); });
   know("know feed", [this](std::string) { return KnowFeed(); });
   Answer("know items", OrderScope::Account, [](std::string) { return KnowItems(); }, false);
-  Answer("know me", OrderScope::Account, [](std::string) -> Task<std::string> { co_return KnowMe(); }, false);
+  Answer("know me", OrderScope::Account, [](std::string) -> Task<std::string> {
+    if (User::Local()) co_await Module::Get<InventoryManager>().WhenLoaded();  // or a currency may have no name yet
+    co_return KnowMe();
+  }, false);
 
   // Somebody else of the same conversation may come next.
   _listening = Signal::AddListener<Signals::SessionEnd>([this](auto&) { _lastRead.clear(); });

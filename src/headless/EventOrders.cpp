@@ -29,8 +29,7 @@ SeasonPassManager& Seasons() { return *SeasonPassManager::Instance(); }
 
 // Right after signing in it is on its way.
 Task<Ref<const Season>> FindSeason() {
-  constexpr int patience = 5000, step = 10;  // milliseconds
-  for (int waited = 0; waited < patience && Seasons().IsAwaited(); waited += step) co_await Async::Delay(step);
+  co_await WaitFor([] { return !Seasons().IsAwaited(); });
   co_return Seasons().CurrentSeason();
 }
 
@@ -57,7 +56,8 @@ Task<> ClaimTier(size_t section, size_t place) {
   const auto season = co_await CurrentSeason();
   const auto tier = season->TierAt(static_cast<int32_t>(section), static_cast<int32_t>(place));
   if (!tier) throw Error("there is no such tier");
-  if (!season->BasicRewardClaimable(*tier) && !season->PremiumRewardClaimable(*tier)) throw Error("it has nothing to claim");
+  const bool isUnclaimed = !tier->BasicCollected || (season->HasPremium && !tier->PremiumCollected);
+  if (season->CollectedXp < tier->MinXp || !isUnclaimed) throw Error("it has nothing to claim");
   co_await Seasons().ClaimSeasonTierAsync(tier);
 }
 
@@ -144,8 +144,8 @@ Task<> BuyBoost(int32_t steps) {
 
 Task<> Vote(size_t place) {
   auto& events = RunningEvent();
-  const auto theme = events.CurrentTheme();
-  if (!theme || !theme->Style || place > 1) throw Error("there is nobody to vote for");
+  const bool isStyle = events.ActiveEvent()->Type == fbs::events::AnyEvent::style_StyleEvent;
+  if (!isStyle || place > 1) throw Error("there is nobody to vote for");
   MustHaveEnergy(events);
   const auto id = events.ActiveEvent()->EventId;
   const auto pair = co_await events.GetContestantsAsync(id);
@@ -156,8 +156,6 @@ Task<> Refill(std::string itemId) {
   auto& events = RunningEvent();
   const auto item = Module::Get<BackpackManager>().GetCollectibleItem(itemId);
   if (!item || item->Count() < 1) throw Error(fmt::format("the user has no {}", itemId));
-  const auto wallet = events.Wallet();
-  if (wallet && wallet->Energy.Amount() >= wallet->Energy.Max()) throw Error("the user has all energy");
   co_await events.RefillEnergyAsync(events.ActiveEvent()->EventId, itemId);
 }
 

@@ -55,13 +55,19 @@ Task<IInventoryManager::ItemList> ReadBelongings() {
   co_return all;
 }
 
-Task<Ref<Item>> OwnedItem(std::string id, int32_t count, std::function<bool(const Item&)> condition) {
+Task<Ref<Item>> FindOwnedItem(std::string id, int32_t count, std::function<bool(const Item&)> condition) {
   for (auto& item : co_await ReadBelongings()) {
     const auto* pet = dynamic_cast<const PetItem*>(item.get());
     const bool isMeant = item->DescriptorId() == id || (pet && (pet->Id() == id || (pet->Info && pet->Info->StackId == id)));
     if (isMeant && item->AvailableCount() >= count && (!condition || condition(*item))) co_return item;
   }
-  throw Error(fmt::format("the user has no {} for that", id));
+  co_return nullptr;
+}
+
+Task<Ref<Item>> OwnedItem(std::string id, int32_t count, std::function<bool(const Item&)> condition) {
+  auto item = co_await FindOwnedItem(id, count, std::move(condition));
+  if (!item) throw Error(fmt::format("the user has no {} for that", id));
+  co_return item;
 }
 
 namespace {
@@ -148,20 +154,31 @@ Task<> Swap(std::string gachaId, std::string itemId) {
   co_await machines.SwapGachaRewardsAsync(gacha->SwapRewardsId, gachaId, {given});
 }
 
-Task<Ref<const GameItem>> OwnedContainer(std::string id) {
-  const auto owned = co_await OwnedItem(id, 1, [](auto& item) { return item.Type() == ItemType::Container; });
-  co_return owned->ToGameItem(1);
-}
+bool IsBox(const Item& item) { return item.Type() == ItemType::Container; }
 
 Task<> Open(std::string id) {
-  const auto box = co_await OwnedContainer(id);
+  const Ref<const GameItem> box = (co_await OwnedItem(id, 1, IsBox))->ToGameItem(1);
   if (IsGift(*box)) throw Error("that is for somebody else");
   co_await Module::Get<IContainers>().UseContainerAsync(box);
 }
 
+// Where one picks a gift for somebody: the servers may tell of them nowhere else.
+Task<Ref<Item>> FindGiftBox(std::string id) {
+  for (int page = 0; page < 100; ++page) {
+    const auto more = co_await Module::Get<IShopCatalogue>().GetGiftPage(page);
+    const auto found = std::ranges::find(more.Items, id, [](auto& item) { return item->DescriptorId(); });
+    if (found != more.Items.end()) co_return *found;
+    if (!more.HasMore || more.Items.empty()) break;
+  }
+  co_return nullptr;
+}
+
 Task<> Give(std::string userId, std::string id) {
   if (User::Local()->Id == userId) throw Error("nobody gives themselves anything");
-  const auto box = co_await OwnedContainer(id);
+  auto owned = co_await FindOwnedItem(id, 1, IsBox);
+  if (!owned) owned = co_await FindGiftBox(id);
+  if (!owned) throw Error(fmt::format("the user has no {} for that", id));
+  const Ref<const GameItem> box = owned->ToGameItem(1);
   if (!IsGift(*box)) throw Error("only gift boxes can be given");
   co_await Module::Get<IContainers>().UseContainerAsync(box, userId);
 }
@@ -195,10 +212,11 @@ Ref<const Shop::MyListing> Find(const MyListings& listings, const std::string& i
 Task<> Sell(std::string what, int32_t price) {
   auto& market = Module::Get<MarketplaceManager>();
   const auto configuration = co_await market.GetConfigurationAsync();
-  const auto expired = Find(co_await ReadMyListings(), what);
+  const auto owned = co_await FindOwnedItem(what, 1, CanBeGivenAway);
+  const auto expired = owned ? nullptr : Find(co_await ReadMyListings(), what);
+  if (!owned && !expired) throw Error(fmt::format("the user has no {} for that", what));
   if (expired && expired->Status != Shop::MyListingStatus::Expired) throw Error("that is listed already");
-  Ref<const GameItem> item = expired ? expired->Item : nullptr;
-  if (!item) item = (co_await OwnedItem(what, 1, CanBeGivenAway))->ToGameItem(1);
+  const Ref<const GameItem> item = owned ? owned->ToGameItem(1) : expired->Item;
   const auto limits = configuration ? configuration->ConstraintsFor(item->Rarity) : Shop::ListingPriceConstraints();
   const auto least = Shop::FirstGoldPrice(limits.MinPrices), most = Shop::FirstGoldPrice(limits.MaxPrices);
   if ((least && price < least->Amount) || (most && price > most->Amount)) throw Error("nobody may ask that price for it");

@@ -13,7 +13,8 @@ struct MarketplaceListing;
 void MustPay(const CurrencyCost& cost);   // throws if the user can't
 
 Task<IInventoryManager::ItemList> ReadBelongings();  // with boxes
-// So many that are not in use; pets by their own id, too. Throws if the user has none.
+// So many that are not in use; pets by their own id, too. None, or throws, if the user has none.
+Task<Ref<Item>> FindOwnedItem(std::string id, int32_t count, std::function<bool(const Item&)> condition);
 Task<Ref<Item>> OwnedItem(std::string id, int32_t count = 1, std::function<bool(const Item&)> condition = {});
 inline bool CanBeGivenAway(const Item& item) { return item.IsTradable() && !item.IsLocked(); }
 

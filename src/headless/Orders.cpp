@@ -3,6 +3,8 @@
 #include "avatar/Outfit.h"
 #include "avatar/Pet.h"
 #include "base/Text.h"
+#include "core/Async.h"
+#include "items/InventoryManager.h"
 
 namespace Vaziza {
 
@@ -43,13 +45,21 @@ std::vector<std::string> OrderWords::From(size_t i) const {
   return {_words.begin() + std::ptrdiff_t(std::min(i, _words.size())), _words.end()};
 }
 
-// What it throws before its first wait is its result, too.
-static Task<> Begin(std::function<Task<>(OrderWords words)> work, OrderWords words) { co_await work(std::move(words)); }
+// What it throws before its first wait is its result, too. It is over when the goods are booked.
+static Task<> Begin(std::function<Task<>(OrderWords words)> work, OrderWords words) {
+  co_await work(std::move(words));
+  co_await Module::Get<InventoryManager>().WhenLoaded();
+}
 
 void OrdersInTurn::Do(std::string name, std::function<Task<>(OrderWords words)> work, OrderScope scope) {
   Add(std::move(name), scope, [this, work = std::move(work)](std::string rest) {
     return _turns.InTurn("orders", [work, words = OrderWords(rest)] { return Begin(work, words); });
   });
+}
+
+Task<> WaitFor(std::function<bool()> isSo) {
+  constexpr int patience = 5000, step = 10;  // milliseconds
+  for (int waited = 0; waited < patience && !isSo(); waited += step) co_await Async::Delay(step);
 }
 
 std::string_view TakeWord(std::string_view& line) {

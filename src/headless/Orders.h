@@ -58,6 +58,9 @@ class OrdersInTurn : public Orders {
   Changes& _turns;
 };
 
+// Servers tell some things a moment after the answer, and owe nobody that word: five seconds at most.
+Task<> WaitFor(std::function<bool()> isSo);
+
 std::string_view TakeWord(std::string_view& line);  // the first one; what follows it stays
 std::vector<std::string> Words(std::string_view line);
 std::string Given(std::string_view word);  // or throws: nobody can press a button without it

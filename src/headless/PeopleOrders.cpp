@@ -123,8 +123,7 @@ const Ref<const Crew>& MyCrew() {
 
 // The server has it now, and tells the user, too.
 Task<> WaitForCrew(std::function<bool(const User&)> isSo) {
-  constexpr int patience = 5000, step = 10;  // milliseconds
-  for (int waited = 0; waited < patience && User::Local() && !isSo(*User::Local()); waited += step) co_await Async::Delay(step);
+  return WaitFor([isSo = std::move(isSo)] { return !User::Local() || isSo(*User::Local()); });
 }
 
 Task<> FoundCrew(std::string name) {

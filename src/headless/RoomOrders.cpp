@@ -51,12 +51,6 @@ Avatar2D& Me(Room2D& room) {
 }
 RoomController2D& ControllerOf(Room2D& room) { return dynamic_cast<RoomController2D&>(*room.Controller()); }
 
-// The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
-Task<> WaitForPush(std::function<bool()> hasCome) {
-  constexpr int patience = 5000, step = 10;  // milliseconds
-  for (int waited = 0; waited < patience && !hasCome(); waited += step) co_await Async::Delay(step);
-}
-
 // Where somebody is in the plan of the room. What lies high on furniture is drawn further up the screen.
 Vector3 PlaceOf(const Avatar2D& avatar) {
   auto* anchor = avatar.Anchor();
@@ -184,7 +178,7 @@ Task<> RoomOrders::Join(RoomAddress address) {
 }
 
 Task<> RoomOrders::Say(std::string text, std::string userId, bool isWhisper) {
-  if (auto* world = WorldRoom::Current()) co_return co_await WorldOrders::Say(*world, std::move(text), std::move(userId), isWhisper);
+  if (WorldRoom::Current()) co_return co_await WorldOrders::Say(std::move(text), std::move(userId), isWhisper);
   auto& room = CurrentRoom();
   if (text.empty()) throw Error("there is nothing to say");
   Ref<User> to;
@@ -203,7 +197,7 @@ Task<> RoomOrders::Say(std::string text, std::string userId, bool isWhisper) {
   while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
   for (auto before = expected; !_refusal && heard() < expected && heard() != before;) {  // others may come first
     before = heard();
-    co_await WaitForPush([&] {
+    co_await WaitFor([&] {
       CurrentRoom();  // or nobody will ever repeat it
       return _refusal || heard() != before;
     });
@@ -369,7 +363,7 @@ Task<> RoomOrders::SaveRoom() {
     if (room && room.Get() == Room::Current()) _design = std::move(design);
     throw;
   }
-  co_await WaitForPush([&] { return hasChanged || !room; });
+  co_await WaitFor([&] { return hasChanged || !room; });
 }
 
 std::string RoomOrders::KnowRoom() const {

@@ -39,6 +39,14 @@ Character& MyCharacter() {
   return *character;
 }
 
+// Whoever has just come in is told a moment later who they are there.
+Task<> ComeIn() {
+  return WaitFor([] {
+    const auto& client = CurrentWorld().Client();
+    return client.LocalPlayer() || client.IsSpectator();
+  });
+}
+
 constexpr std::pair<std::string_view, PlayerStatus> Statuses[] = {
     {"none", PlayerStatus::None}, {"typing", PlayerStatus::Typing}, {"voice", PlayerStatus::Voice}};
 
@@ -63,12 +71,12 @@ WorldOrders::WorldOrders(Join join) {
   Add("status", OrderScope::InRoom, [](std::string name) -> Task<> {
     const auto status = std::ranges::find(Statuses, name, &std::pair<std::string_view, PlayerStatus>::first);
     if (status == std::end(Statuses)) throw Error("there is no such status");
+    co_await ComeIn();
     Me(CurrentWorld())->SetStatus(status->second);
-    co_return;
   });
   Add("moderate", OrderScope::InRoom, [this](std::string rest) -> Task<> {
+    co_await ComeIn();
     Moderate(OrderWords(rest));
-    co_return;
   });
   Answer("know world", OrderScope::InRoom, [this](std::string) -> Task<std::string> { co_return KnowWorld(); }, false);
 
@@ -79,7 +87,9 @@ WorldOrders::WorldOrders(Join join) {
   }));
 }
 
-Task<> WorldOrders::Say(WorldRoom& room, std::string text, std::string userId, bool isWhisper) {
+Task<> WorldOrders::Say(std::string text, std::string userId, bool isWhisper) {
+  co_await ComeIn();
+  auto& room = CurrentWorld();
   const auto self = Me(room);
   if (text.empty()) throw Error("there is nothing to say");
   const auto to = isWhisper ? User::Find(userId) : nullptr;
@@ -90,15 +100,18 @@ Task<> WorldOrders::Say(WorldRoom& room, std::string text, std::string userId, b
   const auto listening = Signal::AddListener<ChatEvent>([isRepeated, self](auto& event) {
     if (event.From == self.get()) *isRepeated = true;
   });
-  if (!room.SendChat(self->User(), to, std::move(text))) throw Error("nobody would read it: there is no channel");
-  constexpr int patience = 5000, step = 10;  // milliseconds; a script may keep the line to itself
-  for (int waited = 0; waited < patience && !*isRepeated; waited += step) {
-    co_await Async::Delay(step);
+  const auto isSent = std::make_shared<bool>(false);
+  co_await WaitFor([=] { return *isSent = CurrentWorld().SendChat(self->User(), to, text); });
+  if (!*isSent) throw Error("nobody would read it: there is no channel");
+  co_await WaitFor([=] {  // a script may keep the line to itself
     CurrentWorld();  // or nobody will ever repeat it
-  }
+    return *isRepeated;
+  });
 }
 
 Task<> WorldOrders::WalkTo(Vector3 place) {
+  co_await ComeIn();
+  co_await WaitFor([] { return Me(CurrentWorld())->Character() != nullptr; });
   place += CurrentWorld().Client().World().VirtualOffset;
   const auto path = MyCharacter().GetPathTo(place);
   const auto isDone = std::make_shared<bool>(false);

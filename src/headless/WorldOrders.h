@@ -3,7 +3,6 @@
 
 namespace Vaziza {
 
-class WorldRoom;
 struct RoomAddress;
 
 // Those that concern a world in three dimensions.
@@ -12,7 +11,7 @@ class WorldOrders final : public Orders {
   using Join = std::function<Task<>(RoomAddress address)>;
   explicit WorldOrders(Join join);
   // What somebody says there. Over when the server has repeated it.
-  static Task<> Say(WorldRoom& room, std::string text, std::string userId, bool isWhisper);
+  static Task<> Say(std::string text, std::string userId, bool isWhisper);
 
  private:
   struct Heard {

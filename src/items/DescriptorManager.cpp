@@ -159,7 +159,7 @@ Task<> DescriptorManager::LoadRequests() {
     }
     std::exception_ptr error;
     try {
-      co_await LoadFromServer(std::move(wanted));
+      if (!wanted.empty()) co_await LoadFromServer(std::move(wanted));
     } catch (...) {
       error = std::current_exception();
     }

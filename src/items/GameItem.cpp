@@ -128,6 +128,7 @@ Ref<GameItem> GameItem::Of(Ref<const ItemDescriptor> descriptor, ItemStack stack
 
 Ref<GameItem> GameItem::Of(const CurrencyCostDescriptor& cost) {
   auto item = Of(cost.Descriptor, {.Count = cost.Cost.Amount});
+  if (IsSimpleCurrency(item->Type)) item->Text.clear();  // it has a name in each language
   item->ExpiresAt = cost.Descriptor->ExpiresAt;
   return item;
 }

@@ -32,6 +32,19 @@ bool IsOfSet(const fbs::item::ItemMetadata* metadata) {
   return metadata && (metadata->set_metadata() || metadata->nft_metadata());
 }
 
+std::vector<std::string> IdsOfGoods(const user::GetInventoryResponse& response) {
+  std::vector<std::string> ids;
+  const auto add = [&](auto*... tables) {
+    const auto addEach = [&](auto* list) {
+      for (auto* table : Entries(list)) ids.push_back(flatbuffers::GetString(table->descriptor_id()));
+    };
+    (addEach(tables), ...);
+  };
+  add(response.clothing(), response.accessories(), response.emotes(), response.furniture(),
+      response.profile_backgrounds(), response.pets(), response.sets());
+  return ids;
+}
+
 void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors) {
   for (auto* table : Entries(descriptors)) {
     ids.emplace_back(DescriptorIdOf(*table));
@@ -42,7 +55,7 @@ void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors
 }  // namespace
 
 void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
-  AsyncContext::Cancel(_loading);
+  StopLoading();
   const auto* user = metadata.User.get();
   const auto userId = user && user->local_user() ? flatbuffers::GetString(user->local_user()->id()) : "";
   const bool isSameUser = userId == std::exchange(_userId, userId);
@@ -60,36 +73,48 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
 }
 
 void InventoryManager::Reload() {
+  StopLoading();
+  _loadingGrabItems = Async::Run([this] { return LoadGrabItems(); });
+  _loading = Async::Run([this] { return LoadInventory(); });
+}
+
+void InventoryManager::StopLoading() {
   _tryingAgain.Stop();
   _reloadingSoon.Stop();
   AsyncContext::Cancel(_loading);
-  _loading = Async::Run([this] { return LoadInventory(); });
+  AsyncContext::Cancel(_loadingGrabItems);
+  for (auto& each : std::exchange(_learning, {})) each->Cancel();
 }
 
 void ReloadInventory() {
   if (auto* inventory = InventoryManager::Instance()) inventory->Reload();
 }
 
-Task<> InventoryManager::LoadInventory() {
+// Nobody who buys something waits for these.
+Task<> InventoryManager::LoadGrabItems() {
   _grabItemIds.clear();
-  const auto grabs = Async::Run([this] { return FetchGrabItems(); });
+  co_await FetchGrabItems();
+  Signal::Dispatch(InventoryUpdated{});
+}
+
+Task<> InventoryManager::LoadInventory() {
   WireBuilder builder;
   auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::All);
+  Received<user::GetInventoryResponse> response;
   try {
-    const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
-    // At once: what the servers push after this answer changes what it says.
-    ReplaceWith(*response);
+    response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
   } catch (const ServerErrorException&) {
     co_return DoWithout(std::current_exception());
   } catch (const NoAnswerException&) {
     co_return DoWithout(std::current_exception());
   }
+  // At once: what the servers push after this answer changes what it says.
+  ReplaceWith(*response);
   Signal::Dispatch(InventoryUpdated{.Initial = true});
-  if (!grabs->IsCompleted()) {
-    co_await grabs->WhenCompleted();
-    Async::ThrowIfCancelled();  // the manager may be gone
-    Signal::Dispatch(InventoryUpdated{});
-  }
+  // Servers need not describe what they name.
+  auto ids = IdsOfGoods(*response);
+  for (auto& [id, amount] : _customBalances) ids.push_back(id);
+  if (co_await Learn(std::move(ids))) co_return co_await LoadInventory();
   co_await AddAllClothes();
 }
 
@@ -120,7 +145,6 @@ Task<> InventoryManager::AddAllClothes() {
 void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response) {
   RememberDescriptors(response.descriptors());
   SetCustomBalances();
-  for (auto& [id, amount] : _customBalances) Log::Warning("Missing descriptor for custom currency: {}", id);
   RemoveAll([](const Item& item) {
     using enum ItemType;
     const auto type = item.Type();

@@ -19,6 +19,7 @@
 #include "items/SetDescriptor.h"
 #include "items/StackReader.h"
 #include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "shop/ShopSignals.h"
 #include "social/User.h"
@@ -49,7 +50,7 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
     _tryingAgain.Stop();
     _reloadingSoon.Stop();
     if (!signal.UserLeft()) return;  // the same user may be back in a moment
-    AsyncContext::Cancel(_loading);
+    StopLoading();
     RemoveAll([](auto&) { return true; });
     _userId.clear();
   });
@@ -70,13 +71,55 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   co_return;
 }
 
-void InventoryManager::Unload() {
-  _tryingAgain.Stop();
-  _reloadingSoon.Stop();
-  AsyncContext::Cancel(_loading);
-}
+void InventoryManager::Unload() { StopLoading(); }
 Task<> InventoryManager::WhenLoaded() const {
   if (const auto loading = _loading) co_await loading->WhenCompleted();
+  for (auto& learning : std::vector(_learning)) co_await learning->WhenCompleted();
+}
+
+Task<bool> InventoryManager::Learn(std::vector<std::string> ids) {
+  auto* descriptors = Module::TryGet<IDescriptors>();
+  std::erase_if(ids, [&](auto& id) { return !descriptors || descriptors->StateOf(id) != DescriptorState::Unknown; });
+  if (ids.empty()) co_return false;
+  std::exception_ptr reason;
+  try {
+    // Once it is cancelled, the goods belong to somebody else, or have been told anew.
+    co_return !(co_await Async::Wait(descriptors->Load(std::move(ids)))).empty();
+  } catch (const ServerErrorException&) {
+    reason = std::current_exception();
+  } catch (const NoAnswerException&) {
+    reason = std::current_exception();
+  }
+  Log::Warning("InventoryManager.Learn: {}", Describe(reason));
+  co_return false;
+}
+
+void InventoryManager::BookLater(std::function<Task<>()> work) {
+  std::erase_if(_learning, [](auto& each) { return each->IsCompleted(); });
+  _learning.push_back(Async::Run(std::move(work)));
+}
+
+// Goods may come with no more than their name.
+void InventoryManager::AddWhenKnown(Ref<const GameItem> item) {
+  BookLater([this, item]() -> Task<> {
+    co_await Learn({item->Id});
+    if (!FindDescriptor<ItemDescriptor>(item->Id)) co_return Log::Warning("Nobody knows what {} is", item->Id);
+    InventoryChange change;
+    if (_customBalances.contains(item->Id)) SetCustomBalances();  // the wallet has counted it
+    else Guarded([&] { Add(*item); });
+  });
+}
+
+// What is loading now may describe them.
+void InventoryManager::LearnBalances() {
+  if (_customBalances.empty() || (_loading && !_loading->IsCompleted())) return;
+  BookLater([this]() -> Task<> {
+    std::vector<std::string> ids;
+    for (auto& [id, amount] : _customBalances) ids.push_back(id);
+    if (!co_await Learn(std::move(ids))) co_return;
+    InventoryChange change;
+    SetCustomBalances();
+  });
 }
 
 void InventoryManager::OnInventoryChanged(const InventoryChangeEventV2& event) {
@@ -90,6 +133,8 @@ void InventoryManager::OnInventoryChanged(const InventoryChangeEventV2& event) {
       try {
         if (reward->Amount < 0) Remove(*reward->WithAmount(Saturate<int32_t>(-double(reward->Amount))));
         else Add(*reward);
+      } catch (const MissingDescriptorException&) {
+        AddWhenKnown(reward);
       } catch (const Error& error) {
         Log::Warning("InventoryManager.OnInventoryChanged: {}: {}", reward->Id, error.Message());
       }
@@ -257,16 +302,20 @@ IInventoryManager::ItemList InventoryManager::TakeIn(GameItems added, GameItems 
   auto each = [](GameItems items, std::string_view what, auto book) {
     for (auto& item : items) {
       try {
-        book(*item);
+        book(item);
       } catch (const Error& error) {
         Log::Warning("InventoryManager.{}: {}/{}: {}", what, fbs::item::EnumNameGameItemType(item->Type), item->Id,
                      error.Message());
       }
     }
   };
-  each(removed, "Remove", [&](auto& item) { Remove(item); });
+  each(removed, "Remove", [&](auto& item) { Remove(*item); });
   each(added, "Add", [&](auto& item) {
-    if (auto stack = Add(item)) stacks.push_back(std::move(stack));
+    try {
+      if (auto stack = Add(*item)) stacks.push_back(std::move(stack));
+    } catch (const MissingDescriptorException&) {
+      AddWhenKnown(item);
+    }
   });
   if (wallet) SetBalances(*wallet);
   return stacks;
@@ -300,7 +349,10 @@ void InventoryManager::UpdateWallet(const fbs::user::Wallet* wallet) {
   // Goods of the same answer are booked in a moment, and announce the whole.
   if (std::exchange(_isWalletUntold, true)) return;
   Async::RunNextFrameOnMainThread([] {
-    if (auto* self = Instance(); self && self->_isWalletUntold) Signal::Dispatch(InventoryUpdated{});
+    auto* self = Instance();
+    if (!self) return;
+    self->LearnBalances();
+    if (self->_isWalletUntold) Signal::Dispatch(InventoryUpdated{});
   });
 }
 

@@ -30,7 +30,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
-  Task<> WhenLoaded() const;  // what this session began with, or it can't be had
+  Task<> WhenLoaded() const;  // what this session began with, or it can't be had; and all that has come since
   void Reload();              // whatever became of what is under way
   void ReloadSoon() { _reloadingSoon.Start(); }  // once, however often somebody asks
 
@@ -45,7 +45,8 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   Ref<Item> AddItem(const GameItem& item);
   void AddItems(GameItems items);
   // What an answer brings and takes, each by itself: gives the stacks of what was added, without those that failed. An
-  // answer that has a wallet counts the money among its goods in there: give it, or that counts twice.
+  // answer that has a wallet counts the money among its goods in there: give it, or that counts twice. What nobody has
+  // described yet comes as soon as the servers have: WhenLoaded.
   ItemList TakeIn(GameItems added, GameItems removed = {}, const fbs::user::Wallet* wallet = nullptr);
   void AddAmount(const CurrencyCost& cost);  // or takes it away, if it is below 0
   Ref<Item> RemoveItem(const GameItem& item);  // so many copies; none if there is no such stack
@@ -90,7 +91,9 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   using SetContents = std::unordered_map<ItemKey, Ref<Item>>;
 
   void BeginSession(const Signals::SessionMetadata& metadata);
+  void StopLoading();
   Task<> LoadInventory();
+  Task<> LoadGrabItems();
   void DoWithout(std::exception_ptr reason);
   Task<> AddAllClothes();
   void ReplaceWith(const fbs::networking::socket::user::GetInventoryResponse& response);
@@ -102,6 +105,10 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   CurrencyItem& GetCurrency(const CurrencyCost& cost);  // with nothing in it, if the user has none
   Ref<Item> Add(const GameItem& item);
   Ref<Item> Remove(const GameItem& item);
+  Task<bool> Learn(std::vector<std::string> ids);  // whether more is known of them now
+  void BookLater(std::function<Task<>()> work);
+  void AddWhenKnown(Ref<const GameItem> item);
+  void LearnBalances();
   Ref<Item> Insert(Ref<Item> item, SetContents* contents = nullptr);  // with all that comes with it
   Ref<Item> Merge(Ref<Item> item, bool& isNew);
   Ref<Item> Remove(const ItemKey& key, int64_t count);
@@ -115,7 +122,8 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   mutable std::optional<Snapshot> _snapshot;  // as long as no stack comes or goes
   std::string _userId;
   std::vector<std::string> _descriptorIds;  // that this session began with
-  Ref<AsyncContext> _loading;
+  Ref<AsyncContext> _loading, _loadingGrabItems;
+  std::vector<Ref<AsyncContext>> _learning;  // for goods that came without a description
   CallsDebouncer _tryingAgain{10}, _reloadingSoon{1};
 
   std::unordered_set<std::string> _grabItemIds;

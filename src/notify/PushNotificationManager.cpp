@@ -14,11 +14,14 @@
 #include "l10n/Strings.h"
 #include "notify/InAppNotifications.h"
 #include "notify/NotificationSettings.h"
+#include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
+#include "rooms/RoomInfo.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/ShopPage.h"
 #include "shop/ShopSignals.h"
 #include "social/User.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 
@@ -34,6 +37,14 @@ Task<bool> IsWanted(std::string identifier, Switch channel) {
   auto* setting = settings->Find(identifier);
   if (!setting) Log::Warning("PushNotificationManager: {} was not found in notification settings.", identifier);
   co_return setting && setting->Current != NotificationSetting::Value::Off;
+}
+
+// "Come back" is for whoever is elsewhere.
+bool IsAtEvent() {
+  const auto* events = Events::EventManager::Instance();
+  const auto* current = Module::TryGet<ICurrentRoom>();
+  const auto info = current && current->Room() ? current->Room()->Info() : nullptr;
+  return events && info && events->IsEventRoom(info->Address);
 }
 
 std::string ToServerIdentifier(LocalNotifications kind) {
@@ -98,6 +109,7 @@ void PushNotificationManager::ScheduleNotification(LocalNotifications kind, std:
     if (!co_await Async::Wait(IsWanted(identifier, &NotificationSettings::PushEnabled))) co_return;
     const auto wait = std::chrono::ceil<std::chrono::milliseconds>(fireTime - Clock::Current().UtcNow());
     co_await Async::Delay(Saturate<int32_t>(std::max<int64_t>(wait.count(), 0)));
+    if (kind == LocalNotifications::EnergyRefill && IsAtEvent()) co_return;
     if (!co_await Async::Wait(IsWanted(identifier, &NotificationSettings::InAppEnabled))) co_return;
     auto* banners = InAppNotificationManager::Instance();
     if (!banners) co_return;

@@ -54,9 +54,10 @@ Task<Ref<UserGrab>> UserGrabManager::ChangeUserGrabAsync(Ref<const UserGrab> gra
   return _spending.InTurn("change " + entityId, [=, this]() -> Task<Ref<UserGrab>> {
     // Whoever got no answer can't know what it is like now.
     const bool isUnsure = _unsure.contains(entityId);
-    Ref<const UserGrab> before = grab;
+    const Ref<const UserGrab> last = _saved[entityId];
+    const bool isOld = last && (grab->Id.empty() || last->Version > grab->Version);
+    Ref<const UserGrab> before = isOld ? last : grab;
     if (isUnsure && !grab->Id.empty()) before = co_await GetUserGrabAsync(grab->Id);
-    else if (const auto& saved = _saved[entityId]; saved && saved->Version > grab->Version) before = saved;
     const auto changed = std::make_shared<UserGrab>(*before);
     edit(*changed);
     _unsure.insert(entityId);
@@ -105,9 +106,10 @@ Task<Shop::Rewards> UserGrabManager::ClaimUserGrabAsync(std::string grabId) {
   return _spending.Once("claim " + grabId, [=]() -> Task<Shop::Rewards> {
     WireBuilder builder;
     const auto request = wire::CreateClaimUserGrabRequest(builder, builder.Text(grabId));
-    // The wallet has what was earned.
     const auto answer = co_await AskServer<wire::ClaimUserGrabResponse>(std::move(builder), request);
-    co_return Shop::ReadRewards(answer->rewards());
+    auto rewards = Shop::ReadRewards(answer->rewards());
+    if (!answer->wallet()) TakeIn(rewards);  // otherwise it has what was earned
+    co_return rewards;
   });
 }
 

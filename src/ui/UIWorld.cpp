@@ -93,6 +93,33 @@ std::vector<Ref<UIWorldElement>> UIWorld::Elements() const {
   return elements;
 }
 
+std::vector<Rect> UIWorld::PlacesOfSigns() const {
+  std::vector<Rect> places;
+  const auto signs = _signs.lock();
+  if (!signs) return places;
+  for (auto& child : signs->Children()) {
+    const auto* world = dynamic_cast<const UIWorld*>(child.get());
+    if (!world) continue;
+    for (auto& element : world->Elements()) {
+      const auto& content = *element->Content;
+      if (!element->IsDisplayed() || !content.IsDisplayed() || content.Picking() == Engine::PickingMode::Ignore) continue;
+      const Vector2 corner = WorldToLocal(element->LocalToWorld(Vector2()));  // without what makes the content bounce
+      places.push_back({corner.x, corner.y, content.Layout().width, content.Layout().height});
+    }
+  }
+  return places;
+}
+
+Rect UIWorld::PartForWords(const Rect& words) const {
+  Rect part = ContentRect();
+  const auto column = _column.lock();
+  const Rect beside = column ? WorldToLocal(column->WorldBound()) : Rect();
+  if (beside.height <= 0 || words.y - _chatBubbleOrganizer.MaxMoveDistance > beside.Max().y) return part;
+  if (beside.Center().x > part.Center().x) part.width = beside.x - part.x;
+  else part = {beside.Max().x, part.y, part.Max().x - beside.Max().x, part.height};
+  return part;
+}
+
 void UIWorld::Place() {
   const auto* sceneCamera = Camera();
   const auto panel = GetPanel();
@@ -127,16 +154,17 @@ void UIWorld::Place() {
   }
   panel->ValidateLayout();  // for the present sizes of what has just changed or appeared
   _chatBubbleOrganizer.BeginFrame(scale);
+  _chatBubbleOrganizer.LeaveFree(PlacesOfSigns(), ContentRect().y);
   for (auto& [element, anchor] : placed) {
     const Vector2 size = element->Content->Layout().Size();
     if (!(size.x > 0 && size.y > 0)) continue;
     Vector2 corner = anchor - size * element->Pivot;
     // What can be seen of somebody's words can be read to its end.
-    const Rect free = ContentRect();
+    const Rect free = PartForWords({corner.x, corner.y, size.x, size.y});
     const float margin = 4, first = free.x + margin, last = free.Max().x - size.x - margin;
     const bool isInSight = corner.x + size.x > 0 && corner.x < Layout().width && corner.y + size.y > 0;
     if (element->CreationTime != 0 && isInSight && first <= last) {
-      corner = {std::clamp(corner.x, first, last), std::max(corner.y, margin)};
+      corner = {std::clamp(corner.x, first, last), std::max(corner.y, free.y + margin)};
     }
     _chatBubbleOrganizer.Offer(element, {corner.x, corner.y, size.x, size.y}, _allowOverlap);
   }

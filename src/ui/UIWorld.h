@@ -44,6 +44,10 @@ class UIWorld : public UIView {
   void SetCenterY(bool center) { _centerY = center; }
   bool CenterY() const { return _centerY; }
   void SetChatBubbleMaxMoveDistance(float distance) { _chatBubbleOrganizer.MaxMoveDistance = distance; }
+  // What lies there in other worlds and can be tapped isn't covered where that can be helped.
+  void LeaveFree(const Ref<VisualElement>& signs) { _signs = signs; }
+  // Words that might get there stand beside it: it lies at one edge of the view.
+  void KeepBeside(const Ref<VisualElement>& column) { _column = column; }
 
  protected:
   void OnCreated() override;
@@ -54,9 +58,12 @@ class UIWorld : public UIView {
   void Place();
   void LateUpdate();
   std::vector<Ref<UIWorldElement>> Elements() const;  // that are visible
+  std::vector<Rect> PlacesOfSigns() const;
+  Rect PartForWords(const Rect& words) const;
 
   VirtualWorld::IRoom* _room = nullptr;
   ChatBubbleOrganizer _chatBubbleOrganizer;
+  Weak<VisualElement> _signs, _column;
   bool _scaleWithCamera = false, _allowOverlap = false, _centerY = false;
   Connection _placing, _lateUpdating;
 };

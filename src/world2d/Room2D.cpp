@@ -408,8 +408,8 @@ void Room2D::SetIndicatorContainer(const Ref<Engine::VisualElement>& container) 
 
 std::unique_ptr<IGestureHandler> Room2D::CreateGestureHandler() { return std::make_unique<RoomGestureHandler>(*this); }
 
-// People are as tall on every display; taller where a room would otherwise be lost in it, and a little smaller where it
-// fits then. What fits lies in the middle; of a larger room one sees where the user is.
+// People are as tall on every display; taller where a room would otherwise be lost in it, and smaller where it fits
+// then, above all on upright telephones. What fits lies in the middle; of a larger room one sees where the user is.
 void Room2D::FitInto(Vector2 display) {
   if (!AvatarCamera || !(display.x > 0 && display.y > 0)) return;
   UseBackdropFor(display);
@@ -427,7 +427,8 @@ void Room2D::FitInto(Vector2 display) {
       for (auto& corner : part.Renderer->GetMesh()->Quad()) room.Encapsulate(see(place + corner.position));
     }
   }
-  constexpr float usualHeight = 844, smallest = 0.65f, largest = 1.27f, filledHeight = 0.9f;
+  constexpr float usualHeight = 844, smallest = 0.65f, filledHeight = 0.9f;
+  const float largest = display.x < display.y ? 1.65f : 1.27f;
   const float usual = settings.zoom * display.y / usualHeight, ratio = display.x / display.y;
   const float whole = std::max(room.Size().y / filledHeight, room.Size().x / ratio);
   const float nearest = smallest * std::min(usual, settings.zoom);  // on tall displays a room fills as much of them

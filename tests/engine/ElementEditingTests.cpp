@@ -1,5 +1,6 @@
 #include "engine/PanelTest.h"
 #include "engine/ui/TextField.h"
+#include "engine/ui/TextSelection.h"
 
 namespace Vaziza::Engine {
 
@@ -34,6 +35,9 @@ TEST_F(ElementEditing, FocusBringsTheOverlay) {
   Type("x");
   EXPECT_EQ(first->Value(), "axb");
   EXPECT_EQ(std::exchange(log, ""), "ab;axb;");
+  Press(Key::Left, {.shift = true});
+  EXPECT_EQ(EditedSelection().anchor, 2);
+  EXPECT_EQ(EditedSelection().caret, 1);
   Press(Key('a'), {.control = true});
   Press(Key('x'), {.control = true});
   EXPECT_EQ(first->Value(), "");

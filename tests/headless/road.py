@@ -228,6 +228,7 @@ def walk(ada, ben, tell):
     assert all(line["text"] != "There" for line in heard)
 
     ada("enter-world", "roofs")
+    ada("say", "Up here")  # who one is there is told a moment later
     assert ada("know", "world")["name"] == "Over the Roofs"
     ada("join", room)
 
@@ -244,6 +245,20 @@ def walk(ada, ben, tell):
     ben.end()
     ada("sign-in", "ben", "ben")  # the next one finds nothing of the one before
     assert next(each["unread"] for each in ada("know", "inbox") if each["last"] == "Not yet read") > 0
+    meet_a_terse_server(ada, tell)
+
+
+def meet_a_terse_server(ada, tell):
+    """Things are named and not described: the client has to ask what they are."""
+    def count(item):
+        return sum(each["count"] for each in ada("know", "items") if each["item"] == item)
+
+    tell("without GameItem.descriptor GetInventoryResponse.descriptors UserSessionMetadata.descriptors")
+    ada("logout")
+    ada("sign-in", "ada", "ada")
+    towels = count("beach-towel")
+    ada("buy", "offer", "shoulders-down", 0, 0)
+    assert count("beach-towel") == towels + 1 and ada("know", "pets")
 
 
 with tempfile.TemporaryDirectory() as folder:

@@ -123,7 +123,7 @@ struct Inventories : ModulesFixture {
 
   void BeginWithInventory() {
     Begin();
-    EXPECT_TRUE(frames.RunUntil([&] { return signals.ends_with("Iu"); }));
+    EXPECT_TRUE(frames.RunUntil([&] { return signals.ends_with("I"); }));
     signals.clear();
   }
   struct Reward {
@@ -217,6 +217,32 @@ TEST_F(Inventories, OpenContainersGiveWayToWhatWasInThem) {
     EXPECT_EQ(opened.Rewards.size(), 2u);
   }));
   EXPECT_EQ(Stacks(), "hat 1, suit/s1 1, hat/s1 1, shoes/s1 1, @socks 1, box 1, shoes 1, ");
+}
+
+// Servers need not describe what they name, and some don't know what others may win.
+TEST_F(Inventories, WhatServersOnlyNameTheyAreAskedAbout) {
+  server.Answer([](Call& call, const user::GetDescriptorsRequest& request) {
+    std::vector<Offset<fbs::item::GameItemDescriptor>> found;
+    for (auto* id : *request.descriptor_ids()) {
+      if (id->str() != "nobody-knows") found.push_back(Clothing(call, id->str(), ClothingType::Hat));
+    }
+    return user::CreateGetDescriptorsResponse(call.out, call.out.CreateVector(found));
+  });
+  server.Answer([](Call& call, const fbs::networking::socket::shop::GetActiveGrabsItemsRequest&) {
+    call.delay = std::numeric_limits<double>::infinity();
+    return fbs::networking::socket::shop::CreateGetActiveGrabsItemsResponse(call.out);
+  });
+  owned = {{"scarf", 1}};
+  Begin();
+  const auto whenLoaded = [&] { Finish(Async::Run([] { return InventoryManager::Instance()->WhenLoaded(); })); };
+  whenLoaded();
+  EXPECT_TRUE(Stacks().starts_with("scarf 1, ")) << Stacks();
+
+  Push({{"beret", GameItemType::Clothing, 2}, {"nobody-knows", GameItemType::Clothing, 1}});
+  const GameItem cap{.Id = "cap", .Type = GameItemType::Clothing, .Amount = 1};
+  TakeIn(std::vector{Ref<const GameItem>(cap.WithAmount(3))});
+  whenLoaded();
+  EXPECT_TRUE(Stacks().ends_with("beret 2, cap 3, ")) << Stacks();
 }
 
 TEST_F(Inventories, SetsAreInUseWhileOneOfTheirPiecesIs) {

@@ -84,8 +84,15 @@ TEST_F(Decorating, WhatIsSavedStaysAndAllElseComesBack) {
 
   Furnish();
   Place(id);
+  window->Resize({844, 390});  // all of it goes on
+  Until("the picker beside the square", [] {
+    return CellOf() && Find("_furniturePicker")->WorldBound().x > 400;
+  });
+  EXPECT_FALSE(Find("_chatInput"));
+  SavePicture("decor-lying");
   Tap("_exitButton");
-  Until("what was not saved to go", [] { return CountPieces() == 1; });
+  Until("what was not saved to go", [] { return CountPieces() == 1 && Find("_chatInput"); });
+  window->Resize({390, 844});
   Leave();
 
   Come();

@@ -1,7 +1,9 @@
 #include "commands/AppCommandScheduler.h"
 #include "commands/Events.h"
+#include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "events/season/SeasonPassManager.h"
+#include "rooms/RoomAddress.h"
 #include "screens/ClientTest.h"
 #include "screens/season/UIOnboardingOverlay.h"
 #include "screens/season/UISeasonApps.h"
@@ -83,6 +85,13 @@ TEST_F(SeasonTest, TheFirstTimeSomebodyExplainsTheTelephone) {
   Until("the end of it", [] { return !Find<UI::UIOnboardingOverlay>() && Current()->IsUserOnboarded(); });
   open();
   Until("the apps", [] { return Find<UI::UISeasonApps>() != nullptr; });
+
+  // A request may lead elsewhere: one wants to see it then.
+  const Engine::Handle home(VirtualWorld::Room::Current());
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("arcade-midnight"))});
+  Until("another room", [&] { return !home && VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  Until("its buttons", [] { return Find("_historyButton") != nullptr; });
+  EXPECT_FALSE(Find<UI::UISeasonApps>());
 }
 
 }  // namespace Vaziza

@@ -45,7 +45,9 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
     Until("the first question", [] { return Find("_name") != nullptr; });
   };
   confirm();
-  Write("_name", "ada");
+  auto& input = Engine::InputQueue::Current();
+  Tap("_name");
+  input.Push(Engine::TextInput{"ada"});  // in place of what is suggested
   Until("that it is taken", [] { return FindText(Strings::already_taken) != nullptr; });
   auto goOn = [&](const Localization::LocalizedString& question) {
     Until("a good answer", [&] {
@@ -57,7 +59,7 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   Tap(Find("_suggestedContainer")->ElementAt(0)->WorldBound().Center());
   Until("that the suggested one is free", [] { return FindText(Strings::available) != nullptr; });
   Write("_name", "new comer");
-  goOn(Strings::pick_your_username);
+  input.Press(Engine::Key::Enter);  // before anybody knows whether that is free
   Until("the next question", [] { return !FindText(Strings::pick_your_username) && Find("_name"); });
   Write("_name", "Newcomer");
   goOn(Strings::whats_your_name);

@@ -90,9 +90,22 @@ TEST_F(Visits, RunOverTheRoofs) {
   Tap("again");
   Until("the gate", [] { return Me()->Position().z < 0 && Find("rest"); });
   for (int i = 0; i < 60; ++i) Frame();  // until the camera is there, too
-  const auto chimney = WorldRoom::Current()->Client().World().Active()->Root().Find("Roofs/Chimney 1")->Position();
-  TapPlace(chimney);
-  Until("the first step of another way", [&] { return !Me()->IsMoving() && Length(Me()->Position() - chimney) < 0.7f; });
+
+  auto& roofs = WorldRoom::Current()->Client().World().Active()->Root();
+  auto jump = [&](const std::string& path) {
+    const auto* goal = roofs.Find(path);
+    RunTo(*goal, [&] { return !Me()->IsMoving() && Length(Me()->Position() - goal->Position()) < 1; });
+  };
+  for (int i = 1; i <= 4; ++i) jump(fmt::format("Roofs/Chimney {}", i));
+  jump("Crane basket");
+  Until("the ride", [&] { return roofs.Find("Crane basket")->Position().z > 22; });
+  for (int i = 4; i <= 5; ++i) jump(fmt::format("Lanterns crane/{}", i));
+  for (int i = 5; i <= 10; ++i) jump(fmt::format("Roofs/Chimney {}", i));
+  jump("Lanterns crane/10");
+  RunTo(*roofs.Find("Things/Hans"), &HasArrived);
+  EXPECT_TRUE(FindText("10"));
+  Until("a rest", [] { return !Me()->IsMoving(); });
+  SavePicture("world-stars");
 }
 
 // How loud a voice comes out of the loudspeaker follows from how far away they are who speak.
@@ -204,7 +217,7 @@ TEST_F(Visits, CanEndAtAnyMoment) {
   for (int i = 0; i < (wanted ? std::atoi(wanted) : 8); ++i) {
     Signal::Dispatch(Signals::JoinRoomRequest{
         .Address = std::make_shared<RoomAddress>(RoomAddress{.Value = "roofs", .RoomType = fbs::room::RoomType::ThreeD})});
-    for (unsigned frames = chance() % 90; frames > 0; --frames) Frame();
+    for (unsigned frames = 3 + chance() % 90; frames > 0; --frames) Frame();  // the way there begins after two
     const bool signsOut = i % 5 == 3, closes = i % 5 == 4;
     if (signsOut) {
       Async::Run([] { return UI::SessionKeeper::SignOut(); });

@@ -25,22 +25,23 @@ struct Visits : ClientTest {
     const auto size = Screen::Root()->WorldBound();
     Tap(Vector2{seen.x * size.width, (1 - seen.y) * size.height});
   }
+  void RunTo(const Engine::Node& goal, const std::function<bool()>& isThere) {
+    Until(goal.Name(), [&] {
+      if (isThere()) return true;
+      if (!Me()->IsMoving() && Me()->State() != CharacterState::Jumping) TapPlace(goal.Position() + Vector3{0, 0.6f, 0});
+      return false;
+    });
+  }
+  static bool HasArrived() { return Find("again")->ClassListContains("own-button--main"); }
   // The long way from the gate to Hans, past ten lanterns. Whoever runs taps each as soon as they have the last one.
   void RunOverTheRoofs() {
     Enter("roofs");
     Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
     auto& roofs = WorldRoom::Current()->Client().World().Active()->Root();
-    auto run = [&](const Engine::Node& goal, const std::function<bool()>& isThere) {
-      Until(goal.Name(), [&] {
-        if (isThere()) return true;
-        if (!Me()->IsMoving()) TapPlace(goal.Position() + Vector3{0, 0.6f, 0});
-        return false;
-      });
-    };
     for (auto& lantern : roofs.Find("Lanterns line")->Children()) {
-      run(*lantern, [&] { return lantern->Find("On")->IsActive(); });
+      RunTo(*lantern, [&] { return lantern->Find("On")->IsActive(); });
     }
-    run(*roofs.Find("Things/Hans"), [] { return Find("again")->ClassListContains("own-button--main"); });
+    RunTo(*roofs.Find("Things/Hans"), &HasArrived);
   }
   void StartAtHome() {
     Start([] { Settings::ShownSafetyPopupInVw.Set(true); });  // it would lie over the chat

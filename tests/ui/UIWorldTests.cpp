@@ -79,6 +79,36 @@ TEST_F(Worlds, NewerBubblesStayAndOlderOnesGoUp) {
   EXPECT_FLOAT_EQ(BottomOf(oldest), 377);
 }
 
+TEST_F(Worlds, WordsLeaveSignsFree) {
+  auto others = Engine::Make<Engine::VisualElement>();
+  others->Style().Overlay();
+  auto signs = UIWorld::Instantiate(false, true, true);
+  signs->SetRoom(&room);
+  root.Add(others);
+  others->Add(signs);
+  auto addSign = [&](Vector2 at) {
+    auto sign = Engine::Make<Engine::VisualElement>();
+    sign->Style().SetWidth(60);
+    sign->Style().SetHeight(90);
+    auto& node = scene.AddNode("anchor");
+    node.SetPosition({at.x, at.y, 10});
+    signs->AddElement(sign, &node, {.Pivot = {0.5f, 1}});
+    return sign;
+  };
+  auto sign = addSign({0, 0});
+  addSign({0, 400});
+  world->LeaveFree(others);
+  auto newer = AddBubble(2), older = AddBubble(1), beside = AddBubble(1, {101, 0}), highest = AddBubble(1, {0, 400});
+  frames.Run(3);
+  EXPECT_FLOAT_EQ(BottomOf(newer), 327);
+  EXPECT_FLOAT_EQ(BottomOf(older), 282);
+  EXPECT_FLOAT_EQ(BottomOf(beside), 422);
+  EXPECT_FLOAT_EQ(highest->WorldBound().y, 4);  // there is no room above that sign
+  sign->SetPicking(Engine::PickingMode::Ignore);
+  frames.Run(3);
+  EXPECT_FLOAT_EQ(BottomOf(newer), 422);
+}
+
 TEST_F(Worlds, WordsAreReadWholeOrNotAtAll) {
   auto newest = AddBubble(2, {0, 352}), older = AddBubble(1, {0, 352}), beside = AddBubble(1, {101, 400});
   frames.Run(2);

@@ -30,7 +30,7 @@ struct ConnectWorlds : SessionFixture {
 }  // namespace
 
 TEST_F(ConnectWorlds, TellWhereTheWorldIs) {
-  const Loopback::Worlds worlds(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  Loopback::Worlds worlds(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
   Begin();
   const auto result = Connect({.Address = harbour});
   ASSERT_TRUE(result);

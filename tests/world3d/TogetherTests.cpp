@@ -139,4 +139,18 @@ TEST_F(Together, NothingStaysWhoeverLeavesWhenever) {
   EXPECT_LT(tracked(), before + (8 << 20));
 }
 
+// Whoever makes a world sees at the next visit what has changed.
+TEST_F(Together, AWorldThatIsPackedAgainIsTheNewOne) {
+  const auto before = worlds->ManifestOf("small");
+  EXPECT_EQ(worlds->ManifestOf("small"), before);
+  WriteFile(folder.path / "small/yard/Litter.lua", "GameObject.new('New')");
+  Content::PackWorld(folder.path / "small", folder.path / "served/packed-worlds/small");
+  EXPECT_NE(worlds->ManifestOf("small"), before);
+  Visit ada(*this, "ada");
+  Until("what is new", [&] {
+    auto* yard = ada.client.World().Active();
+    return yard && yard->Root().Find("New");
+  });
+}
+
 }  // namespace Vaziza

@@ -98,20 +98,23 @@ class World {
     _version = json.value("api", _version);
     auto& shared = _places.front();
     OrderedJson declared{{"scripts", OrderedJson::object()}, {"assets", json.value("assets", OrderedJson::object())},
-                         {"texts", json.value("texts", OrderedJson::array())}};
+                         {"texts", OrderedJson::array()}};
     for (auto& [name, script] : json.value("scripts", OrderedJson::object()).items()) {
       const auto source = _folder / script.value("file", "scripts/" + name + ".lua");
       shared.files.push_back({name + ".lua", ReadText(source)});
       auto& entry = declared["scripts"][name] = script;
       entry.erase("file");
     }
-    shared.files.push_back({"scripts.json", declared.dump()});
     for (auto* folder : {"animators", "texts", "views"}) {
       if (!exists(_folder / folder)) continue;
       for (auto& file : FilesBelow(_folder / folder)) {
-        shared.files.push_back({file.lexically_relative(_folder).generic_string(), ReadText(file)});
+        const auto name = file.lexically_relative(_folder).generic_string();
+        shared.files.push_back({name, ReadText(file)});
+        auto& texts = declared["texts"];  // English comes first: it stands where another language lacks something
+        if (folder == std::string_view("texts")) texts.insert(file.stem() == "en" ? texts.begin() : texts.end(), name);
       }
     }
+    shared.files.push_back({"scripts.json", declared.dump()});
     for (auto& place : _places) {
       for (auto& [path, scripts] : json.value(place.name, OrderedJson::object()).items()) {
         auto& nodes = place.scene["nodes"];

@@ -22,9 +22,14 @@ Ref<UILabel> Own(Ref<UILabel> label) {
   return label;
 }
 
+Ref<UILabel> AsNew(Ref<UILabel> label) {
+  label->SetMinFontSize(0);  // in markup it begins with 1
+  return label;
+}
+Ref<UILabel> NewLabel() { return AsNew(WorldElements::Here().Make<UILabel>()); }
 Ref<UILabel> MakeLabel(std::string text, Flag isTrusted, Flag isFixed) {
   constexpr std::array<std::string_view, 1> emojis = {"sprite"};
-  auto label = WorldElements::Here().Make<UILabel>();
+  auto label = NewLabel();
   text = Short(std::move(text));
   if (!isTrusted.value_or(false)) text = RichTextUtils::RemoveUnsafeTagsWithExceptions(text, emojis);
   label->SetPrelocalizedText(std::move(text), isFixed.value_or(false));
@@ -43,10 +48,10 @@ std::string TextOf(UIOutlinedLabel& label) {  // all its labels have the same
 
 // Links of worlds lead nowhere by themselves: their scripts hear of them.
 const Bound label = Bind<UILabel, Engine::TextElement>("UILabel")
-    .New<[] { return WorldElements::Here().Make<UILabel>(); }>()
+    .New<&NewLabel>()
     .Static<"PreLocalized", &MakeLabel>()
     .Static<"EmojiPrelocalized", [](std::string text, Flag isTrusted, Flag) {
-      return Own(UILabel::EmojiPrelocalized(Short(std::move(text)), {.isTrusted = isTrusted.value_or(false)}));
+      return AsNew(Own(UILabel::EmojiPrelocalized(Short(std::move(text)), {.isTrusted = isTrusted.value_or(false)})));
     }>()
     .Property<"text", [](UILabel& label) { return label.PrelocalizedText(); },
               [](UILabel& label, std::string text) { label.SetPrelocalizedText(Short(std::move(text))); }>()

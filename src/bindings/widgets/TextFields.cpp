@@ -1,4 +1,5 @@
 #include "bindings/widgets/Disposal.h"
+#include "engine/ui/TextSelection.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/fields/UITextField.h"
@@ -32,6 +33,9 @@ size_t ToBytes(std::string_view text, int units) {
 
 bool IsEdited(UITextFieldBase& field) { return field.CaretPosition().has_value(); }
 int Caret(UITextFieldBase& field) { return ToUnits(field.Value(), field.CaretPosition().value_or(0)); }
+int Anchor(UITextFieldBase& field) {
+  return IsEdited(field) ? ToUnits(field.Value(), Engine::EditedSelection().anchor) : 0;
+}
 void Select(UITextFieldBase& field, int caret, int other) {
   if (!IsEdited(field)) return;
   Engine::EditOverlay::Current().Select(ToBytes(field.Value(), other), ToBytes(field.Value(), caret));
@@ -83,7 +87,7 @@ const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBa
               [](UITextFieldBase& field, Engine::StyleLength size) { field.SetFontSize(size); }>()
 
     .Property<"cursorIndex", &Caret, [](UITextFieldBase& field, int index) { Select(field, index, index); }>()
-    .Property<"selectIndex", &Caret, [](UITextFieldBase& field, int index) { Select(field, Caret(field), index); }>()
+    .Property<"selectIndex", &Anchor, [](UITextFieldBase& field, int index) { Select(field, Caret(field), index); }>()
     .Getter<"cursorPosition", [](UITextFieldBase& field) {
       const auto area = field.CaretArea();
       return area ? field.WorldToLocal(Vector2{area->x, area->y + area->height}) : Vector2();

@@ -101,7 +101,7 @@ const Bound navigator = Bind<UINavigator, UIView>("UINavigator")
     .StaticProperty<"ussNavigator", [] { return "ui-navigator"; }>()
     .Method<"Push", [](UINavigator& navigator, Ref<UIView> page) {
       if (!page) throw Engine::MissingArgument("page");
-      navigator.Push(page);
+      if (!navigator.Push(page)) throw NullUse();
     }>();
 
 const Bound navigatorPage = Bind<UINavigatorPage, UINavigationView>("UINavigatorPage")

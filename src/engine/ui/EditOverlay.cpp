@@ -3,9 +3,13 @@
 #include "engine/ui/ElementInternals.h"
 #include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/PanelPointers.h"
+#include "engine/ui/TextSelection.h"
 #include "engine/window/Window.h"
 
 namespace Vaziza::Engine {
+
+static TextSelection s_selection;
+TextSelection EditedSelection() { return s_selection; }
 
 // Shows what fits of the text, its caret and what is selected, and puts the caret where the pointer goes.
 class EditOverlay::Box final : public VisualElement {
@@ -41,6 +45,7 @@ class EditOverlay::Box final : public VisualElement {
   Vector2 Scroll() const { return _scroll; }  // how much of the text is out of sight
 
   void Refresh() {  // something about the text is different
+    s_selection = {_overlay._editor.Anchor(), _overlay._editor.Caret()};
     auto& [rect, fontSize, fontStyle, color] = _overlay._look;
     TextFormat format;
     format.size = fontSize;
@@ -138,6 +143,7 @@ void EditOverlay::Hide() {
   if (!_box) return;
   const auto box = std::exchange(_box, nullptr);
   const auto panel = std::exchange(_panel, nullptr);
+  s_selection = {};
   panel->GetPointers().editor = nullptr;
   _callbacks = {};
   _look = {};  // the next box has none yet

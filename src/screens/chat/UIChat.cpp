@@ -77,6 +77,7 @@ void UIChat::Bind() {
 
 void UIChat::BindInput() {
   _chatInput->SendOnReturn([this] { Send(); });
+  _chatInput->ShowPlaceholderOnEmptyFocus = true;
   _chatInput->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
     if (change.Target() == _chatInput.Get()) OnChatInputUpdated(change.previousValue);
   }).Keep();

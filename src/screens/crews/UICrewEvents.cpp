@@ -56,6 +56,7 @@ class CrewEventsProvider final : public UICollectionAsyncProvider<CrewEventResul
       else ScheduleCommand(RouteToCrewEventDetails{_crew, std::make_shared<const CrewEventResult>(result)});
     });
   }
+  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nobody_participated_in_event); }
 
   UICrewEventPerformance& _page;
   const Ref<const Crew> _crew;

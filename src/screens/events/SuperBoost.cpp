@@ -8,6 +8,7 @@
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
 #include "screens/events/EventLook.h"
+#include "social/INewUserJourneyManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UITextField.h"
@@ -121,7 +122,9 @@ void UIEventSuperBoostHudHead::OnDispose() { _listening.clear(); }
 // The one place that decides, whatever has happened.
 void UIEventSuperBoostHudHead::Update() {
   const auto* manager = EventManager::Instance();
-  const bool canBegin = manager && manager->AreSuperBoostItemsSupported() && !_hideWhenBoostExpired;
+  const auto* journey = Module::TryGet<INewUserJourneyManager>();
+  const bool isNew = journey && journey->ShowOnlyMissionsWidget();  // who doesn't know of the event yet
+  const bool canBegin = manager && manager->AreSuperBoostItemsSupported() && !_hideWhenBoostExpired && !isNew;
   const bool isShown = manager && manager->IsEventActive() && (manager->IsSuperBoostActive() || canBegin) &&
                        !manager->ShouldHideSuperBoost() && !_hasKeyboard && !(_hideWithEventPopup && _eventPopupShown);
   EnableInClassList("event-super-boost-hud-head--hidden", !isShown);

@@ -80,7 +80,7 @@ void UIEventInfo::ShowBanner() {
   const auto& manager = *Events::EventManager::Instance();
   const auto event = manager.ActiveEvent();
   const auto info = manager.Info();
-  _banner->BindEventInfo(info ? info->ImageUrl : event->HudImageUrl, info ? info->Title : event->Title, event->StartsAt,
+  _banner->BindEventInfo(info ? info->ImageUrl : "", info ? info->Title : event->Title, event->StartsAt,
                          event->EndsAt);
 }
 

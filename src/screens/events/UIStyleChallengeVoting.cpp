@@ -70,10 +70,16 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
     if (!_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);
   });
   UpdateGlasses();
-  const auto info = manager->Info();
-  _eventBanner->Load(info ? info->ImageUrl : manager->ActiveEvent()->HudImageUrl,
-                     {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Top});  // where faces are
+  ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { ShowBanner(); });
+  ShowBanner();
+  if (!manager->Info()) Async::Run([]() -> Task<> { co_await EventManager::Instance()->GetInfoAsync(); });
   if (_introContainer->IsDisplayed()) LetJudgeSpeak();
+}
+
+void UIStyleChallengeVoting::ShowBanner() {
+  const auto info = EventManager::Instance()->Info();
+  if (!info) return;
+  _eventBanner->Load(info->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Top});  // where faces are
 }
 
 // Whoever was voted on leaves as they came.

@@ -34,6 +34,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   };
 
   void SetStage(Stage stage);
+  void ShowBanner();
   void LetJudgeSpeak();
   void BeginTurn();
   void LetComeIn(VirtualWorld::Room2D& room, const Events::StylePair& pair);

@@ -282,6 +282,7 @@ void Game::ShowVirtualWorld(bool show) {
 // --- The interface over the room
 
 void Game::SetRoomUI(RoomUIChangeMode mode, bool isHidden) {
+  _isHiddenForWorld = isHidden && mode == RoomUIChangeMode::World;
   if (isHidden) _roomContainer->HideRoomUI(mode);
   else _roomContainer->ShowRoomUI(mode);
   const std::string_view hideTabs = Screen::IsLandscape() ? "hide-toolbar" : "hide-tab-bar";

@@ -153,8 +153,9 @@ class Game : public UIView, public IGame {
   Ref<UIRoomLoading> _loading;  // while one is on the way
   Tween _loadingFade;
   bool _showingVirtualWorld = false, _isUIHidden = false;
-  bool _hasJoined = false;    // a room, since this screen is there
-  bool _hasLostRoom = false;  // with a session that could not be taken up again
+  bool _isHiddenForWorld = false;  // its scripts want the place for themselves
+  bool _hasJoined = false;         // a room, since this screen is there
+  bool _hasLostRoom = false;       // with a session that could not be taken up again
   std::vector<Connection> _listening;
 
   std::map<Tab, Pages> _pages;           // the lowest alone, once they are shown

@@ -111,6 +111,7 @@ void Game::TakeOver(Game& before) {
   ShowKindOfRoom();
   SelectTab(before._lastTab);
   SetRoomUIHidden(before._isUIHidden);
+  if (before._isHiddenForWorld) SetRoomUI(RoomUIChangeMode::World, true);
   if (before._eventPopup) OpenEventPopup(std::move(before._eventPopup));
   if (before._openingEditor.IsRunning()) EnterEditor();
   if (before._roomDesigner) ShowDesigner(std::move(before._roomDesigner));

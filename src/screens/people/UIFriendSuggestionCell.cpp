@@ -27,7 +27,7 @@ void UIFriendSuggestionCell::BindFriendSuggestion(const FriendSuggestion& sugges
 }
 
 void UIFriendSuggestionCell::Open() {
-  if (OpensMiniProfile) ScheduleCommand(OpenMiniProfile{.User = _user});
+  if (OpensMiniProfile) ScheduleCommand(OpenMiniProfile{.User = _user, .IsInVw = false});
   else ScheduleCommand(PushUserProfileToCurrentNavigationStack{_user});
 }
 

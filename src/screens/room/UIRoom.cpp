@@ -59,7 +59,7 @@ void PlayReceived(const std::optional<Ref<AudioShader>>& instead) {
 void UIRoom::Bind() {
   SetReportToAnalytics(true);
   _world = UIWorld::Instantiate(false, false, false);
-  Add(_world);
+  AddWorld();
   ListenToGestures();
   ListenToSpeech();
   _listening.push_back(Signal::AddListener<Signals::ViewItemRequest>([](auto& request) {
@@ -72,6 +72,18 @@ void UIRoom::Bind() {
     if (auto picker = UIActionPicker::Instance()) picker->Close();
   }));
   _listening.push_back(FollowRoom([this](Room* room) { SetRoom(room); }));
+}
+
+void UIRoom::AddWorld() {
+  _world->LeaveFree(_indicators.Get());
+  _world->KeepBeside(_column.lock());
+  Add(_world);
+  _indicators->BringToFront();  // where words can't avoid a sign
+}
+
+void UIRoom::KeepWordsBeside(const Ref<VisualElement>& column) {
+  _column = column;
+  _world->KeepBeside(column);
 }
 
 void UIRoom::ListenToGestures() {
@@ -131,13 +143,19 @@ void UIRoom::OnDispose() {
   HideVirtualWorld();
 }
 
-void UIRoom::LetGo() { _world->RemoveFromHierarchy(); }
+// The next view takes it: this one disposes all that is still in it.
+void UIRoom::LetGo() {
+  _world->RemoveFromHierarchy();
+  if (auto* world = dynamic_cast<WorldRoom*>(_room.Get())) {
+    world->Client().World().Part<Lua::WorldLayers>().hud->RemoveFromHierarchy();
+  }
+}
 void UIRoom::TakeOver(const UIRoom& before) {
   _size = before._size;
   _world->Dispose();
   _world->RemoveFromHierarchy();
   _world = before._world;
-  Add(_world);
+  AddWorld();
 }
 
 bool UIRoom::SetTabsToNoLightmode() const { return static_cast<bool>(_room); }

@@ -27,6 +27,7 @@ class UIRoom : public UIView, public ITabsUpdater {
  public:
   void ShowVirtualWorld();  // while it does not, nothing of the room is drawn
   void HideVirtualWorld();
+  void KeepWordsBeside(const Ref<VisualElement>& column);  // that lies over the room
   // The same room in another view: what people have said stays over their heads.
   void LetGo();
   void TakeOver(const UIRoom& before);
@@ -43,6 +44,7 @@ class UIRoom : public UIView, public ITabsUpdater {
   void OnDispose() override;
 
  private:
+  void AddWorld();
   void ListenToGestures();
   void SetRoom(VirtualWorld::Room* room);
   void OnTap(const TapEvent& tap);
@@ -53,6 +55,7 @@ class UIRoom : public UIView, public ITabsUpdater {
 
   BIND(Engine::Image, _view);
   BIND(Engine::VisualElement, _indicators);
+  Weak<VisualElement> _column;
   Ref<UIWorld> _world;
   Engine::Handle<VirtualWorld::Room> _room;
   std::unique_ptr<IGestureHandler> _gestureHandler;

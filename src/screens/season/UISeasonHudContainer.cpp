@@ -136,14 +136,14 @@ void UISeasonHudContainer::Go(Stage stage, bool animated) {
     Answer();
   } else if (before == Stage::Open) {
     if (!PhoneIntroduction::IsRunning()) _talking.Cancel();
-    ShowPages(false);
+    ShowPages(false, animated);
   }
   UpdateRinging();
 }
 
-void UISeasonHudContainer::ShowPages(bool isShown) {
+void UISeasonHudContainer::ShowPages(bool isShown, bool animated) {
   _pages.Stop(false);
-  if (!isShown && !_phone->IsDisplayed()) return;
+  if (!isShown && (!animated || !_phone->IsDisplayed())) return _phone->SetDisplay(false);  // on the way to another room
   _phone->SetDisplay(true);
   _pages = (isShown ? UIAnimation::SlideInBottom(*_phone, 0.25f) : UIAnimation::SlideOutBottom(*_phone, 0.125f))
                .OnStop([this] { _phone->SetDisplay(_stage == Stage::Open); })
@@ -151,10 +151,13 @@ void UISeasonHudContainer::ShowPages(bool isShown) {
 }
 
 void UISeasonHudContainer::PlaceHint() {
-  if (Screen::IsLandscape()) return _hintContainer->Style().SetBottom(Engine::StyleKeyword::Null);
-  constexpr float closed = 40, highest = 600, aside = -280;  // the style sheet puts it 300 above the container's end
   const float height = _phone->IsDisplayed() ? _phone->Layout().height : 0;
-  _hintContainer->Style().SetBottom(height == 0 ? closed : height < highest ? height - 300 : aside);
+  const bool isUpright = !Screen::IsLandscape();
+  _hintContainer->EnableInClassList("season-hint--free", isUpright && height == 0);
+  if (!isUpright) return _hintContainer->Style().SetBottom(Engine::StyleKeyword::Null);
+  constexpr float speaker = 150, above = 300;  // of the container's end, by the style sheet
+  const bool isOnPhone = height > 0 && Layout().height - height > speaker;
+  _hintContainer->Style().SetBottom(height == 0 ? 4 : isOnPhone ? height - above : -above);
 }
 
 // --- Who calls

@@ -37,7 +37,7 @@ class UISeasonHudContainer : public UIView {
   void Introduce();
   void Answer();  // the telephone was opened
   Task<> Listen(Cutscene call);
-  void ShowPages(bool isShown);
+  void ShowPages(bool isShown, bool animated = true);
   void PlaceHint();  // above the telephone, or over a page that leaves no room there
   void SetIntro(bool isIntro);
   void UpdateArt();

@@ -27,8 +27,14 @@ void UIPlazaNamePage::Bind() {
   _form->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_form); }).Keep();
   _name->DisableAutocorrection = true;
   _name->ShowPlaceholderOnEmptyFocus = true;
-  _name->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) { OnNameUpdated(change.newValue); }).Keep();
-  _name->RegisterCallback<ReturnEvent>([this](auto&) { Next(); }).Keep();
+  _name->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) {
+    _isUntouched = false;
+    OnNameUpdated(change.newValue);
+  }).Keep();
+  _name->RegisterCallback<ReturnEvent>([this](auto&) {
+    _isDone = true;
+    Next();
+  }).Keep();
   _check.Request = [this](std::string name) -> Task<NameVerdict> {
     EnableInClassList("name--loading", true);
     const Connection end([this] { EnableInClassList("name--loading", false); });
@@ -47,11 +53,18 @@ void UIPlazaNamePage::OnDisplayBegin() {
   _name->SetValueWithoutNotify(Name());
   OnNameUpdated(Name());
   Async::RunNextRenderFrame([field = Weak<UITextField>(_name.Get())] {
-    if (auto found = field.lock()) found->Focus();
+    if (auto found = field.lock()) found->SelectAll();
   });
+  // Mostly it is our suggestion that stands there: whoever taps it first wants to write over it.
+  _isUntouched = true;
+  WhileDisplayed(GetPanel()->VisualTree()->RegisterCallback<Engine::PointerUpEvent>([this](auto& event) {
+    const bool isOnName = _name->WorldBound().Contains({event.position.x, event.position.y});
+    if (isOnName && std::exchange(_isUntouched, false)) _name->SelectAll();
+  }));
 }
 
 void UIPlazaNamePage::OnNameUpdated(const std::string& typed) {
+  _isDone = false;
   const auto corrected = Correct(typed);
   if (corrected != typed) _name->SetValueWithoutNotify(corrected);
   const std::string name(Trim(corrected));
@@ -68,6 +81,7 @@ void UIPlazaNamePage::Present(const NameVerdict& verdict) {
   if (!verdict.IsGood && !verdict.IsOffline) ++_changeAttempts;
   ShowState(verdict.IsGood, verdict.Text);
   ShowSuggestedNames(*_suggestedContainer, verdict.Suggestions, *_name);
+  if (_isDone) Next();
 }
 
 void UIPlazaNamePage::ShowState(std::optional<bool> isGood, const std::string& text) {

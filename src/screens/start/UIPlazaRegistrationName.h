@@ -45,6 +45,8 @@ class UIPlazaNamePage : public UINavigationView {
   RegistrationFlow _flow;
   TypedRequest<NameVerdict> _check{*this, 400};
   int _changeAttempts = 0;
+  bool _isUntouched = true;
+  bool _isDone = false;  // whoever typed wants to go on, as soon as it is known that the name is good
 };
 
 // By which one is found. Nobody else has it.

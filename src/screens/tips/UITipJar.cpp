@@ -41,6 +41,10 @@ using VirtualWorld::Room;
 
 constexpr int Expensive = 5000;  // gold
 
+static void Meet(const Ref<User>& tipper) {  // who may have left the room long ago
+  if (tipper) ExecuteCommand(OpenMiniProfile{.User = tipper, .IsInVw = false, .ForceModalProfile = true});
+}
+
 // --- Where it is
 
 Room* UITipJarAddress::Room() const {
@@ -72,7 +76,7 @@ Ref<UITipJarMessageCell> UITipJarMessageCell::Instantiate(std::function<void(con
 
 void UITipJarMessageCell::Bind() {
   const auto openProfile = [this] {
-    if (_tip && _tip->Tipper) ExecuteCommand(OpenMiniProfile{.User = _tip->Tipper});
+    if (_tip) Meet(_tip->Tipper);
   };
   _senderImage->SetUserClickListener([openProfile](auto&) { openProfile(); });
   BindPress(*_senderName, openProfile, {.effect = PressEffect::NONE});
@@ -109,9 +113,7 @@ void UITipJarMessageCell::ForgetCallbacks() {
 }
 
 void UITipJarTipperCell::Bind() {
-  const auto openProfile = [this] {
-    if (_user) ExecuteCommand(OpenMiniProfile{.User = _user});
-  };
+  const auto openProfile = [this] { Meet(_user); };
   _userImage->SetUserClickListener([openProfile](auto&) { openProfile(); });
   BindPress(*_username, openProfile, {.effect = PressEffect::NONE});
 }

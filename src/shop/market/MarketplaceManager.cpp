@@ -92,8 +92,8 @@ Task<std::optional<BuyListingResult>> MarketplaceManager::BuyListingAsync(Ref<co
     const auto* result = answer->result();
     if (!result) co_return std::nullopt;
     BuyListingResult bought{result->item() ? GameItem::Read(*result->item()) : nullptr,
-                            CurrencyCost::Read(result->currency_cost())};
-    Book(bought.Item, CurrencyCost{.Type = bought.Cost.Type, .Amount = -bought.Cost.Amount});
+                            result->currency_cost() ? CurrencyCost::Read(result->currency_cost()) : listing->Price};
+    Book(bought.Item, bought.Cost.MultipliedBy(-1));
     Async::Run([this, listing, bought] { return ReportPurchase(listing, bought); });
     co_return bought;
   });
@@ -127,7 +127,7 @@ Task<Ref<const MyListing>> MarketplaceManager::CreateListingAsync(Ref<const Game
     const auto request = market::CreateCreateListingRequest(builder, offered, cost, expired);
     const auto answer = co_await AskServer<market::CreateListingResponse>(std::move(builder), request);
     auto listing = MyListing::Read(Needed(answer->listing()));
-    if (expiredListingId.empty()) TakeIn({}, std::vector{listing->Item});
+    if (expiredListingId.empty()) TakeIn({}, std::vector<Ref<const GameItem>>{item->WithAmount(1)});
     Guarded([&] { ReportListing(*listing); });
     co_return listing;
   });

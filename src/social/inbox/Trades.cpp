@@ -181,7 +181,8 @@ Task<> Trades::SetState(std::string partnerId, State state) {
     if (now == State::Accepted && seen && !AreSameGoods(seen->SideOf(partnerId).Offers, theirs.Offers)) {
       trade = co_await SendState(partnerId, State::NONE);
     } else if (now == State::Collected && before && before->LocalSide(partnerId).State != State::Collected) {
-      TakeIn(Goods(theirs.Offers.begin(), theirs.Offers.end()));
+      const auto& offers = theirs.Offers.empty() ? before->SideOf(partnerId).Offers : theirs.Offers;  // it may be over
+      TakeIn(Goods(offers.begin(), offers.end()));
       _tables[partnerId].Mine.clear();
     }
     Show(partnerId, trade);

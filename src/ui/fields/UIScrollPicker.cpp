@@ -24,6 +24,8 @@ void UIScrollPicker::Bind() {
   auto& scrollView = *ScrollView();
   scrollView.DecelerationRate = 0.97f;
   scrollView.OnScrollEnd = [this] { Snap(); };
+  scrollView.IsScrollWheelEnabled = false;
+  RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) { Turn(wheel); }).Keep();
   _resized = scrollView.OnScrollableSizeChanged.Add([this](float) {
     ScrollToRequested();
     UpdateCells();
@@ -79,8 +81,25 @@ void UIScrollPicker::ScrollToRequested() {
 void UIScrollPicker::CancelAnimation() { ScrollView()->CancelAnimation(); }
 
 void UIScrollPicker::Snap() {
+  _turnsTo.reset();
+  if (const int index = SelectedIndex(); index >= 0) ScrollToIndex(index, true);
+}
+
+int UIScrollPicker::SelectedIndex() const {
   const auto found = std::ranges::find(_items, _selected, [](auto& each) { return each->DisplayName(); });
-  if (found != _items.end()) ScrollToIndex(static_cast<int>(found - _items.begin()), true);
+  return found == _items.end() ? -1 : static_cast<int>(found - _items.begin());
+}
+
+// Each notch leads to the next item, however far it scrolls elsewhere.
+void UIScrollPicker::Turn(Engine::WheelEvent& wheel) {
+  wheel.StopPropagation();
+  _notches += wheel.delta.y / wheel.ScrollDeltaPerTick;
+  const int steps = static_cast<int>(_notches);
+  const int from = _turnsTo.value_or(SelectedIndex());
+  if (steps == 0 || from < 0) return;
+  _notches -= static_cast<float>(steps);
+  _turnsTo = std::clamp(from + steps, 0, static_cast<int>(_items.size()) - 1);
+  ScrollToIndex(*_turnsTo, true);
 }
 
 void UIScrollPicker::UpdateCells() {

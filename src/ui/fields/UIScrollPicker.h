@@ -50,6 +50,8 @@ class UIScrollPicker : public UIView {
   void ScrollToIndex(int index, bool animated);
   void ScrollToRequested();
   void Snap();
+  void Turn(Engine::WheelEvent& wheel);
+  int SelectedIndex() const;  // -1: none yet
   void UpdateCells();
   void UpdateVisibleCells();
   void Choose(const UIScrollPickerCell& cell);
@@ -58,6 +60,8 @@ class UIScrollPicker : public UIView {
   std::vector<Ref<const IScrollPickerItem>> _items;
   std::optional<int> _scrollToIndex;
   std::optional<std::string> _selected;  // its name
+  std::optional<int> _turnsTo;           // where the mouse's wheel led
+  float _notches = 0;                    // of it that have turned nothing yet: touchpads send parts
   Connection _scrolling, _resized, _newCells;
 };
 

@@ -6,6 +6,8 @@
 #include "engine/ui/StyleSheet.h"
 #include "l10n/EmojiUtils.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/popups/PopupKeys.h"
+#include "ui/popups/UIPopup.h"
 #include "ui/texts/MarkupText.h"
 #include "ui/texts/UILabel.h"
 #include "ui/texts/UrlDecorator.h"
@@ -25,6 +27,25 @@ Ref<Engine::VisualElement> MakePart(std::string_view className) {
   auto part = Engine::Make<Engine::Image>();
   part->AddToClassList(className);
   return part;
+}
+
+Connection s_makingWay;  // of the one that is being edited
+
+// What edits a text lies over all else. Below a popup the field shows its text itself, and the popup is what one taps.
+Connection MakeWayForPopups(UITextField& field) {
+  const Weak<Engine::VisualElement> editor = field.GetPanel()->VisualTree()->Children().back();
+  return field.Schedule(
+      [&field, editor] {
+        const auto box = editor.lock();
+        const auto popup = TopmostPopup(*field.GetPanel()->VisualTree());
+        const bool isFree = !popup || popup->Contains(&field);
+        if (!box || box->IsDisplayed() == isFree) return;
+        box->SetDisplay(isFree);
+        auto& text = field.InputPart()->TextPart()->Style();
+        if (isFree) text.SetOpacity(0);
+        else text.SetOpacity(Engine::StyleKeyword::Null);
+      },
+      {.every = 0.1});
 }
 
 }  // namespace
@@ -67,10 +88,14 @@ void UITextField::BeginEditing() {
   s_current = this;
   UITextFieldBase::BeginEditing();
   UpdatePlaceholder();
+  s_makingWay = MakeWayForPopups(*this);
 }
 
 void UITextField::EndEditing() {
-  if (s_current == this) s_current = nullptr;
+  if (s_current == this) {
+    s_current = nullptr;
+    s_makingWay.Close();
+  }
   TakeTyped();
   UITextFieldBase::EndEditing();
   UpdatePlaceholder();

@@ -26,11 +26,13 @@ void UINavigator::Bind() {
   _navigationController = UINavigationController::Get(page.get());
 }
 
-void UINavigator::Push(const Ref<UIView>& view) {
+bool UINavigator::Push(const Ref<UIView>& view) {
   auto page = view->Q<UINavigatorPage>();
-  if (!page || !_navigationController) return;
+  if (!page) return true;
+  if (!_navigationController) return false;
   for (auto& sheet : view->StyleSheets()) page->AddStyleSheet(sheet);
   _navigationController->Push(page);
+  return true;
 }
 
 void UINavigatorPage::OnCreated() {

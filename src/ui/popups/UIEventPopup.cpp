@@ -12,6 +12,11 @@ void UIEventPopup::Open(Ref<UIView> content, VisualElement& parent, std::functio
   auto popup = Engine::Make<UIEventPopup>();
   popup->Style().SetFlexGrow(1);
   popup->_onClosed = std::move(onClosed);
+  popup->RegisterBackCallback([popup = popup.get(), content = content.get()] {
+    const auto* asked = dynamic_cast<const IEventPopup*>(content);
+    if (!asked || asked->CanDismiss()) popup->Close();
+    return true;
+  });
   popup->Add(std::move(content));
   BindHierarchy(popup.get());
   popup->SetPicking(Engine::PickingMode::Ignore);  // what isn't taken by the content closes it

@@ -159,8 +159,8 @@ void UIRewardAnimation::UpdateButtons() {
   _infoButton->SetDisplay(GetContainer(*reward) != nullptr);
   _containerButtons->BindItem(reward);
   _blindboxSpinButtons->BindItem(reward);
-  const bool isForLater = IsImmediatelyOpenable(*reward) || IsHatchable(*reward) || reward->IsBlindBoxSpinCurrency();
-  _gotItButton->SetDisplay(!_options.BonusRewardType && !isForLater);  // those have an answer of their own
+  const bool isUsed = IsImmediatelyOpenable(*reward) || IsHatchable(*reward) || reward->IsBlindBoxSpinCurrency();
+  _gotItButton->SetDisplay(!_options.BonusRewardType && !isUsed);  // that has buttons of its own
   _openDeeplinkButton->SetDisplay(_deeplinkCommand && _rewards.size() == 1);
   UpdateDiscardContainer();
 }

@@ -7,6 +7,13 @@ void ChatBubbleOrganizer::BeginFrame(std::optional<float> contentScale) {
   ++_usedIndex;
 }
 
+void ChatBubbleOrganizer::LeaveFree(std::vector<Rect> places, float top) {
+  if (_free == places && _top == top) return;
+  _free = std::move(places);
+  _top = top;
+  _hasChanges = true;
+}
+
 void ChatBubbleOrganizer::Offer(const Ref<UIWorldElement>& element, const Rect& rect, bool allowOverlap) {
   if (allowOverlap || element->AlwaysOverlap) return Move(*element, rect, 0);
   auto entry = std::ranges::find(_entries, element, &WorldElementEntry::element);
@@ -30,7 +37,12 @@ void ChatBubbleOrganizer::Stack() {
     if (aTime == 0 && a.sourceRect.y != b.sourceRect.y) return a.sourceRect.y > b.sourceRect.y;
     return a.element < b.element;  // equals must not change places
   });
-  _placed.clear();
+  _taken.clear();
+  const auto take = [this](const Rect& rect, bool isFree) {
+    const auto place = std::ranges::upper_bound(_taken, rect.Max().y, std::greater(), [](auto& t) { return t.rect.Max().y; });
+    _taken.insert(place, {rect, isFree});
+  };
+  for (auto& rect : _free) take(rect, true);
   for (auto& entry : _entries) {
     constexpr float parked = -9999;
     const float scale = _contentScale.value_or(1);
@@ -44,20 +56,22 @@ void ChatBubbleOrganizer::Stack() {
     entry.renderRect.y = fits ? *gap : parked;
     if (!fits) continue;
     rect.y = *gap;
-    _placed.insert(std::ranges::upper_bound(_placed, rect.Max().y, std::greater(), [](auto& r) { return r.Max().y; }),
-                   rect);
+    take(rect, false);
   }
 }
 
 std::optional<float> ChatBubbleOrganizer::FindGap(const Rect& rect, int& bubblesBelow) const {
   Rect place = rect;
+  float detour = 0;  // around what stays free: it is no reason to leave the screen
   bubblesBelow = 0;
-  for (auto& other : _placed) {  // on the way up, nothing that lies lower can be in the way again
-    if (!place.Overlaps(other)) continue;
-    place.y = other.y - place.height - Spacing;
+  for (auto& [other, isFree] : _taken) {  // on the way up, nothing that lies lower can be in the way again
+    const float above = other.y - place.height - Spacing;
+    if (!place.Overlaps(other) || (isFree && above < _top)) continue;
+    if (isFree) detour += place.y - above;
+    place.y = above;
     ++bubblesBelow;
   }
-  if (MaxMoveDistance > 0 && rect.y - place.y > MaxMoveDistance) return std::nullopt;
+  if (MaxMoveDistance > 0 && rect.y - place.y - detour > MaxMoveDistance) return std::nullopt;
   return place.y;
 }
 

@@ -257,7 +257,7 @@ void UILabel::AdjustFontSize() {
     return std::min(std::max(available, 1.0f) / std::max(needed, 1.0f), 1.0f);
   };
   const float scaled = _autoSizingFontSize * std::min(fits(width, size.x), fits(height, size.y));
-  Style().SetFontSize(std::floor(std::min(std::max(scaled, _minFontSize), _autoSizingFontSize)));
+  Style().SetFontSize(std::floor(std::min(std::max({scaled, _minFontSize, 1.0f}), _autoSizingFontSize)));
 }
 
 void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {

@@ -26,7 +26,7 @@ void SetAmount(UILabel& label, int32_t amount) {
 
 void SetAmountAndMin(UILabel& label, int32_t amount, int32_t min) {
   label.AddToClassList("amount-label");
-  const auto color = amount < min ? Tertiary::Dragonfruit : Accents::Primary();
+  const auto color = amount < min ? Tertiary::Dragonfruit : Accents::OnDark;
   label.SetPrelocalizedText(
       fmt::format("{} / {}", Colored(LocalizedValue(amount).Value, color), LocalizedValue(min).Value));
 }

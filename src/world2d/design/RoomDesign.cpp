@@ -62,12 +62,18 @@ Task<std::unique_ptr<RoomDesign>> RoomDesign::OpenAsync(Engine::Handle<Room2D> o
   const auto bytes = std::move(builder).Finish(table);
   const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>("scenes/Room");
   const auto room = co_await Room2D::InstantiateAsync(ReadBuffer<Room2D::Wire>(bytes), prefab, true);
-  if (!original) {
-    room->Dispose();
-    throw AsyncCancelException();
+  Ref<Engine::Texture> grid;
+  try {
+    grid = co_await ShippedPictures::FindAsync("DesignGrid");
+    // It would stand before nothing until then. The picture is mostly there: the original has it.
+    constexpr double patience = 1;
+    const double limit = Clock::Current().Seconds() + patience;
+    while (room && room->IsBackdropLoading() && Clock::Current().Seconds() < limit) co_await Async::Yield();
+    if (!room || !original) throw AsyncCancelException();
+  } catch (...) {
+    if (room) room->Dispose();
+    throw;
   }
-  const auto grid = co_await ShippedPictures::FindAsync("DesignGrid");
-  if (!room || !original) throw AsyncCancelException();
   grid->SetWrap(Engine::TextureWrap::Repeat);
   auto material = std::make_shared<Engine::Material>("Sprite");
   material->SetMainTexture(grid);

@@ -26,6 +26,12 @@ namespace Vaziza {
 
 COMPONENT_CLASS(Character);
 
+// Who neither brakes nor turns quickly runs past the end of the way, and then around it.
+static void LetTurnOnTheSpot(Engine::NavMeshAgent& agent) {
+  agent.autoBraking = false;
+  agent.acceleration = 1'000;
+}
+
 Character::Character() = default;
 Character::~Character() = default;
 
@@ -158,7 +164,7 @@ void Character::SetPet(Ref<Vaziza::Pet> pet) {
       [&](auto& behaviour) { guide = guide || behaviour.TypeCode() != oldGuide ? guide : &behaviour; }, true);
   if (guide) guide->Owner().Destroy();
   _petAI = std::make_unique<VirtualWorld::PetAI>(*this);
-  if (_agent) _agent->autoBraking = false;
+  if (_agent) LetTurnOnTheSpot(*_agent);
   RunSpeed = 5.5f;
   RunDistance = WalkSpeed = 4;
 }
@@ -390,7 +396,7 @@ void Character::Migrate() {
   WalkSpeed = RunSpeed = JogSpeed = 1;
   RunDistance = 6;
   JogDistance = 3;
-  if (_agent) _agent->autoBraking = false;
+  if (_agent) LetTurnOnTheSpot(*_agent);
 }
 
 void Character::UpdateAttributes(std::span<const CharacterAttribute> attributes) {

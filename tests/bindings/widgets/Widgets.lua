@@ -68,6 +68,7 @@ Same(UIGenericMenuButton.new("Primary", "Text", nil, "", false), nil)
 Same(UIGenericMenuButton.new("Primary", "Text", function() end, "", false) ~= nil, true)
 
 -- Texts
+Same(UILabel.new().minFontSize, 0)
 local label = UILabel.PreLocalized("<b>bold</b>")
 Same(label.text, "<b>bold</b>")
 Same(UILabel.PreLocalized("<link=x>here</link>").text, "here")

@@ -52,6 +52,15 @@ TEST_F(Wheels, StopAtAnItem) {
   frames.Run(60);
   EXPECT_EQ(std::exchange(told, ""), "13 14 ");
 
+  // The mouse's wheel turns it by whole items, also while it still moves.
+  for (float notches : {-1.0f, -0.5f, -0.5f, -1.0f}) {
+    input.Push(Engine::WheelInput{At(wheel->WorldBound().Center()), {0, notches}});
+    frames.Run(2);
+  }
+  frames.Run(60);
+  EXPECT_EQ(std::exchange(told, ""), "15 16 17 ");
+  EXPECT_EQ(wheel->ScrollView()->Value(), 17 * 40);
+
   Turn(*wheel, 700);
   EXPECT_TRUE(told.ends_with(" 0 ")) << told;
   EXPECT_EQ(wheel->ScrollView()->Value(), 0);

@@ -1,5 +1,6 @@
 #include "device/Screen.h"
 #include "ui/TouchTest.h"
+#include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -7,6 +8,7 @@
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIBottomSheet.h"
+#include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
 #include "ui/popups/UIPopup.h"
@@ -36,6 +38,15 @@ struct DrawerPage : UIView {
   std::vector<float> translations;
 };
 ELEMENT_CLASS(DrawerPage, UIView)
+
+struct PartOfEvent : UIView, IEventPopup {
+  ELEMENT(PartOfEvent)
+
+ public:
+  bool CanDismiss() const override { return isDone; }
+  bool isDone = false;
+};
+ELEMENT_CLASS(PartOfEvent, UIView)
 
 class PopupTest : public TouchTest {
  protected:
@@ -118,6 +129,21 @@ TEST_F(PopupTest, ClosesByATapBesideItsContentIfItMay) {
   answer(true);  // there is nothing left to close
 }
 
+TEST_F(PopupTest, LiesOverATextThatIsEdited) {
+  auto field = Engine::Make<UITextField>();
+  field->Style().Overlay();
+  panel->VisualTree()->Add(field);
+  frames.Run(2);
+  field->Focus();
+  auto content = MakeContent();
+  int taps = 0;
+  content->RegisterCallback<Engine::PointerDownEvent>([&](auto&) { ++taps; }).Keep();
+  auto popup = UIPopup::Open(content, {});
+  Run(0.5);
+  Tap(*content);
+  EXPECT_EQ(taps, 1);
+}
+
 TEST_F(PopupTest, GoesWithTheBackKeyUnlessItsContentHasUseForThat) {
   auto content = MakeContent();
   bool isNeeded = true;
@@ -135,6 +161,18 @@ TEST_F(PopupTest, GoesWithTheBackKeyUnlessItsContentHasUseForThat) {
     Run(0.5);
     EXPECT_EQ(popup->IsDisposed(), isDisposed);
   }
+  EXPECT_FALSE(BackPressDispatcher::Press());
+}
+
+TEST_F(PopupTest, OfAnEventGoesWithTheBackKeyToo) {
+  auto content = MakeContent<PartOfEvent>();
+  UIEventPopup::Open(content, root, [this] { log += "closed "; });
+  Run(0.1);
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  EXPECT_EQ(TakeLog(), "");
+  content->isDone = true;
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  EXPECT_EQ(TakeLog(), "closed ");
   EXPECT_FALSE(BackPressDispatcher::Press());
 }
 

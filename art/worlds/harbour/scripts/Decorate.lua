@@ -3,7 +3,7 @@
 local picker, guide, tile = ...  -- an element of the view; the component that knows the town's furniture; the lit tile
 
 local spot = Object.Instantiate(tile)  -- under the piece that is meant
-local walk = _gameObject:GetComponent("Walk")
+local walk, follow = _gameObject:GetComponent("Walk"), _gameObject:GetComponent("Follow")
 local clock = require("Clock")
 local across, up = 0.7071, 0.3351  -- from tile to tile in the pictures, which were drawn from one corner
 
@@ -93,6 +93,7 @@ guide.atlastUpdated = function()
 end
 
 function LateTick()
+  follow.lean = walk.rests and Screen.width < Screen.height and 12 or 0  -- upright, the picker covers one's feet
   local turn = Vector3.new(0, scene.mainCamera.transform.eulerAngles.y, 0)
   for _, piece in ipairs(pieces) do
     if piece.card then piece.card.transform.eulerAngles = turn end
@@ -159,11 +160,15 @@ end
 
 -- ---- Where a finger points
 
--- The ground below it, in half tiles; nothing where it is a wall or the sea
+-- The ground below it, in half tiles; nothing where it is a wall or the sea. People and pieces are in nobody's way: a
+-- tall one that is carried would hide where it goes.
 local function ground(position)
-  local found, hit = Physics.Raycast(scene.mainCamera:ScreenPointToRay(position))
-  if not found or hit.normal.y < 0.9 or math.abs(hit.point.y) > 0.2 then return end
-  return Vector3.new(math.floor(hit.point.x * 2 + 0.5) / 2, 0, math.floor(hit.point.z * 2 + 0.5) / 2)
+  for _, hit in ipairs(Physics.RaycastAll(scene.mainCamera:ScreenPointToRay(position))) do
+    if hit.collider.gameObject.name ~= "Piece" and not hit.collider:GetComponentInParent(Character) then
+      if hit.normal.y < 0.9 or math.abs(hit.point.y) > 0.2 then return end
+      return Vector3.new(math.floor(hit.point.x * 2 + 0.5) / 2, 0, math.floor(hit.point.z * 2 + 0.5) / 2)
+    end
+  end
 end
 
 -- Whether there is anything of the picture, or only air beside it
@@ -207,19 +212,21 @@ picker.beginDragItem = function(item)
   guide:LoadFurniture(item.id)
   show(carried)
 end
-picker.continueDragItem = function(drag)
+local function carry(drag)
   local place = carried and ground(drag.position)
   if not place then return end
   carried.x, carried.z, carried.isOver = place.x, place.z, true
   if carried.card then carried.card.transform.position = place end
 end
-picker.endDragItem = function()
+picker.continueDragItem = carry
+picker.endDragItem = function(drop)
   picker:ShowUI()
+  carry(drop)  -- a quick hand is farther by now
   local piece = carried
   carried = nil
   if not piece then return end
   hide(piece)
-  if not piece.isOver then return end
+  if drop.cancelled or not piece.isOver then return end
   step(function() put(piece) end, function() take(piece) end)
   choose(piece)
 end

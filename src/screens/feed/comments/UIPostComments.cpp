@@ -89,6 +89,7 @@ void UIPostComments::SetUp(Ref<Post> post, ScreenContext context) {
 
 void UIPostComments::Bind() {
   _create->SetEnabled(false);
+  _commentText->ShowPlaceholderOnEmptyFocus = true;
   _commentText->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
     _create->SetEnabled(!Trim(change.newValue).empty());
   }).Keep();

@@ -87,8 +87,10 @@ void UIConversation::Bind() {
   NavigationItem().SetMiddle(_middleNavigationContent.Get());
   NavigationItem().SetRight(_rightNavigationContent.Get());
   NavigationItem().OnBack = [this] { Close(); };
-  RegisterBackCallback([this] {  // the key goes where the button does
-    if (_returnsToInbox) Close();
+  RegisterBackCallback([this] {
+    if (_actionsDrawer->IsDisplayed()) return SetDrawerOpen(false), true;
+    if (_trade && _trade->IsDisplayed()) return ShowTrade(false), true;
+    if (_returnsToInbox) Close();  // the key goes where the button does
     return _returnsToInbox;
   });
   _provider = std::make_shared<MessagesProvider>([this](auto& press) { OnMessagePress(press); });
@@ -426,8 +428,10 @@ void UIConversation::OpenMedia(const MessagePress& press) {
 void UIConversation::BindDrawer() {
   SetDrawerOpen(false);
   _composer->OnDrawer = [this] {
-    if (_trade && _trade->IsDisplayed()) ShowTrade(false);
-    else SetDrawerOpen(!_actionsDrawer->IsDisplayed());
+    if (_trade && _trade->IsDisplayed()) return ShowTrade(false);
+    const bool isOpen = _actionsDrawer->IsDisplayed();
+    HideKeyboard();
+    SetDrawerOpen(!isOpen);
   };
   _composer->OnFocus = [this] { ShowTrade(false); };
   auto on = [this](std::function<void()> action) {

@@ -123,12 +123,27 @@ void EventSigns::OfferPeople(const Avatar2D* leaving) {
   const auto* donate = std::get_if<Events::DonateRoom>(&room);
   auto* here = CurrentRoom();
   if (!here || (!prank && !donate)) return;
+  std::vector<Vector3> signs;
+  std::vector<Avatar2D*> others;
   for (auto* player : here->Players()) {
-    if (_offered.size() >= most) return;
     auto* avatar = dynamic_cast<Avatar2D*>(player);
     const auto user = avatar ? avatar->User() : nullptr;
-    if (!user || avatar == leaving || avatar->IsNPC() || avatar->IsLocal() || _bots.contains(user->Id)) continue;
-    if (_resting.contains(user->Id) || !_offered.insert(user->Id).second) continue;
+    if (!user || avatar == leaving || avatar->IsLocal()) continue;
+    if (_bots.contains(user->Id) || _offered.contains(user->Id)) signs.push_back(avatar->Owner().Position());
+    else if (!avatar->IsNPC() && !_resting.contains(user->Id)) others.push_back(avatar);
+  }
+  // Whoever stands farthest from the other signs: they shouldn't hide each other.
+  const auto distance = [&](const Avatar2D* avatar) {
+    float nearest = std::numeric_limits<float>::max();
+    for (auto& sign : signs) nearest = std::min(nearest, Length(avatar->Owner().Position() - sign));
+    return nearest;
+  };
+  while (_offered.size() < most && !others.empty()) {
+    const auto next = std::ranges::max_element(others, {}, distance);
+    auto* avatar = *next;
+    others.erase(next);
+    signs.push_back(avatar->Owner().Position());
+    _offered.insert(avatar->User()->Id);
     if (prank) UIBubbleIndicator::ShowPrank(*avatar, prank->SignUrl());
     else UIBubbleIndicator::ShowScavenge(*avatar, donate->ScavengeSignUrl);
   }

@@ -14,6 +14,7 @@ class UIWidgets : public UIView {
   // What is there stays until the others have come.
   void Fetch(WidgetCategory category, std::string id = {}, std::string instanceId = {});
   void FetchOfRoom(const RoomAddress& address);
+  Ref<VisualElement> EndColumn() const { return _endColumn.Get(); }
 
  protected:
   void Bind() override;
@@ -24,6 +25,7 @@ class UIWidgets : public UIView {
   void Show();  // those that the user is ready for
 
   BIND(VisualElement, _leftWidgetsContainer);
+  BIND(VisualElement, _endColumn);
   BIND(VisualElement, _rightWidgetsContainer);
   BIND(VisualElement, _overlayWidgetsContainer);
   std::vector<HudWidget> _all;
