@@ -361,13 +361,15 @@ flatbuffers::Offset<user::GetInventoryResponse> Belongings::WriteInventory(Call&
         emotes.push_back(fbs::emote::CreateEmoteItem(out, id, loose, since, isMarked, bound, isMarked, metadata, isHidden));
         break;
       case Clothing: {
-        const bool isWorn = std::ranges::count(account.outfit, goods.id, &Worn::item) > 0;
+        const auto worn = std::ranges::find(account.outfit, goods.id, &Worn::item);
+        const bool isWorn = worn != account.outfit.end();
         fbs::clothing::ClothingItemBuilder piece(out);
         piece.add_descriptor_id(id);
         piece.add_owned_amount(loose);
         piece.add_account_bound_amount(bound);
         piece.add_worn_amount(isWorn && !goods.isBound);
         piece.add_account_bound_worn_amount(isWorn && goods.isBound);
+        piece.add_active_palette(uint8_t(isWorn ? worn->color : -1));  // -1: nobody has chosen one
         piece.add_starred(isMarked);
         piece.add_account_bound_starred(isMarked);
         piece.add_hidden(isHidden);

@@ -15,7 +15,7 @@ class ClothingItem : public ItemOf<ClothingDescriptor> {
   bool IsLinked() const { return Vaziza::IsLinked(Descriptor()->ClothingType); }
 
   Clock::Utc WornAt{};
-  ColorId ActivePalette = ColorId::Default;  // that the user chose last
+  ColorId ActivePalette = ColorId::NotChosen;  // otherwise the one that the user chose last
   uint32_t StyleIndex = 0;
   Ref<ClothingItem> LinkedItem;  // the hair behind the head
 };

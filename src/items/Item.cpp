@@ -85,10 +85,11 @@ GameItemType Item::ToGameItemType() const {
 
 Ref<GameItem> Item::ToGameItem(int32_t amount) const {
   const auto descriptor = Descriptor();
+  const auto type = ToGameItemType();
   auto item = std::make_shared<GameItem>(GameItem{.Id = descriptor->Id,
-                                                  .Type = ToGameItemType(),
+                                                  .Type = type,
                                                   .Amount = amount,
-                                                  .Text = descriptor->Name,
+                                                  .Text = IsSimpleCurrency(type) ? "" : descriptor->Name,  // ours to translate
                                                   .ImageUrl = ImageUrl(),
                                                   .IsAccountBound = IsAccountBound(),
                                                   .ExpiresAt = ExpiresAt(),

@@ -112,7 +112,8 @@ void OutfitEditor::Show(Outfit outfit) {
 
 bool OutfitEditor::Toggle(const ClothingItem& piece) {
   if (const auto* worn = Find(piece.Key())) return Do(TryUnequipItem(_outfit, *worn));
-  return Do(TryEquipItem(_outfit, ClothingEntity::Of(piece, _colors->GetColor(piece.Descriptor()->ClothingType))));
+  const auto color = _colors->GetColor(piece.Descriptor()->ClothingType, piece.ActivePalette);
+  return Do(TryEquipItem(_outfit, ClothingEntity::Of(piece, color)));
 }
 
 bool OutfitEditor::PlaceLayer(const ItemKey& key, const ItemKey* below, bool sameStep) {

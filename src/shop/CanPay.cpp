@@ -1,13 +1,17 @@
 #include "shop/CanPay.h"
 
 #include "commands/Shop.h"
-#include "items/CurrencyCost.h"
+#include "commands/Toasts.h"
+#include "items/CurrencyDescriptor.h"
 #include "items/IInventoryManager.h"
 
 namespace Vaziza {
 
 bool CanPayOrOffer(const CurrencyCost& cost) {
   if (Module::Get<IInventoryManager>().CanPay(cost)) return true;
+  if (const auto currency = FindCurrency(cost)) {  // or nobody would know why another page comes
+    ScheduleCommand(ShowIconTextToast{currency->NotEnoughString(), "icon-info"});
+  }
   switch (cost.Type) {
     case CurrencyCost::CurrencyType::RoomBoostTokens: ScheduleCommand(RouteToRoomBoostTokenStore()); break;
     case CurrencyCost::CurrencyType::RoomVoiceTokens: ScheduleCommand(RouteToVoiceTokenStore()); break;

@@ -169,6 +169,7 @@ TEST_F(Dressing, ChangedIsWhatDiffersFromTheSavedOutfit) {
   const ClothingItem hat(FindDescriptor<ClothingDescriptor>("hat1")), shirt(FindDescriptor<ClothingDescriptor>("shirt1"));
   EXPECT_TRUE(editor.Toggle(hat));
   EXPECT_TRUE(editor.IsWorn(hat));
+  EXPECT_EQ(editor.Current().Clothing().back().ColorId, ColorId::NotChosen);  // it looks as it did in the shop
   EXPECT_TRUE(editor.IsChanged());
   editor.WasSaved(editor.Current());
   EXPECT_FALSE(editor.IsChanged());

@@ -21,11 +21,13 @@ TEST(ItemPage, SaysWhetherAnOfferCanBeBought) {
     std::optional<uint32_t> left;  // for this user
     bool isEnabled, hasPicker;
     std::string title;
+    bool isUnlimited = false;
   };
   const Case cases[] = {
       {"plain", None, {}, {}, 0, {}, {}, true, true, Strings::buy},
       {"the last ones", LimitedStockItem, {}, {}, 3, {}, {}, true, false, Strings::buy},
       {"sold out", LimitedStockItem, {}, {}, 0, {}, {}, false, false, Strings::sold_out},
+      {"there are more of those than of the others", LimitedStockItem, {}, {}, 0, {}, {}, true, false, Strings::buy, true},
       {"over", LimitedTimeItem, {}, now - hour, 0, {}, {}, false, false, Strings::sale_ended},
       {"bought five seconds ago", LimitedStockItem, {}, {}, 3, now - std::chrono::seconds(5), {}, false, false, "15"},
       {"not yet", None, now + hour, {}, 0, {}, {}, false, false, Strings::coming_soon},
@@ -47,7 +49,7 @@ TEST(ItemPage, SaysWhetherAnOfferCanBeBought) {
     collection->SaleType = each.type;
     collection->StartTime = each.starts;
     collection->ExpirationTime = each.ends;
-    const auto item = std::make_shared<const Shop::CollectionOfferItem>(offer, 0, 0, each.type == LimitedStockItem);
+    const auto item = std::make_shared<const Shop::CollectionOfferItem>(offer, 0, 0, each.type == LimitedStockItem && !each.isUnlimited);
     const auto about = ItemInfoConfiguration::ForCollectionItem({item, collection});
     const auto state = ItemInfoPurchaseButtonState::Of(*about, 2, now, each.lastPurchase);
     EXPECT_EQ(state.Enabled, each.isEnabled);

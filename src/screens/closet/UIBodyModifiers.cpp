@@ -1,8 +1,8 @@
 #include "screens/closet/UIBodyModifiers.h"
 
 #include "avatar/CharacterImageOptions.h"
-#include "avatar/CharacterManager.h"
 #include "avatar/OutfitUtils.h"
+#include "core/Constants.h"
 #include "screens/closet/Wardrobe.h"
 #include "ui/fields/UISlider.h"
 #include "ui/images/CharacterPictureProvider.h"
@@ -12,7 +12,9 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIBodyModifiers, UIView)
 
-static constexpr auto& Sizes = CharacterManager::HumanoidBodySizes;
+// From the slimmest on
+static constexpr std::array<std::string_view, 4> Sizes{"humanoid-size-slim", Constants::DefaultBodySizeId,
+                                                       "humanoid-size-round", "humanoid-size-strong"};
 
 Ref<UIBodyModifiers> UIBodyModifiers::Instantiate(Ref<Wardrobe> wardrobe) {
   auto view = UIView::Instantiate<UIBodyModifiers>();

@@ -52,8 +52,7 @@ void UIColorCellList::Show(ClothingType type) {
 }
 
 void UIColorCellList::Refresh() {
-  const auto color = _wardrobe->Editor.Colors()->GetColor(_type);
-  const auto chosen = color == ColorId::NotChosen ? ColorId::Default : color;
+  const auto chosen = _wardrobe->Editor.Colors()->GetColor(_type);  // none while a piece has the colour that it came in
   for (size_t i = 0; i < _colors.size(); ++i) _colorGrid->Children()[i]->SetCheckedPseudoState(_colors[i] == chosen);
 }
 

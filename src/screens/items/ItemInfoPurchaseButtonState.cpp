@@ -36,9 +36,7 @@ State State::Of(const ItemInfoConfiguration& about, int32_t amount, Clock::Utc n
   const bool isLimited = collection.SaleType != fbs::shop::LimitedSaleType::None;
   if (!item.CanPurchaseMore()) return LimitReached(*item.Offer, now);
   if (collection.ExpirationTime && *collection.ExpirationTime < now) return {Strings::sale_ended};
-  if (collection.SaleType == fbs::shop::LimitedSaleType::LimitedStockItem && item.Offer->LimitedStockRemaining == 0) {
-    return {Strings::sold_out};
-  }
+  if (item.IsSoldOut()) return {Strings::sold_out};
   constexpr std::chrono::seconds pause(20);
   if (isLimited && lastPurchase && *lastPurchase <= now && now < *lastPurchase + pause) {
     const auto passed = std::chrono::duration_cast<std::chrono::seconds>(now - *lastPurchase);

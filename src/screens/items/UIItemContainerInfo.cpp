@@ -1,6 +1,5 @@
 #include "screens/items/UIItemContainerInfo.h"
 
-#include "commands/Items.h"
 #include "commands/Main.h"
 #include "l10n/Strings.h"
 #include "screens/gacha/UIGachaInfo.h"
@@ -16,7 +15,6 @@ VIEW_CLASS(UIItemContainerInfo, UIView)
 
 void UIItemContainerInfo::Bind() {
   SetDisplay(false);
-  BindPress(*_hatchButton, [this] { ScheduleCommand(HatchEgg{_owned}); });
   BindPress(*_goToInbox, [this] {
     ClosePopupOrNavigateBack(*this);
     ScheduleCommand(RouteToInbox());
@@ -32,8 +30,6 @@ void UIItemContainerInfo::SetUp(const ItemInfoConfiguration& about, const std::o
   SetDisplay(isShown);
   if (!isShown) return;
   const bool isDrawn = container->IsLootbox() || container->IsHatchable();  // one of them will be in it
-  _owned = known && known->Owned ? known->Owned->ToGameItem(1) : nullptr;
-  _hatchButton->SetDisplay(isOwn && container->IsHatchable() && _owned);
   _goToInbox->SetDisplay(isOwn && container->IsGift());
   _itemsTitleLabel->SetText(isDrawn ? Strings::chances_of_receiving_an_item : Strings::includes_colon);
   _itemsTitleLabel->SetDisplay(known && !known->Probabilities.empty());

@@ -22,9 +22,7 @@ class UIItemContainerInfo : public UIView {
   BIND(UILabel, _itemsTitleLabel);
   BIND(VisualElement, _itemGridCells);
   BIND(VisualElement, _itemOddsCells);
-  BIND(UIButton, _hatchButton);
   BIND(UIButton, _goToInbox);
-  Ref<const GameItem> _owned;
 };
 
 }  // namespace Vaziza::UI

@@ -80,6 +80,9 @@ void UIItemInfo::Bind() {
   BindPress(*_marketplaceStats, [this] {
     UIMarketplaceItem::Open(Shop::MarketplaceItem::Of(_configuration.Item, _configuration.Item->IsNFI()));
   });
+  _hatched = Signal::AddListener<Signals::ContainerHatched>([this](auto& signal) {  // which happens on a page above it
+    if (_configuration.Item && signal.Container->Key() == _configuration.Item->Key()) Close();
+  });
   _floatingButtons->RegisterCallback<Engine::GeometryChangedEvent>([this] {
     _scrollPaddingBottom->Style().SetHeight(_floatingButtons->Layout().height + 16);
   }).Keep();
@@ -115,6 +118,7 @@ void UIItemInfo::OnDisplayEnd() {
 void UIItemInfo::OnDispose() {
   UINavigationView::OnDispose();
   _loading.Cancel();
+  _hatched.Close();
   for (UIView* floating : {static_cast<UIView*>(_floatingButtons.Get().get()), static_cast<UIView*>(_topBar.get())}) {
     if (!floating) continue;
     floating->RemoveFromHierarchy();
@@ -221,6 +225,9 @@ void UIItemInfo::Show() {
   _hashtag->SetUp(_configuration);
   _setContents->SetUp(_configuration);
   _containerInfo->SetUp(_configuration, _details);
+  const auto& container = _details ? _details->ContainerDetails : std::nullopt;
+  const bool isEgg = _configuration.Mode == ItemInfoMode::Browse && container && container->Owned && IsHatchable(item);
+  _floatingButtons->SetEgg(isEgg ? container->Owned->ToGameItem(1) : nullptr);
   _petInventory->SetUp(item);
   _purchaseLimit->SetUp(_configuration);
   const auto wallet = WalletOf(_configuration);
@@ -266,6 +273,8 @@ void UIItemInfo::ShowOwnedAmount() {
 
   auto key = item.Key();
   int64_t count = _configuration.LCCItem ? _configuration.LCCItem->Count() : inventory->GetItemCount(key);
+  const auto& container = _details ? _details->ContainerDetails : std::nullopt;
+  if (container && container->Owned) count = container->Owned->Count();  // the inventory doesn't keep them
   const bool countsBoth = mode == ItemInfoMode::Gacha || mode == ItemInfoMode::RewardsSummary;
   if (countsBoth && !_configuration.LCCItem && item.Type != GameItemType::Collectible && !item.IsCurrency()) {
     key.IsAccountBound = !key.IsAccountBound;

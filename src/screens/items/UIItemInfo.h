@@ -133,7 +133,7 @@ class UIItemInfo : public UINavigationView {
   std::optional<bool> _isOnWishlist;  // none: nobody knows yet
   std::optional<GetFromOtherPlaceConfig> _fromOtherPlaceConfig;
   Newest _loading;
-  Connection _counting;
+  Connection _counting, _hatched;
 };
 
 }  // namespace UI

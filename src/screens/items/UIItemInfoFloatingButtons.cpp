@@ -38,6 +38,11 @@ void UIItemInfoFloatingButtons::SetUp(const ItemInfoConfiguration& about, const 
   SetUpNametag(about);
 }
 
+void UIItemInfoFloatingButtons::SetEgg(Ref<const GameItem> egg) {
+  _hatchButton->SetDisplay(egg != nullptr);
+  BindPress(*_hatchButton, [egg = std::move(egg)] { ScheduleCommand(HatchEgg{egg}); });
+}
+
 // A pet that is being dressed gets its name at once; otherwise one goes where it is dressed.
 void UIItemInfoFloatingButtons::SetUpNametag(const ItemInfoConfiguration& about) {
   const auto* inventory = Module::TryGet<IInventoryManager>();

@@ -21,6 +21,7 @@ class UIItemInfoFloatingButtons : public UIView {
     std::function<void()> OnClose, OnPreview, OnAddToCollection;
   };
   void SetUp(const ItemInfoConfiguration& about, const Actions& actions);
+  void SetEgg(Ref<const GameItem> egg);  // that can be hatched here, or none
   void OnCountdownTick();
   UIItemInfoShowcase& ShowcaseButton() const { return *_itemShowcaseButton; }
 
@@ -32,6 +33,7 @@ class UIItemInfoFloatingButtons : public UIView {
   BIND(UIItemInfoShowcase, _itemShowcaseButton);
   BIND(UIItemInfoPurchaseButton, _itemPurchaseButton);
   BIND(UIButton, _addToCollectionButton);
+  BIND(UIButton, _hatchButton);
   BIND(UIButton, _nametagButton);
   BIND(UILabel, _nametagLabel);
   BIND(UIButton, _tryItOnBigButton);

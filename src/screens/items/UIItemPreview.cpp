@@ -48,7 +48,7 @@ static Task<Outfit> Dress(Outfit outfit, Ref<const GameItem> item, Ref<const NFT
   const auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor);
   if (!clothing) co_return outfit;
   co_await load(outfit.Clothing());
-  ClothingEntity piece{.DescriptorId = item->Id, .StyleIndex = static_cast<uint32_t>(style)};
+  auto piece = ClothingEntity::Of(*item, static_cast<uint32_t>(style));
   for (auto& [worn, about] : WithDescriptors(outfit.Clothing())) {  // in the colour of what it takes the place of
     if (about->ClothingType != clothing->ClothingType) continue;
     piece.ColorId = worn.ColorId;

@@ -1,6 +1,7 @@
 #include "screens/market/UIMarketplaceFeatured.h"
 
 #include "commands/Main.h"
+#include "items/InventorySignals.h"
 #include "l10n/Strings.h"
 #include "screens/market/MarketplaceItemsProvider.h"
 #include "screens/profile/UIItemGrid.h"
@@ -23,7 +24,12 @@ void UIMarketplaceFeatured::Bind() {
   BindPress(*_seeAllButton,
             [] { ScheduleCommand(PushToCurrentNavigationStack{UIMarketplaceItemList::HotItems()}); });
   _pullToRefresh->OnRefresh = [this] { LoadData(); };
-  LoadData();
+  AddStaleListener<Signals::InventoryUpdated>();  // what was bought is somewhere else now, and what is left has another price
+}
+
+void UIMarketplaceFeatured::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (IsStale()) LoadData();
 }
 
 void UIMarketplaceFeatured::Reset() {
@@ -37,6 +43,7 @@ void UIMarketplaceFeatured::LoadData() {
       [this](Ref<AsyncContext>) -> Task<> {
         const auto featured = co_await Module::Get<MarketplaceManager>().GetFeaturedContentAsync();
         if (IsDisposed()) co_return;
+        EndLoading();
         constexpr size_t fewest = 24;  // fewer look as if nobody came
         const bool isFull = featured.HotItems.size() >= fewest;
         _hotSection->SetDisplay(isFull);

@@ -19,6 +19,7 @@ class UIMarketplaceFeatured : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void LoadData();

@@ -13,6 +13,7 @@
 #include "notify/Notification.h"
 #include "screens/items/UIItemPreview.h"
 #include "screens/market/UIMarketplaceItemStats.h"
+#include "screens/market/UIMarketplacePagedItem.h"
 #include "shop/Wishlist.h"
 #include "shop/market/MarketplaceManager.h"
 #include "social/User.h"
@@ -176,7 +177,10 @@ void UIMarketplaceItem::Buy(const Listing& listing) {
                            .Content = Engine::Make<UILabel>(Strings::item_no_longer_available_to_buy),
                            .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::got_it}}});
     }
-    if (!self->IsDisposed()) ClosePopupOrNavigateBack(*self);
+    if (self->IsDisposed()) co_return;
+    if (!self->GetFirstAncestor<UIMarketplacePagedItem>()) co_return void(ClosePopupOrNavigateBack(*self));
+    self->_stats->BindItem(self->_item);  // among others it stays, with what is left
+    self->_provider->Refresh();
   });
 }
 

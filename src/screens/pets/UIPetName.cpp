@@ -76,6 +76,7 @@ void UIPetName::Bind() {
 void UIPetName::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   RegisterBackCallback([] { return true; });  // nobody loses a pet's name by mistake
+  if (_input->Value().empty()) WhileDisplayed(Schedule([this] { _input->Focus(); }, {.delay = 0.3}));
 }
 
 void UIPetName::OnDisplayEnd() {

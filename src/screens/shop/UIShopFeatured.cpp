@@ -140,7 +140,20 @@ Ref<UIShopFeatured> UIShopFeatured::Instantiate(Shop::ShopPageIdentifier page, R
   return view;
 }
 
+// As many beside each other as still show their pictures, which are wide.
+static Ref<UICollectionLayout> MakeSmallLayout() {
+  static constexpr float spacing = 8, widest = 500, lowest = 96;
+  auto layout = std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.spacing = spacing});
+  layout->CellSizeProvider = [](float width) {
+    const float columns = std::ceil(std::max(width, 1.0f) / widest);
+    const float cell = (width - (columns - 1) * spacing) / columns - 0.01f;
+    return Vector2{cell, std::max(cell / 2.6f, lowest)};
+  };
+  return layout;
+}
+
 void UIShopFeatured::Bind() {
+  _smallLandscapeCells->SetCellLayout(MakeSmallLayout());
   _pullToRefresh->OnRefresh = [this] { Refresh(); };
 }
 

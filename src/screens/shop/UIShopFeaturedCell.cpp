@@ -29,7 +29,7 @@ Ref<UIShopFeaturedCell> UIShopFeaturedCell::Instantiate(OnClick onClick) {
 }
 
 void UIShopFeaturedCell::Bind() {
-  BindPress(*_banner, [this] {
+  BindPress(*this, [this] {
     if (_onClick && _link) _onClick(_link);
   });
   BindPress(*_notifyButton, [this] { SetNotification(true); });
@@ -43,12 +43,10 @@ void UIShopFeaturedCell::OnDisplayBegin() {
 
 void UIShopFeaturedCell::BindShopPageLink(Ref<Shop::ShopPageLink> link) {
   _link = std::move(link);
-  _banner->Load(_link->BigBannerUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _banner->Load(_link->BigBannerUrl, {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Top});
   _newBadge->SetDisplay(_link->HasBadge(ShopBadge::New));
   _eventBadge->SetDisplay(_link->HasBadge(ShopBadge::Event));
   _title->SetEmojiPrelocalizedText(_link->Title);
-  _caption->SetDisplay(_link->Style == ShopPageLinkStyle::Big && _link->ExpiresAt);
-  _caption->SetText(_link->HasStarted() ? Strings::out_now : Strings::coming_soon_regular);
   ShopCellRenderer::SetupPrice(*_link, *_price, *_altPrice);
   Tick();
 }
@@ -56,6 +54,8 @@ void UIShopFeaturedCell::BindShopPageLink(Ref<Shop::ShopPageLink> link) {
 void UIShopFeaturedCell::Tick() {
   if (!_link) return;
   const bool isToCome = !_link->HasStarted();
+  _caption->SetDisplay(_link->Style == ShopPageLinkStyle::Big && _link->ExpiresAt && !_link->HasEnded());
+  _caption->SetText(isToCome ? Strings::coming_soon_regular : Strings::out_now);
   ShopCellRenderer::SetupScarcityBadge(*_link, *_scarcityIcon, *_scarcityLabel, *_scarcityBadge);
   _notifyButton->SetDisplay(isToCome && !_link->IsNotificationSet);
   _subscribedIcon->SetDisplay(isToCome && _link->IsNotificationSet);

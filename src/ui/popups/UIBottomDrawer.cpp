@@ -198,6 +198,14 @@ void UIBottomDrawer::OnAttached() {
   drag->Vertical();
   _gestures->Add(std::move(drag));
   _gestures->AttachTo(*this);
+  // What reaches it is what the list can't scroll any more: it goes on up past the end, and back past the beginning.
+  RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& event) {
+    if (!IsDraggable || FindHalfExpandedPosition() <= _minPosition) return;
+    if (_state == HalfExpanded && event.delta.y > 0) Expand(true);
+    else if (_state == Expanded && event.delta.y < 0) HalfExpand(true);
+    else return;
+    event.StopPropagation();
+  }).Keep();
   for (auto& child : Children()) {
     child->RegisterCallback<Engine::GeometryChangedEvent>([this] { OnGeometryChanged(0); }).Keep();
   }

@@ -127,7 +127,8 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
   if (hasIcon) {
     const auto className = Find(IconClasses, static_cast<int32_t>(icon), "icon");
     AddToClassList(className);
-    _icon->AddToClassList(configuration.Sign.empty() ? className.substr(className.find("icon-")) : configuration.Sign);
+    const auto sign = configuration.Sign.empty() ? className.substr(className.find("icon-")) : configuration.Sign;
+    if (icon != IconType::Url) _icon->AddToClassList(sign);  // a picture has nothing behind it
   }
   if (configuration.CustomTintColor) {
     _tile->AddToClassList("tile--free");
@@ -163,8 +164,8 @@ Ref<VisualElement> UIGenericMenu::MakeButton(const Button& button) {
     BindPress(*element, [finish = std::move(finish), validate = button.Validate] {
       if (!validate || validate()) finish();
     });
+    element->AddToClassList(ButtonTypeToUss(button.Type));
   }
-  element->AddToClassList(ButtonTypeToUss(button.Type));
   element->EnableInClassList("generic-menu__other", _buttons->ChildCount() > 0);
   if (!button.ClassName.empty()) element->AddToClassList(button.ClassName);
   if (button.CustomBackgroundColor) element->Style().SetBackgroundColor(*button.CustomBackgroundColor);

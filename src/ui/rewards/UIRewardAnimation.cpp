@@ -155,12 +155,12 @@ void UIRewardAnimation::UpdateButtons() {
   const auto& reward = ClaimedReward();
   auto* shop = Module::TryGet<IItemShop>();
   _bonusFooter->SetUp(_options.BonusRewardType, [this] { Advance(); });
-  const bool isUsed = IsImmediatelyOpenable(*reward) || IsHatchable(*reward);  // that has buttons of its own
-  _gotItButton->SetDisplay(!_options.BonusRewardType && !isUsed);
   _selectGiftButton->SetDisplay(IsGift(*reward) && shop && shop->GiftingUserId());
   _infoButton->SetDisplay(GetContainer(*reward) != nullptr);
   _containerButtons->BindItem(reward);
   _blindboxSpinButtons->BindItem(reward);
+  const bool isUsed = IsImmediatelyOpenable(*reward) || IsHatchable(*reward) || reward->IsBlindBoxSpinCurrency();
+  _gotItButton->SetDisplay(!_options.BonusRewardType && !isUsed);  // that has buttons of its own
   _openDeeplinkButton->SetDisplay(_deeplinkCommand && _rewards.size() == 1);
   UpdateDiscardContainer();
 }

@@ -107,10 +107,16 @@ void UIWallet::OnCurrencyTap(CurrencyType type, const std::string& customCurrenc
 }
 
 void UIWallet::UpdateAmounts() {
+  constexpr size_t mostDigits = 16;  // that fit between other buttons on a small telephone
+  size_t digits = 0;
   for (auto& child : Children()) {
     auto currency = std::dynamic_pointer_cast<UICurrency>(child);
-    if (currency) currency->SetAmount(CountOf(currency->CurrencyType(), currency->CustomCurrencyId()));
+    if (!currency) continue;
+    const auto amount = CountOf(currency->CurrencyType(), currency->CustomCurrencyId());
+    currency->SetAmount(amount);
+    digits += fmt::to_string(amount).size();
   }
+  EnableInClassList("wallet--long", digits > mostDigits);
 }
 
 // --- The dot on the add button
