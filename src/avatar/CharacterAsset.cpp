@@ -55,10 +55,13 @@ bool IsBlank(const NativeImage& image, const std::array<Vector2, 3>& corners) {
     const auto side = to - from, way = point - from;
     return (side.x * way.y - side.y * way.x) * turn < -near * Length(side);
   };
-  const auto pixels = image.Frame(0);
-  for (int y = std::max(int(min.y), 0); y < std::min(int(max.y) + 1, image.Height()); ++y) {
-    for (int x = std::max(int(min.x), 0); x < std::min(int(max.x) + 1, image.Width()); ++x) {
-      if (pixels[(size_t(y) * size_t(image.Width()) + size_t(x)) * 4 + 3] == 0) continue;
+  const int width = image.Width();
+  const int left = std::max(int(min.x), 0), right = std::min(int(max.x) + 1, width);
+  const int bottom = std::min(int(max.y) + 1, image.Height());
+  for (int y = std::max(int(min.y), 0); y < bottom; ++y) {
+    const uint8_t* row = image.Frame(0).data() + size_t(y) * size_t(width) * 4;
+    for (int x = left; x < right; ++x) {
+      if (row[size_t(x) * 4 + 3] == 0) continue;
       const Vector2 point{float(x) + 0.5f, float(y) + 0.5f};
       if (!isBeyond(a, b, point) && !isBeyond(b, c, point) && !isBeyond(c, a, point)) return false;
     }

@@ -21,5 +21,9 @@ inline void RequireAtMost(double value, double limit, std::string_view what) {
   if (!(value <= limit))
     throw Error(fmt::format("too many {}: {:.0f}, and a world may have {:.0f}", what, value, limit));
 }
+inline std::string Short(std::string text) {
+  RequireAtMost(double(text.size()), Limits::TextLength, "letters");
+  return text;
+}
 
 }  // namespace Vaziza::Lua

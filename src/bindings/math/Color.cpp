@@ -1,5 +1,6 @@
 #include "base/ColorExtensions.h"
 #include "base/VectorMath.h"
+#include "bindings/math/IsSame.h"
 #include "scripting/Binding.h"
 
 namespace Vaziza::Lua {
@@ -11,7 +12,6 @@ using C = Color;
 Vector4 V(C c) { return {c.r, c.g, c.b, c.a}; }
 C ToColor(Vector4 v) { return {v.x, v.y, v.z, v.w}; }
 C Mix(C a, C b, float t) { return ToColor(Lerp(V(a), V(b), t)); }
-bool IsSame(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
 std::tuple<float, float, float> ToHSV(C c) {
   auto from = [](float offset, float most, float a, float b) -> std::tuple<float, float, float> {

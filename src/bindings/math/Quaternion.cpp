@@ -1,4 +1,5 @@
 #include "base/VectorMath.h"
+#include "bindings/math/IsSame.h"
 #include "scripting/Binding.h"
 
 namespace Vaziza::Lua {
@@ -21,7 +22,6 @@ Q RotateTowards(Q from, Q to, float degrees) {
   float angle = AngleBetween(from, to);
   return angle == 0 ? to : Slerp(from, to, std::min(degrees / angle, 1.0f));
 }
-bool IsSame(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
 const Bound quaternion = Bind<Q>("Quaternion")
     .New<[](float x, float y, float z, float w) { return Q{x, y, z, w}; }>()

@@ -1,11 +1,10 @@
 #include "base/VectorMath.h"
+#include "bindings/math/IsSame.h"
 #include "scripting/Binding.h"
 
 namespace Vaziza::Lua {
 
 namespace {
-
-bool IsSame(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
 // From min to max in both directions, as fractions.
 Vector2 ToPoint(Rect r, Vector2 t) {

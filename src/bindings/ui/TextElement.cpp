@@ -21,8 +21,7 @@ namespace {
 using namespace Engine;
 
 void SetText(TextElement& element, std::string text) {
-  RequireAtMost(double(text.size()), Limits::TextLength, "letters");
-  element.SetText(std::move(text));
+  element.SetText(Short(std::move(text)));
 }
 
 Ref<Label> MakeLabel(std::string text) {

@@ -13,10 +13,6 @@ using UI::UILabel;
 using UI::UIOutlinedLabel;
 using Flag = std::optional<bool>;
 
-std::string Short(std::string text) {
-  RequireAtMost(double(text.size()), Limits::TextLength, "letters");
-  return text;
-}
 Ref<UILabel> Own(Ref<UILabel> label) {
   WorldElements::Here().TakeOver(*label);
   return label;

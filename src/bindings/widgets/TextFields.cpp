@@ -12,11 +12,6 @@ using Engine::TextField;
 using UI::UITextField;
 using UI::UITextFieldBase;
 
-std::string Short(std::string text) {
-  RequireAtMost(double(text.size()), Limits::TextLength, "letters");
-  return text;
-}
-
 // Which part of the text is selected, counted as scripts do: in units of 16 bits.
 int ToUnits(std::string_view text, size_t bytes) {
   int units = 0;

@@ -108,8 +108,7 @@ const Bound navigatorPage = Bind<UINavigatorPage, UINavigationView>("UINavigator
     .StaticProperty<"ussNavigatorPage", [] { return "ui-navigator-page"; }>()
     .Method<"SetCloseButton", &UINavigatorPage::SetCloseButton>()
     .Method<"SetPrelocalizedTitle", [](UINavigatorPage& page, std::string title) {
-      RequireAtMost(double(title.size()), Limits::TextLength, "letters");
-      page.SetPrelocalizedTitle(std::move(title));
+      page.SetPrelocalizedTitle(Short(std::move(title)));
     }>();
 
 // Nobody hears of what fails here: there is nothing, then.
