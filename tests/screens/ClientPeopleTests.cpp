@@ -154,9 +154,15 @@ TEST_F(ClientTest, AReviewIsWrittenChangedAndTakenBack) {
     const auto bar = Find("_ratingsBar");
     return bar ? bar->Q("_dislike") : nullptr;
   });
+  auto isSaid = [](std::string_view words) {  // before what stands at the end of long ones
+    return Search(Screen::Root(), [words](auto& element) {
+      auto* label = dynamic_cast<Engine::TextElement*>(&element);
+      return label && label->Text().starts_with(words);
+    }) != nullptr;
+  };
   Write("_input", "Loud gulls");
   Tap("_submit");
-  Until("the review", [] { return !Find("_input") && FindText("Loud gulls"); });
+  Until("the review", [=] { return !Find("_input") && isSaid("Loud gulls"); });
 
   auto more = [] { return Find("_reviewsContainer")->Q("_more"); };
   Tap("more", more);
@@ -167,13 +173,13 @@ TEST_F(ClientTest, AReviewIsWrittenChangedAndTakenBack) {
   });
   Write("_input", "Quiet gulls");
   Tap("_submit");
-  Until("the other words", [] { return !Find("_input") && FindText("Quiet gulls"); });
+  Until("the other words", [=] { return !Find("_input") && isSaid("Quiet gulls"); });
 
   Tap("more", more);
   TapText(Strings::delete_review);
   Until("the question", [] { return FindText(Strings::delete_this_review) != nullptr; });
   TapText(Strings::delete_review);
-  Until("nothing of it", [] { return !FindText("Quiet gulls"); });
+  Until("nothing of it", [=] { return !isSaid("Quiet gulls"); });
 }
 
 }  // namespace Vaziza
