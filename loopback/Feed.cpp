@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "core/ObjectId.h"
+#include "loopback/PersonTable.h"
 
 namespace Vaziza::Loopback {
 
@@ -109,12 +110,7 @@ Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
 json Feed::PersonOf(const std::string& id) const {
   if (auto found = _people.find(id); found != _people.end()) return found->second;
   auto* account = _server.FindAccount(&Account::id, id);
-  if (!account) return {{"id", id}};
-  json outfit = json::array();
-  for (auto& [item, color] : account->outfit) outfit.push_back({{"descriptor_id", item}, {"active_palette", color}});
-  return {{"id", id}, {"username", account->username},
-          {"display_name", account->displayName.empty() ? account->username : account->displayName},
-          {"outfit", {{"entities", outfit}}}};
+  return account ? PersonTable(*account) : json{{"id", id}};
 }
 
 bool Feed::Sees(const Account& reader, const Post& post) const {

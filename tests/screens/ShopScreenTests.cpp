@@ -1,4 +1,6 @@
 #include "device/Settings.h"
+#include "items/GameItem.h"
+#include "items/IInventoryManager.h"
 #include "items/RarityColors.h"
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
@@ -6,10 +8,15 @@
 #include "screens/shop/ShopCellRenderer.h"
 #include "screens/shop/UIShopFeaturedCell.h"
 #include "screens/shop/UIShopItems.h"
+#include "screens/tips/UITipSelection.h"
 #include "shop/PaymentMethod.h"
 #include "shop/ShopPageLink.h"
+#include "shop/TipSelectionMode.h"
+#include "shop/Tips.h"
 #include "ui/TouchTest.h"
+#include "ui/fields/UISlider.h"
 #include "ui/lists/UICollectionCells.h"
+#include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 #include "world2d/Room2D.h"
@@ -88,6 +95,33 @@ TEST_F(ShopWindows, SayHowLongOrHowManyThereAre) {
 }
 
 }  // namespace UI
+
+// Whoever tips in gold may write something from 100 on, as with bars of that worth.
+TEST_F(UI::ShopWindows, TipsInGoldAreWorthTheirAmount) {
+  struct Purse final : ModuleOf<Purse, IInventoryManager> {
+    Ref<const ItemList> Items() const override { return std::make_shared<ItemList>(); }
+    Ref<Item> Find(const ItemKey&) const override { return nullptr; }
+  };
+  std::vector<std::unique_ptr<Module>> all;
+  all.push_back(std::make_unique<Purse>());
+  ModuleLoader purse({}, std::move(all));
+  Finish(Async::Run([&](Ref<AsyncContext> context) { return purse.LoadModulesAsync(context); }));
+  UI::UITipSelection::Options options;
+  for (const int amount : {10, 100, 5000}) {
+    auto gold = std::make_shared<GameItem>();
+    gold->Type = GameItemType::Gold;
+    gold->Amount = amount;
+    options.push_back(std::move(gold));
+  }
+  auto sheet = UI::UITipSelection::Instantiate(options, {.Mode = TipSelectionMode::TipJar, .TipJar = std::make_shared<TipJar>()});
+  root.Add(sheet);
+  frames.Run(2);
+  EXPECT_EQ(sheet->Q<UI::UISlider>()->Value(), 1);
+  EXPECT_TRUE(sheet->Q<UI::UILabel>("_messageLabel")->IsDisplayed());
+  EXPECT_EQ(sheet->Q<UI::UICurrency>("_tipCost")->Amount(), 100);
+  root.Clear();
+  Finish(Async::Run([&] { return purse.UnloadModulesAsync(); }));
+}
 
 // What the shop has is there at the second visit as soon as its tab is; and whoever buys sees the same in each wallet.
 TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {

@@ -18,7 +18,7 @@ VIEW_CLASS(UIWallet, UIView, {"should-show-add", &UIWallet::SetShouldShowAdd}, {
 
 namespace {
 
-constexpr std::string_view SpacerUssClassName = "wallet-spacer";
+constexpr std::string_view SpacerUssClassName = "wallet-spacer", LongUssClassName = "wallet--long";
 
 int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
   auto* inventory = Module::TryGet<IInventoryManager>();
@@ -53,6 +53,11 @@ void UIWallet::OnCreated() {
 }
 
 void UIWallet::Bind() {
+  RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) {
+    constexpr float buttons = 130;  // beside it
+    const auto* page = GetFirstAncestor<UIView>();
+    if (page && Layout().width > page->Layout().width - buttons) AddToClassList(LongUssClassName);
+  }).Keep();
   if (!_custom) AddDefaultCurrencies();
   if (_showUnseenIndicator) SetUpUnseenIndicator();
 }
@@ -107,16 +112,11 @@ void UIWallet::OnCurrencyTap(CurrencyType type, const std::string& customCurrenc
 }
 
 void UIWallet::UpdateAmounts() {
-  constexpr size_t mostDigits = 16;  // that fit between other buttons on a small telephone
-  size_t digits = 0;
   for (auto& child : Children()) {
     auto currency = std::dynamic_pointer_cast<UICurrency>(child);
-    if (!currency) continue;
-    const auto amount = CountOf(currency->CurrencyType(), currency->CustomCurrencyId());
-    currency->SetAmount(amount);
-    digits += fmt::to_string(amount).size();
+    if (currency) currency->SetAmount(CountOf(currency->CurrencyType(), currency->CustomCurrencyId()));
   }
-  EnableInClassList("wallet--long", digits > mostDigits);
+  RemoveFromClassList(LongUssClassName);
 }
 
 // --- The dot on the add button

@@ -1,0 +1,17 @@
+#pragma once
+#include <nlohmann/json.hpp>
+
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// Somebody as others see them: a fbs.user.User.
+inline nlohmann::json PersonTable(const Account& account) {
+  auto outfit = nlohmann::json::array();
+  for (auto& [item, color] : account.outfit) outfit.push_back({{"descriptor_id", item}, {"active_palette", color}});
+  return {{"id", account.id}, {"username", account.username},
+          {"display_name", account.displayName.empty() ? account.username : account.displayName},
+          {"outfit", {{"entities", outfit}}}};
+}
+
+}  // namespace Vaziza::Loopback
