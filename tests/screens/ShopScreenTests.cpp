@@ -94,34 +94,35 @@ TEST_F(ShopWindows, SayHowLongOrHowManyThereAre) {
   }
 }
 
-}  // namespace UI
+struct EmptyPurse final : ModuleOf<EmptyPurse, IInventoryManager> {
+  Ref<const ItemList> Items() const override { return std::make_shared<ItemList>(); }
+  Ref<Item> Find(const ItemKey&) const override { return nullptr; }
+};
 
 // Whoever tips in gold may write something from 100 on, as with bars of that worth.
-TEST_F(UI::ShopWindows, TipsInGoldAreWorthTheirAmount) {
-  struct Purse final : ModuleOf<Purse, IInventoryManager> {
-    Ref<const ItemList> Items() const override { return std::make_shared<ItemList>(); }
-    Ref<Item> Find(const ItemKey&) const override { return nullptr; }
-  };
+TEST_F(ShopWindows, TipsInGoldAreWorthTheirAmount) {
   std::vector<std::unique_ptr<Module>> all;
-  all.push_back(std::make_unique<Purse>());
+  all.push_back(std::make_unique<EmptyPurse>());
   ModuleLoader purse({}, std::move(all));
   Finish(Async::Run([&](Ref<AsyncContext> context) { return purse.LoadModulesAsync(context); }));
-  UI::UITipSelection::Options options;
+  UITipSelection::Options options;
   for (const int amount : {10, 100, 5000}) {
     auto gold = std::make_shared<GameItem>();
     gold->Type = GameItemType::Gold;
     gold->Amount = amount;
     options.push_back(std::move(gold));
   }
-  auto sheet = UI::UITipSelection::Instantiate(options, {.Mode = TipSelectionMode::TipJar, .TipJar = std::make_shared<TipJar>()});
+  auto sheet = UITipSelection::Instantiate(options, {.Mode = TipSelectionMode::TipJar, .TipJar = std::make_shared<TipJar>()});
   root.Add(sheet);
   frames.Run(2);
-  EXPECT_EQ(sheet->Q<UI::UISlider>()->Value(), 1);
-  EXPECT_TRUE(sheet->Q<UI::UILabel>("_messageLabel")->IsDisplayed());
-  EXPECT_EQ(sheet->Q<UI::UICurrency>("_tipCost")->Amount(), 100);
+  EXPECT_EQ(sheet->Q<UISlider>()->Value(), 1);
+  EXPECT_TRUE(sheet->Q<UILabel>("_messageLabel")->IsDisplayed());
+  EXPECT_EQ(sheet->Q<UICurrency>("_tipCost")->Amount(), 100);
   root.Clear();
   Finish(Async::Run([&] { return purse.UnloadModulesAsync(); }));
 }
+
+}  // namespace UI
 
 // What the shop has is there at the second visit as soon as its tab is; and whoever buys sees the same in each wallet.
 TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
