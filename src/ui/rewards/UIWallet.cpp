@@ -25,6 +25,12 @@ int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
   return inventory ? inventory->GetItemCount(ItemKey::Make({type, 0, customCurrencyId})) : -1;  // not known
 }
 
+void Fit(UIWallet& wallet) {
+  constexpr float buttons = 130;  // beside it
+  const auto* page = wallet.GetFirstAncestor<UIView>();
+  if (page && wallet.Layout().width > page->Layout().width - buttons) wallet.AddToClassList(LongUssClassName);
+}
+
 }  // namespace
 
 Ref<UIWallet> UIWallet::Instantiate(const WalletConfig& config) {
@@ -53,11 +59,7 @@ void UIWallet::OnCreated() {
 }
 
 void UIWallet::Bind() {
-  RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) {
-    constexpr float buttons = 130;  // beside it
-    const auto* page = GetFirstAncestor<UIView>();
-    if (page && Layout().width > page->Layout().width - buttons) AddToClassList(LongUssClassName);
-  }).Keep();
+  RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Fit(*this); }).Keep();
   if (!_custom) AddDefaultCurrencies();
   if (_showUnseenIndicator) SetUpUnseenIndicator();
 }
@@ -65,6 +67,12 @@ void UIWallet::Bind() {
 void UIWallet::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   UpdateAmounts();
+  if (auto* page = GetFirstAncestor<UIView>()) {
+    WhileDisplayed(page->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) {
+      RemoveFromClassList(LongUssClassName);
+      Fit(*this);
+    }));
+  }
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateAmounts(); });
   ListenWhileDisplayed<Signals::EventWalletUpdated>([this](auto&) { UpdateAmounts(); });
 }
