@@ -44,8 +44,7 @@ CurrencyCost TipCost(const GameItem& option) {
 CurrencyCost TipValue(const GameItem& option) {
   if (option.Type == GameItemType::Gold) return TipCost(option);
   const auto attributes = GetShopAttributes(option);
-  if (attributes && attributes->SellPrice) return *attributes->SellPrice;
-  return CurrencyCost::OneGold.MultipliedBy(option.Type == GameItemType::Gold ? option.Amount : 1);
+  return attributes && attributes->SellPrice ? *attributes->SellPrice : CurrencyCost::OneGold;
 }
 
 int OwnedOf(const GameItem& option) { return Module::Get<IInventoryManager>().GetAvailableItemCount(option.Key()); }
