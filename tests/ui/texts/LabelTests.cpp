@@ -148,6 +148,23 @@ TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
 }
 
+// As on a page that another one covers: its boxes have no size meanwhile.
+TEST_F(Labels, KeepTheirSizeWhileThereIsNoRoomForThem) {
+  root.Style().SetFlexDirection(Engine::FlexDirection::Row);
+  label->Style().SetFlexShrink(1);
+  label->Style().SetOverflow(Engine::Overflow::Hidden);
+  label->Style().SetWhiteSpace(Engine::WhiteSpace::NoWrap);
+  label->SetMinFontSize(8);
+  label->SetAutoSizingFontSize(30);
+  label->SetPrelocalizedText("word");
+  frames.Run(2);
+  for (float width : {0, 300}) {
+    root.Style().SetWidth(width);
+    frames.Run(3);
+  }
+  EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
+}
+
 TEST_F(Labels, LinksCanBeReadOnEveryGround) {
   root.AddStyleSheet(Engine::StyleSheet::Read(".page { --color-link: #5B36D6 } .bubble { --color-link: transparent }",
                                               "test.css"));
