@@ -148,19 +148,15 @@ TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
 }
 
-// As on a page that another one covers: its boxes have no size meanwhile.
-TEST_F(Labels, KeepTheirSizeWhileThereIsNoRoomForThem) {
-  root.Style().SetFlexDirection(Engine::FlexDirection::Row);
-  label->Style().SetFlexShrink(1);
-  label->Style().SetOverflow(Engine::Overflow::Hidden);
-  label->Style().SetWhiteSpace(Engine::WhiteSpace::NoWrap);
+TEST_F(Labels, KeepTheirSizeWhileTheirPageIsHidden) {
+  label->Style().SetAlignSelf(Engine::Align::FlexStart);  // as wide as its text
   label->SetMinFontSize(8);
   label->SetAutoSizingFontSize(30);
   label->SetPrelocalizedText("word");
   frames.Run(2);
-  for (float width : {0, 300}) {
-    root.Style().SetWidth(width);
-    frames.Run(3);
+  for (bool isShown : {false, true}) {
+    root.SetDisplay(isShown);
+    frames.Run(2);
   }
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
 }
