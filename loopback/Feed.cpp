@@ -18,21 +18,24 @@ namespace {
 constexpr size_t PostsPerPage = 10;
 constexpr std::string_view Uploads = "/uploads/";
 
-// The words behind number signs, in small letters.
-std::vector<std::string> HashtagsOf(std::string_view text) {
-  std::vector<std::string> tags;
-  for (size_t at = 0; (at = text.find('#', at)) != text.npos;) {
-    std::string tag;
-    for (++at; at < text.size() && (std::isalnum(uint8_t(text[at])) || text[at] == '_' || uint8_t(text[at]) > 127);) {
-      tag += char(std::tolower(uint8_t(text[at++])));
+// Hashtags, or with an @ those who are mentioned, in small letters. Names may have dots within.
+std::vector<std::string> WordsBehind(char sign, std::string_view text) {
+  auto belongs = [&](size_t at) {
+    return at < text.size() && (std::isalnum(uint8_t(text[at])) || text[at] == '_' || uint8_t(text[at]) > 127);
+  };
+  std::vector<std::string> words;
+  for (size_t at = 0; (at = text.find(sign, at)) != text.npos;) {
+    std::string word;
+    for (++at; belongs(at) || (sign == '@' && at < text.size() && text[at] == '.' && belongs(at + 1));) {
+      word += char(std::tolower(uint8_t(text[at++])));
     }
-    if (!tag.empty() && std::ranges::find(tags, tag) == tags.end()) tags.push_back(std::move(tag));
+    if (!word.empty() && std::ranges::find(words, word) == words.end()) words.push_back(std::move(word));
   }
-  return tags;
+  return words;
 }
 
 bool HasTag(const auto& post, const std::string& tag) {
-  const auto tags = HashtagsOf(post.Words());
+  const auto tags = WordsBehind('#', post.Words());
   return std::ranges::find_if(tags, [&](auto& each) { return EqualsIgnoreCaseAscii(each, tag); }) != tags.end();
 }
 
@@ -111,7 +114,9 @@ json Feed::PersonOf(const std::string& id) const {
   auto* account = _server.FindAccount(&Account::id, id);
   if (!account) return {{"id", id}};
   json outfit = json::array();
-  for (auto& [item, color] : account->outfit) outfit.push_back({{"descriptor_id", item}, {"active_palette", color}});
+  for (auto& piece : account->outfit) {
+    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}, {"selected_style", piece.style}});
+  }
   return {{"id", id}, {"username", account->username},
           {"display_name", account->displayName.empty() ? account->username : account->displayName},
           {"outfit", {{"entities", outfit}}}};
@@ -180,6 +185,7 @@ Feed::Words Feed::Recall(size_t number) const {
   std::set<std::string> known;  // some have been said again
   for (auto& post : _posts | std::views::reverse) {
     const bool isOfTown = _people.contains(post.author) && post.Type() == PostType::Text && !post.record.contains("world_review");
+    if (post.record.value("state", "Public") != "Public" || post.record.value("hide_comments", false)) continue;
     if (isOfTown && known.insert(post.record.value("text", "")).second) all.push_back(&post);
   }
   if (all.empty()) return {};
@@ -327,6 +333,7 @@ void Feed::AnswerChanges() {
       }
     }
     _posts.push_front(std::move(post));
+    TellMentioned(*call.account, _posts.front(), nullptr, caption);
     _town.hearPost(*call.account, _posts.front().id);
     return feed::CreateCreatePostResponse(call.out, Write(call, _posts.front()));
   });
@@ -369,7 +376,7 @@ void Feed::AnswerChanges() {
     if (request.liked() && liker == post.likedBy.end()) {
       post.likedBy.insert(post.likedBy.begin(), call.account->id);
       post.record["num_likes"] = others + 1;
-      Tell(*call.account, post, nullptr, FeedNotificationType::PostLike);
+      Tell(post.author, *call.account, post, nullptr, FeedNotificationType::PostLike);
     } else if (!request.liked() && liker != post.likedBy.end()) {
       post.likedBy.erase(liker);
       post.record["num_likes"] = std::max(others - 1, 0);
@@ -435,7 +442,8 @@ void Feed::AnswerComments() {
                                   {"author_id", call.account->id},
                                   {"author_name", call.account->username},
                                   {"language", "en"}}, {}});
-    Tell(*call.account, post, &post.comments.back(), FeedNotificationType::Comment);
+    Tell(post.author, *call.account, post, &post.comments.back(), FeedNotificationType::Comment);
+    TellMentioned(*call.account, post, &post.comments.back(), GetString(request.content()));
     _town.hearComment(*call.account, post.author, post.id, request.content()->str());
     return feed::CreateCreateCommentResponse(call.out, Write(call, post.comments.back()));
   });
@@ -475,19 +483,33 @@ void Feed::AnswerComments() {
   });
 }
 
-void Feed::Tell(const Account& doer, const Post& post, const Comment* comment, FeedNotificationType type) {
-  auto* author = _server.FindAccount(&Account::id, post.author);
-  if (!author || author == &doer) return;
-  json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", doer.id}}}, {"post", RecordOf(*author, post)},
-            {"type", type == FeedNotificationType::PostLike ? "LikedPost" : "CommentedPost"}};
+void Feed::Tell(const std::string& readerId, const Account& doer, const Post& post, const Comment* comment,
+                FeedNotificationType type) {
+  auto* reader = _server.FindAccount(&Account::id, readerId);
+  if (!reader || reader == &doer) return;
+  const bool isMention = type == FeedNotificationType::PostMention || type == FeedNotificationType::CommentMention;
+  const std::string done = isMention ? "Mentioned" : comment ? "Commented" : "Liked";
+  json news{{"id", ObjectId::GenerateNewId().ToString()},
+            {"user", {{"id", doer.id}}},
+            {"post", RecordOf(*reader, post)},
+            {"type", done + (isMention && comment ? "Comment" : "Post")}};
   if (comment) news["comment"] = comment->record;
-  author->news.insert(author->news.begin(), std::move(news));
-  _server.PushTo(*author, [&](Call& call) {
+  reader->news.insert(reader->news.begin(), std::move(news));
+  _server.PushTo(*reader, [&](Call& call) {
     const auto sender = call.User(doer);
     const auto about = Write(call, post);
     const auto said = comment ? Write(call, *comment) : 0;
     return feed::CreateNewFeedNotificationEvent(call.out, type, sender, about, said, true);
   });
+}
+
+void Feed::TellMentioned(const Account& doer, const Post& post, const Comment* comment, const std::string& text) {
+  for (auto& name : WordsBehind('@', text)) {
+    const auto* reader = _server.FindAccount(&Account::username, name);
+    if (!reader || !Sees(*reader, post) || (comment && reader->id == post.author)) continue;  // who hears of it anyway
+    Tell(reader->id, doer, post, comment,
+         comment ? FeedNotificationType::CommentMention : FeedNotificationType::PostMention);
+  }
 }
 
 // --- Search
@@ -501,7 +523,7 @@ void Feed::AnswerSearch() {
     std::map<std::string, Tag> all;
     for (auto& post : _posts) {
       if (!Sees(*call.account, post)) continue;
-      for (auto& name : HashtagsOf(post.Words())) {
+      for (auto& name : WordsBehind('#', post.Words())) {
         auto& tag = all[name];
         ++tag.count;
         if (tag.picture.empty()) tag.picture = post.record.value("thumbnail_url", post.record.value("media_url", ""));

@@ -60,8 +60,9 @@ class Feed {
   // Those after the last one, as many as a page holds.
   Posts WritePage(Call& call, const flatbuffers::String* last, const Filter& isWanted = nullptr);
   Posts WriteNumberedPage(Call& call, int page, const Filter& isWanted);
-  void Tell(const Account& doer, const Post& post, const Comment* comment,
+  void Tell(const std::string& readerId, const Account& doer, const Post& post, const Comment* comment,
             fbs::networking::socket::feed::FeedNotificationType type);
+  void TellMentioned(const Account& doer, const Post& post, const Comment* comment, const std::string& text);
 
   Server& _server;
   const Town _town;
