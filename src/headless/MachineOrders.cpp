@@ -38,7 +38,8 @@ Task<Ref<const UserGrab>> MachineIn(std::string furnitureId) {
   auto* piece = room ? room->Entities().TryGet<VirtualWorld::Furniture>(ObjectId::FromText(furnitureId)) : nullptr;
   const auto* sign = piece ? piece->Owner().Get<VirtualWorld::IndicatorBinding>() : nullptr;
   if (!sign || !sign->IsMachine()) throw Error("there is no machine in this room that is that piece");
-  if (!sign->GrabId().empty()) co_return co_await Machines().GetUserGrabAsync(sign->GrabId());
+  const auto id = sign->GrabId().empty() ? Machines().FindSavedId(furnitureId) : sign->GrabId();
+  if (!id.empty()) co_return co_await Machines().GetUserGrabAsync(id);
   const auto info = room->Info();
   co_return UserGrab::Empty(room->Id(), info ? info->Address.InstanceId.value_or("") : "", User::Local(),
                             Strings::users_grab.Format(User::Local()->ShownName()));

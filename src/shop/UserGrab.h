@@ -71,6 +71,8 @@ class IUserGrabManager {
   // the inventory.
   using Edit = std::function<void(UserGrab& grab)>;
   virtual Task<Ref<UserGrab>> ChangeUserGrabAsync(Ref<const UserGrab> grab, std::string entityId, Edit edit) = 0;
+  // The one that was saved for this piece of furniture; empty: none. The room may hear of it later, or never.
+  virtual std::string FindSavedId(const std::string& entityId) const = 0;
   virtual Task<SpinUserGrabResult> SpinUserGrabAsync(std::string grabId) = 0;
   virtual Task<Shop::Rewards> ClaimUserGrabAsync(std::string grabId) = 0;
   // The newest first; after the spin of this id.
