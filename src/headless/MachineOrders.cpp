@@ -15,6 +15,7 @@ namespace Vaziza {
 namespace {
 
 IUserGrabManager& Machines() { return Module::Get<IUserGrabManager>(); }
+bool IsSomebodyElses(const UserGrab& machine) { return machine.User && !machine.User->IsLocal(); }
 
 Task<> Draw(std::string id) {
   const auto machine = co_await Machines().GetUserGrabAsync(id);
@@ -28,7 +29,7 @@ Task<> Draw(std::string id) {
 Task<> Claim(std::string id) {
   const auto machine = co_await Machines().GetUserGrabAsync(id);
   const bool hasEarned = machine && std::ranges::any_of(machine->Earnings, [](auto& item) { return item->Amount > 0; });
-  if (!hasEarned || !machine->User->IsLocal()) throw Error("there is nothing to claim");
+  if (!hasEarned || IsSomebodyElses(*machine)) throw Error("there is nothing to claim");
   co_await Machines().ClaimUserGrabAsync(id);
 }
 
@@ -49,7 +50,7 @@ Task<> Fill(std::string furnitureId, int32_t price, std::vector<std::string> ite
   constexpr int32_t lowest = 10, highest = 99'999;
   if (price < lowest || price > highest) throw Error("nobody may ask that price");
   const auto machine = co_await MachineIn(furnitureId);
-  if (!machine->User || !machine->User->IsLocal()) throw Error("that is somebody else's machine");
+  if (IsSomebodyElses(*machine)) throw Error("that is somebody else's machine");
   if (machine->State == fbs::shop::UserGrabState::Enabled) throw Error("it has to be turned off first");
   Shop::Rewards items;
   for (auto& id : itemIds) {

@@ -23,7 +23,7 @@ struct UserGrab {
   std::vector<RarityProbabilityPair> Probabilities{};
   Shop::Rewards Items{};  // what is in it, as GroupedByRarityAndName
   fbs::shop::UserGrabState State = fbs::shop::UserGrabState::Undeployed;
-  Ref<Vaziza::User> User{};  // whose it is
+  Ref<Vaziza::User> User{};  // whose it is; none: the servers didn't tell
   Shop::Rewards Earnings{};
   uint64_t Version = 0;  // the higher, the newer
   std::string RoomId{}, Title{}, InstanceId{};
