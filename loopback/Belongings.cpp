@@ -125,7 +125,26 @@ void Belongings::ReadItems() {
     if (isFurniture) _many.push_back(goods.Times(3));
     else if (isClothing || goods.type == Goods::Type::ProfileBackground) _many.push_back(goods);
   }
-  for (auto& entry : closet["belongings"]) _odd.emplace_back(entry["fbs.item.GameItem"]);
+  for (auto& entry : closet["belongings"]) {
+    auto& item = entry["fbs.item.GameItem"];
+    if (item.contains("pet_info")) DressPet(item["pet_info"]);
+    _odd.emplace_back(item);
+  }
+}
+
+void Belongings::DressPet(nlohmann::json& info) {
+  if (!info.contains("default_name")) info["default_name"] = info.value("name", "");
+  if (!info.contains("inventory")) info["inventory"] = nlohmann::json::array();
+  auto worn = nlohmann::json::array();
+  for (auto& own : info["inventory"]) {
+    if (!own.contains("active_palette")) own["active_palette"] = -1;  // the colour that it comes in
+    if (!own.value("equipped", false)) continue;
+    auto& piece = worn.emplace_back(nlohmann::json{{"descriptor_id", own["descriptor_id"]}});
+    for (auto* field : {"active_palette", "account_bound", "metadata"}) {
+      if (own.contains(field)) piece[field] = own[field];
+    }
+  }
+  info["equipped"] = {{"entities", worn}};
 }
 
 const nlohmann::json& Belongings::ItemOf(const std::string& id) const {

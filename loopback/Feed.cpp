@@ -111,7 +111,9 @@ json Feed::PersonOf(const std::string& id) const {
   auto* account = _server.FindAccount(&Account::id, id);
   if (!account) return {{"id", id}};
   json outfit = json::array();
-  for (auto& [item, color] : account->outfit) outfit.push_back({{"descriptor_id", item}, {"active_palette", color}});
+  for (auto& piece : account->outfit) {
+    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}, {"selected_style", piece.style}});
+  }
   return {{"id", id}, {"username", account->username},
           {"display_name", account->displayName.empty() ? account->username : account->displayName},
           {"outfit", {{"entities", outfit}}}};

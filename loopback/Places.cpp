@@ -71,7 +71,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
 json Places::ToJson(const Account& account) {
   json outfit = json::array();
   for (auto& piece : account.outfit) {
-    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}});
+    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}, {"selected_style", piece.style}});
   }
   json user = {{"id", account.id},
                {"username", account.username},

@@ -91,6 +91,10 @@ void UIItemInfo::Bind() {
 void UIItemInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (!_configuration.Item) return;  // nobody has said yet what it is about
+  if (const auto* inventory = Module::TryGet<IInventoryManager>()) {  // a pet may have been dressed on a page above it
+    const auto pet = inventory->Find<PetItem>(_configuration.Item->Key());
+    if (pet && pet->Info != _configuration.Item->PetInfo) Replace(pet->ToGameItem());
+  }
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { ShowOwnedAmount(); });
   ListenWhileDisplayed<Signals::PetRenamed>([this](auto& signal) { OnPetRenamed(*signal.RenamedItem); });
   ListenWhileDisplayed<Signals::PetSaveLook>([this](auto& signal) {
