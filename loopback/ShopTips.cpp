@@ -47,6 +47,9 @@ void Shop::AnswerTips() {
     if (request.tip_type() == fbs::inbox::TipType::User) {
       auto& receiver = call.Find(request.target_id());
       _belongings.Bring(receiver, "was tipped", {.gets = Exchange(*call.account, "tipped", {.pays = {given}})});
+      Json tip{{"item", {{"type", "Gold"}, {"amount", gold}}}, {"type", "User"}};
+      if (!message.empty()) tip["custom_message"] = message;
+      _town.noteTip(*call.account, receiver, std::move(tip));
       return room::CreateSendTipResponse(call.out);
     }
     const auto roomId = GetString(request.room_id());

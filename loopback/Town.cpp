@@ -73,7 +73,8 @@ Town::Town(Server& server, std::filesystem::path content)
         const auto place = std::ranges::find(_places, roomId, &Place::id);
         return place == _places.end() ? std::string() : place->ownerId;
       },
-      .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); }});
+      .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); },
+      .noteTip = [this](auto& from, auto& to, auto tip) { _inbox->NoteTip(from.id, to.id, std::move(tip)); }});
   _belongings->IsMember = [this](auto& account) { return _shop->IsMember(account); };
   _seasons.emplace(server, _rooms, *_belongings);
   _gifts.emplace(server, _rooms, *_belongings, [this](auto& from, auto& to) { Thank(from, to); });
@@ -305,7 +306,8 @@ Places::Town Town::Describe() {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
               },
-          .moderate = [this](auto& request) { Moderate(request); }};
+          .moderate = [this](auto& request) { Moderate(request); },
+          .feed = [this]() -> Feed& { return *_feed; }};
 }
 
 bool Town::CanDesign(const Place& place, const Account& account) const {

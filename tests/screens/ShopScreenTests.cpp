@@ -1,5 +1,7 @@
+#include "commands/Shop.h"
 #include "device/Settings.h"
 #include "items/RarityColors.h"
+#include "l10n/Strings.h"
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
 #include "screens/cash/UICashShopVault.h"
@@ -11,7 +13,9 @@
 #include "shop/PaymentMethod.h"
 #include "shop/ShopPageLink.h"
 #include "ui/TouchTest.h"
+#include "ui/items/UIItemCard.h"
 #include "ui/lists/UICollectionCells.h"
+#include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 #include "world2d/Room2D.h"
@@ -148,6 +152,32 @@ TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
     return bars ? bars->Q("_purchaseButton") : nullptr;
   });
   Until("the new amount, and no other", [&] { return wallets() == std::set<std::string>{"1,980"}; });
+}
+
+// What is bought on the page of a thing has another price in the list below, or none any more.
+TEST_F(ClientTest, PricesOfTheMarketplaceFollowWhatIsBought) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  ScheduleCommand(OpenMarketplace{OpenMarketplace::MarketplacePage::AllListings});
+  const std::string name = "The Shirt's Best Half";
+  const auto hasPrice = [&] {
+    const auto label = FindText(name);
+    const auto* card = label ? label->GetFirstAncestor<UI::UIItemCard>() : nullptr;
+    return card && card->Q("_cost")->IsHierarchyDisplayed();
+  };
+  Until("its price", hasPrice);
+  TapText(name);
+  Tap("_buyButton");
+  Tap("whoever is sure", [] {
+    const auto menu = Find<UI::UIGenericMenu>();
+    return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
+  });
+  Tap("_gotItButton");
+  Until("nobody who sells another", [] { return FindText(Strings::no_listings_found) != nullptr; });
+  GoBack();
+  Until("the list", [&] { return Find("_categoryPicker") && FindText(name); });
+  EXPECT_FALSE(hasPrice());
 }
 
 TEST_F(ClientTest, ThingsOfTheShopCanBeNarrowedDown) {

@@ -340,7 +340,8 @@ void UIItemInfo::ShowDetails() {
                                       : std::string();
   _caption->SetDisplay(!_details || !description.empty());
   if (_details) _caption->SetSocialEmojiText(description);
-  const auto traits = won && won->IsActiveSecret() ? "" : Joined(_traitDescriptors, [](auto& trait) {
+  const bool isSecret = won && won->IsActiveSecret();  // looks would show it, too
+  const auto traits = isSecret ? "" : Joined(_traitDescriptors, [](auto& trait) {
     return Boldened(Colored(trait->Name, ToTextColor(trait->Rarity)));
   });
   show(*_traits, traits.empty() ? "" : Strings::traits.Format(traits));
@@ -357,7 +358,7 @@ void UIItemInfo::ShowDetails() {
   _marketplaceStats->SetDisplay(isSold);
   if (isSold) _marketplaceStats->BindMetadata(*market);
   auto* flags = Module::TryGet<IABTestingManager>();
-  if (_details && flags && flags->IsFeatureFlagActive(FeatureFlagType::Looks)) {
+  if (_details && !isSecret && flags && flags->IsFeatureFlagActive(FeatureFlagType::Looks)) {
     _similarLooks->Show(_configuration.Item);
   }
 }

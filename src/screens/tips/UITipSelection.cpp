@@ -41,7 +41,8 @@ CurrencyCost TipCost(const GameItem& option) {
 }
 CurrencyCost TipValue(const GameItem& option) {
   const auto attributes = GetShopAttributes(option);
-  return attributes && attributes->SellPrice ? *attributes->SellPrice : CurrencyCost::OneGold;
+  if (attributes && attributes->SellPrice) return *attributes->SellPrice;
+  return CurrencyCost::OneGold.MultipliedBy(option.Type == GameItemType::Gold ? option.Amount : 1);
 }
 
 int OwnedOf(const GameItem& option) { return Module::Get<IInventoryManager>().GetAvailableItemCount(option.Key()); }
