@@ -10,7 +10,9 @@
 #include "screens/shop/ShopCellRenderer.h"
 #include "screens/shop/UIShopFeaturedCell.h"
 #include "screens/shop/UIShopItems.h"
+#include "screens/shop/UIShopOffersCollection.h"
 #include "screens/tips/UITipSelection.h"
+#include "shop/ItemCollection.h"
 #include "shop/PaymentMethod.h"
 #include "shop/ShopPageLink.h"
 #include "shop/TipSelectionMode.h"
@@ -124,6 +126,33 @@ TEST_F(ShopWindows, TipsInGoldAreWorthTheirAmount) {
   EXPECT_EQ(sheet->Q<UICurrency>("_tipCost")->Amount(), 100);
   root.Clear();
   Finish(Async::Run([&] { return purse.UnloadModulesAsync(); }));
+}
+
+// A collection says what runs out first. What others buy of it changes the number, never the time.
+TEST_F(ShopWindows, OfACollectionSayWhatRunsOutFirst) {
+  using enum fbs::shop::LimitedSaleType;
+  const auto now = Clock::Current().UtcNow();
+  const auto in = [&](int hours) { return now + std::chrono::hours(hours) + std::chrono::minutes(30); };
+  const auto time = [](int hours) { return LocalizedValue::TimeLeft(hours * 3600 + 1800); };
+  struct Case {
+    Shop::ItemCollection collection;
+    uint32_t stock;
+    std::string says;  // nothing: there is no sign
+  };
+  for (auto& [collection, stock, says] : std::vector<Case>{
+           {{}, 5, ""},
+           {{.ExpirationTime = in(50)}, 5, Strings::amount_of_time_remaining.Format(time(50))},
+           {{.StartTime = in(2), .SaleType = LimitedStockItem}, 5, Strings::starts_in.Format(time(2))},
+           {{.ExpirationTime = in(50), .SaleType = LimitedStockItem}, 5, Strings::limited_items_left.Format(5)},
+           {{.ExpirationTime = in(20), .SaleType = LimitedStockItem}, 5, Strings::ends_in.Format(time(20))},
+           {{.ExpirationTime = in(20), .SaleType = LimitedStockItem}, 0, Strings::limited_sold_out},
+           {{.ExpirationTime = in(-2), .SaleType = LimitedTimeItem}, 5, Strings::ended}}) {
+    const auto header = UIView::Instantiate<UIShopOffersHeader>();
+    header->Show(std::make_shared<const Shop::ItemCollection>(collection), 7);
+    header->UpdateStock(stock);
+    EXPECT_EQ(header->Q("_left")->IsDisplayed(), !says.empty()) << says;
+    if (!says.empty()) EXPECT_EQ(header->Q<UILabel>("_leftLabel")->PrelocalizedText(), says);
+  }
 }
 
 }  // namespace UI
