@@ -22,7 +22,6 @@ class MarketplaceItemsProvider final : public UICollectionSkeletonAsyncProvider<
   int NumberOfSkeletonCells() override { return 20; }
   void Bind(UIView& cell, int index) override;
   Ref<UIView> EmptyCell() override { return MakeEmptyCell ? MakeEmptyCell() : nullptr; }
-  void OnItemUpdated(int index) override { UpdateCellIgnoreVisibility(index); }
   void OnLoadingFinished(bool success) override;
 
   const Fetcher _fetch;

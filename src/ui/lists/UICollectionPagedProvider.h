@@ -52,7 +52,9 @@ class UICollectionPagedProvider : public UICollectionProvider {
   virtual void OnPageInserted(bool replace, int cellsAdded, int pageIndex);
   virtual void OnCellsInserted(int /*index*/, int /*count*/) {}
   virtual void OnItemInserted(int index) { InsertCell(index); }
-  virtual void OnItemUpdated(int index) { UpdateCell(index); }
+  virtual void OnItemUpdated(int index) {  // covered cells, too: one comes back to them
+    if (Cells()) UpdateCellIgnoreVisibility(index);
+  }
   virtual void OnItemRemoved(int index) { RemoveCell(index); }
   virtual void OnLoadingStarted() {}
   virtual Task<> OnDataLoadedAsync() { co_return; }  // before the first of the new cells comes
