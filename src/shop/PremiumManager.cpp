@@ -6,6 +6,7 @@
 #include "device/AppIcon.h"
 #include "items/AskServer.h"
 #include "items/OutfitManager.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "shop/PurchaseSignals.h"
 
@@ -33,7 +34,8 @@ void PremiumManager::Unload() { _refreshing.Cancel(); }
 
 void PremiumManager::Refresh() {
   _refreshing.Run([this]() -> Task<> {
-    co_await Async::Wait(GetAndCacheActiveSubscriptionAsync());
+    auto asking = InBackground("PremiumManager.Refresh", GetAndCacheActiveSubscriptionAsync());
+    if (!co_await Async::Wait(std::move(asking))) co_return;
     const bool isSubscribed = IsSubscriptionActiveOrPending();
     CrashManager::SetMetaData("subscriber", isSubscribed);
     if (const auto icons = AppIconProvider::Provide()) {

@@ -1,0 +1,24 @@
+#pragma once
+#include "core/Log.h"
+#include "net/NetworkExceptions.h"
+
+namespace Vaziza {
+
+// For what is asked without the user's doing, when a session begins say: nobody is told if the servers refuse it or say
+// nothing. Whether it went well.
+//
+//   Async::Run([this] { return InBackground("ShopManager.ShowSales", ShowSales()); });
+template <class T>
+Task<bool> InBackground(std::string_view what, Task<T> work) {
+  try {
+    co_await std::move(work);
+    co_return true;
+  } catch (const ServerErrorException& refusal) {
+    Log::Warning("{}: {}", what, refusal.Message());
+  } catch (const NoAnswerException& error) {
+    Log::Warning("{}: {}", what, error.Message());
+  }
+  co_return false;
+}
+
+}  // namespace Vaziza
