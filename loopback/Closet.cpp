@@ -99,8 +99,12 @@ void Closet::AnswerPets() {
     }
   };
   auto find = [](Json& info, const Json& piece) -> Json& {  // among those that belong to the pet
+    const Json::json_pointer name("/metadata/pet_metadata/name");
     for (auto& own : info["inventory"]) {
-      if (own["descriptor_id"] == piece["descriptor_id"]) return own;
+      if (own["descriptor_id"] == piece["descriptor_id"] && own.value(name, "") == piece.value(name, "") &&
+          own.value("account_bound", false) == piece.value("account_bound", false)) {
+        return own;
+      }
     }
     throw Refusal{"The pet doesn't have that"};
   };

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "core/ObjectId.h"
+#include "loopback/PersonTable.h"
 
 namespace Vaziza::Loopback {
 
@@ -112,17 +113,10 @@ Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
 json Feed::PersonOf(const std::string& id) const {
   if (auto found = _people.find(id); found != _people.end()) return found->second;
   auto* account = _server.FindAccount(&Account::id, id);
-  if (!account) return {{"id", id}};
-  json outfit = json::array();
-  for (auto& piece : account->outfit) {
-    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}, {"selected_style", piece.style}});
-  }
-  return {{"id", id}, {"username", account->username},
-          {"display_name", account->displayName.empty() ? account->username : account->displayName},
-          {"outfit", {{"entities", outfit}}}};
+  return account ? PersonTable(*account) : json{{"id", id}};
 }
 
-bool Feed::Sees(const Account& reader, const Post& post) const {
+bool Feed::MayRead(const Account& reader, const Post& post) {
   const auto state = post.record.value("state", "Public");
   return state != "Deleted" && (state != "Hidden" || post.author == reader.id) &&
          !post.hiddenFrom.contains(reader.id) && !reader.blocks.contains(post.author);
@@ -197,6 +191,32 @@ Feed::Posts Feed::WriteLatestOf(Call& call, const std::string& author) {
   auto posts = WriteNumberedPage(call, 0, [&](auto& post) { return post.author == author; });
   if (posts.size() > 3) posts.resize(3);
   return posts;
+}
+
+// --- Reviews
+
+Feed::Posts Feed::WriteReviews(Call& call, const std::string& worldId) {
+  Posts reviews;
+  for (auto& post : _posts) {
+    const bool isReview = post.record.contains("world_review") && post.record["world"]["room_address"]["id"] == worldId;
+    if (isReview && MayRead(*call.account, post)) reviews.push_back(Write(call, post));
+  }
+  return reviews;
+}
+
+std::string Feed::AddReview(const Account& author, json record, bool isForAll) {
+  Post post{.record = std::move(record), .id = ObjectId::GenerateNewId().ToString(), .author = author.id};
+  post.record.update({{"id", post.id}, {"type", "Text"}, {"language", "en"}});
+  post.isReviewAlone = !isForAll;
+  _posts.push_front(std::move(post));
+  return _posts.front().id;
+}
+
+void Feed::ChangeReview(const Account& author, const std::string& id, const std::string& text, int likeStatus) {
+  const auto post = std::ranges::find(_posts, id, &Post::id);
+  if (post == _posts.end() || post->author != author.id) throw Refusal{"There is no such post"};
+  post->record.update({{"text", text}, {"edited", true}});
+  post->record["world_review"]["like_status"] = likeStatus;
 }
 
 // --- Lists

@@ -306,7 +306,8 @@ Places::Town Town::Describe() {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
               },
-          .moderate = [this](auto& request) { Moderate(request); }};
+          .moderate = [this](auto& request) { Moderate(request); },
+          .feed = [this]() -> Feed& { return *_feed; }};
 }
 
 bool Town::CanDesign(const Place& place, const Account& account) const {

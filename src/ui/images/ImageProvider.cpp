@@ -98,6 +98,7 @@ void ImageProvider::LoadIfDisplayed() {
 void ImageProvider::Reload() {
   auto image = Image();
   if (!image) return;
+  if (!IsImageDisplayed() && !IsPreloadAllowed()) return LoadOnceDisplayed();  // what is hidden has no size to draw it in
   AsyncContext::Cancel(_load);
   _connecting = {};
   image->ShowLoadingIndicator(false);
