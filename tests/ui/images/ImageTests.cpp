@@ -126,6 +126,7 @@ TEST_F(Pictures, ComeOnceThereIsAConnectionAgain) {
   image->Load(Engine::Texture2D::Create(1, 1));
   auto slow = std::make_shared<SlowProvider>();
   image->Load(slow);
+  frames.Run(2);
   std::exchange(slow->source, {}).Fail(std::make_exception_ptr(HttpError(HttpError::Cause::Connection, 0, "Nobody")));
   EXPECT_TRUE(Wait([&] { return !image->GetTexture(); }));
   frames.TakeErrors();
