@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Async.h"
 #include "core/Log.h"
 #include "net/NetworkExceptions.h"
 
@@ -19,6 +20,15 @@ Task<bool> InBackground(std::string_view what, Task<T> work) {
     Log::Warning("{}: {}", what, error.Message());
   }
   co_return false;
+}
+
+// The same again and again, less and less often, until it goes well: one lost answer must not leave something out for
+// the rest of the session. It ends with its context.
+template <class F>
+Task<> KeepAsking(std::string_view what, F ask) {
+  for (int pause = 5'000; !co_await InBackground(what, ask()); pause = std::min(pause * 2, 300'000)) {
+    co_await Async::Delay(pause);
+  }
 }
 
 }  // namespace Vaziza

@@ -34,8 +34,7 @@ void PremiumManager::Unload() { _refreshing.Cancel(); }
 
 void PremiumManager::Refresh() {
   _refreshing.Run([this]() -> Task<> {
-    auto asking = InBackground("PremiumManager.Refresh", GetAndCacheActiveSubscriptionAsync());
-    if (!co_await Async::Wait(std::move(asking))) co_return;
+    co_await KeepAsking("PremiumManager.Refresh", [this] { return Async::Wait(GetAndCacheActiveSubscriptionAsync()); });
     const bool isSubscribed = IsSubscriptionActiveOrPending();
     CrashManager::SetMetaData("subscriber", isSubscribed);
     if (const auto icons = AppIconProvider::Provide()) {
