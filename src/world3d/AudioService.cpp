@@ -21,7 +21,7 @@ AudioService::~AudioService() {
   if (_hasDucked) manager->EndDucking();
   if (IsOwnMusicPlaying()) manager->StopMusic(true);
   else if (_earlierVolume) manager->SetMusicVolume(*_earlierVolume);
-  if (_hasTurnedListener) Engine::AudioMixer::Current().SetListener({}, {});
+  if (_hasPlacedListener) Engine::AudioMixer::Current().SetListener({}, {});
 }
 
 bool AudioService::IsOwnMusicPlaying() const {
@@ -77,7 +77,13 @@ void AudioService::StopAudioSource(Engine::AudioSource* source) {
 
 void AudioService::SetListener(Vector3 position, Quaternion rotation) {
   if (!Engine::Pose{position, rotation}.IsFinite()) throw Error("a place needs finite numbers");
-  _hasTurnedListener = true;
+  _hasTurnedListener = _hasPlacedListener = true;
+  Engine::AudioMixer::Current().SetListener(position, rotation);
+}
+
+void AudioService::ListenFrom(Vector3 position, Quaternion rotation) {
+  if (_hasTurnedListener || !AVManager::Instance()) return;
+  _hasPlacedListener = true;
   Engine::AudioMixer::Current().SetListener(position, rotation);
 }
 

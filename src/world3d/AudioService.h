@@ -25,7 +25,8 @@ class AudioService {
                                  bool spatialize, bool loop);
   Engine::AudioSource* PlaySoundGlobal(const Ref<AudioShader>& shader, float volume, float pitch, bool loop);
   void StopAudioSource(Engine::AudioSource* source);  // one of these
-  void SetListener(Vector3 position, Quaternion rotation);
+  void SetListener(Vector3 position, Quaternion rotation);  // from then on the script says from where one hears
+  void ListenFrom(Vector3 position, Quaternion rotation);   // where the user is, until it does
 
   // The world's script says which stations there are and who may choose. The room's page shows the station.
   using Stations = Fn<void(Ref<RadioStation>)>;
@@ -50,7 +51,7 @@ class AudioService {
   Ref<AudioShader> _music;
   std::string _musicUrl;
   std::optional<float> _earlierVolume;
-  bool _hasDucked = false, _hasTurnedListener = false;
+  bool _hasDucked = false, _hasTurnedListener = false, _hasPlacedListener = false;
   std::vector<Engine::Handle<Engine::AudioSource>> _sounds;
 
   bool _isRadioEnabled = false;

@@ -14,6 +14,7 @@
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
+#include "world3d/AudioService.h"
 #include "world3d/ChatService.h"
 #include "world3d/ConnectWorld.h"
 #include "world3d/InputService.h"
@@ -158,6 +159,9 @@ void WorldRoom::OnLateUpdate() {
   Room::OnLateUpdate();
   const auto* main = Camera();
   if (!main) return;
+  if (const auto* player = LocalPlayer(); player && Room::Current() == this) {
+    _client->World().Part<Lua::AudioService>().ListenFrom(player->VoicePosition(), main->Owner().Rotation());
+  }
   for (auto* other : Owner().GetScene().Cameras()) {  // they draw into the same picture
     if (other == main || !_client->World().Has(*other)) continue;
     other->settings.target = main->settings.target;
