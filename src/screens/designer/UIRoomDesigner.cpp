@@ -306,6 +306,7 @@ void UIRoomDesigner::SetUpPicker() {
     Notify(Toast::Alert(Strings::only_one_door));
     return false;
   };
+  picker.OnTapped = [this](auto& item) { PutNew(item); };
   picker.OnTaken = [this](auto& item, Vector2 position) { TakeNew(item, position); };
   picker.OnDragged = [this](Vector2 position) {
     if (_hand && _hand->isNew) Drag(position);
@@ -352,6 +353,28 @@ void UIRoomDesigner::TakeNew(Ref<Item> item, Vector2 position) {
         else if (_selection) _selection->SetSelected(true);
       },
       {.modal = false, .disable = false});
+}
+
+// As near as possible to the middle of what one sees. Whoever taps twice wants two.
+void UIRoomDesigner::PutNew(Ref<Item> item) {
+  Drop(true);
+  Play(&RoomDesignManager::placeFurnitureSound);
+  Async::Run([this, view = Share(), item]() -> Task<> {
+    const auto design = _design;
+    Engine::Handle<Furniture> piece;
+    try {
+      const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(item->Descriptor());
+      piece = co_await design->InstantiateAsync(descriptor, item->IsAccountBound());
+    } catch (const AssetLoadException&) {  // the log has it
+      co_return;
+    }
+    if (IsDisposed() || !piece) co_return;
+    const auto& room = design->Room();
+    const auto place = design->FindPlace(*piece, room.Owner().ToLocal(room.AvatarCamera->BlendedTarget()));
+    if (!place) co_return piece->Dispose();
+    design->Move(*piece, *place);
+    design->Add(*piece);
+  });
 }
 
 // --- The way out
