@@ -4,6 +4,8 @@ namespace Vaziza::Loopback {
 
 namespace user = fbs::networking::socket::user;
 
+static std::map<std::string, std::string> s_missionsLinks;  // by the account's id
+
 static auto WriteWidgets(Call& call) {
   constexpr int twoHours = 7200;
   const auto ends = fbs::misc::CreateNullableInt(call.out, twoHours);
@@ -11,10 +13,15 @@ static auto WriteWidgets(Call& call) {
       call.out, call.Text("gifts"), call.Text("addressables://GoldGiftBox"), call.Text("#FF7A59"),
       call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"), false, ends);
   const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
-  const auto widgets = call.out.CreateVector(
-      std::vector{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()),
-                  fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())});
-  return user::CreateWidgetsConfiguration(call.out, widgets, call.account->hasSeasonPhone);
+  std::vector all{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()),
+                  fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
+  if (const auto link = s_missionsLinks[call.account->id]; !link.empty()) {
+    const auto missions = fbs::home::CreateListWidget(
+        call.out, call.Text("missions"), call.Text("items/hat-crown.png"), call.Text("#8A6BFF"),
+        call.Text(link), fbs::home::HomeWidgetPositionType::Right, call.Text("Quests"));
+    all.push_back(fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, missions.Union()));
+  }
+  return user::CreateWidgetsConfiguration(call.out, call.out.CreateVector(all), call.account->hasSeasonPhone);
 }
 
 void AddWidgetAnswers(Server& server) {
@@ -32,5 +39,7 @@ void TellWidgets(Server& server, bool hasPhone) {
     });
   }
 }
+
+void SetMissionsLink(const Account& account, std::string link) { s_missionsLinks[account.id] = std::move(link); }
 
 }  // namespace Vaziza::Loopback

@@ -346,14 +346,16 @@ void WorldCrowd::Moderate(uint32_t session, game::WorldModerationAction action, 
     return TellAll(Write([&](Call& call) { return game::CreateUpdatePlayer(call.out, session, 0, true); }));
   }
   if (action == Unban) return void(_bannedUntil.erase(person->userId));
-  if (!person->visitor) return;
   if (action == Ban) {
     _bannedUntil[person->userId] =
         seconds > 0 ? Clock::Current().UtcNow() + std::chrono::seconds(seconds) : Clock::Utc::max();
   }
-  const auto visitor = person->visitor;
-  Tell(*visitor, {}, Disconnect);
-  Remove(visitor);
+  if (const auto visitor = person->visitor) {
+    Tell(*visitor, {}, Disconnect);
+    return Remove(visitor);
+  }
+  _people.erase(std::ranges::find(_people, session, &Person::session));  // who lives there is back with the next server
+  TellAll(Write([&](Call& call) { return game::CreateRemovePlayer(call.out, session); }));
 }
 
 // So that one can see what a world's server may do: "!slow 10", "!scene garden", "!spectators 3", "!mute", "!kick", "!lose".

@@ -232,6 +232,7 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   LogIn();
   auto here = [] { return VirtualWorld::Room::Current(); };
   Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
+  Until("a quest that is done", [] { return Find("_unreadIndicator") != nullptr; });
 
   auto lamp = std::make_shared<CollectibleDescriptor>();
   lamp->Id = "lamp";

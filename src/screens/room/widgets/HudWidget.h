@@ -14,6 +14,7 @@ struct HudWidget {
   std::optional<Clock::Utc> EndsAt{};
   bool IsEvent = false;                // in its place stands the event that runs
   std::function<std::string()> Status{};  // instead of the additional text: changes with time
+  std::function<bool()> HasNews{};        // something to collect, behind it
   std::string CoachMarkText{};            // points at it
   std::variant<Side, Vector2> Position{};  // in one of the columns, or anywhere: its middle, in percent
 

@@ -5,6 +5,7 @@
 #include "core/signals/UserSignals.h"
 #include "events/EventWallet.h"
 #include "events/IEventManager.h"
+#include "events/missions/MissionsManager.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
 #include "rooms/RoomAddress.h"
@@ -95,6 +96,12 @@ void UIWidgets::Show() {
     if (widget.IsEvent && !SetEvent(widget)) continue;
     if (journey && journey->ShowDailyQuestsCoachMark() && command.As<RouteToMissionSelection>()) {
       widget.CoachMarkText = Strings::get_outfits;
+    }
+    if (auto* mission = command.As<RouteToActiveMission>()) {
+      widget.HasNews = [id = mission->UserCampaignId] {
+        const auto* missions = MissionsManager::Instance();
+        return missions && missions->CountUncollectedQuests(id) > 0;
+      };
     }
     auto head = UIHudHead::Instantiate(widget);
     if (auto* side = std::get_if<HudWidget::Side>(&widget.Position)) {
