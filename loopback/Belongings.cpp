@@ -99,11 +99,6 @@ void Belongings::ReadItems() {
                           {"descriptor", currency}}}};
     add(item);
   }
-  for (auto& entry : cash["gold_bars"]) {
-    nlohmann::json item{{"fbs.item.GameItem", entry["fbs.shop.CashShopItem"]["item"]}};
-    _odd.push_back(Goods(item["fbs.item.GameItem"]).Times(entry["owned"]));
-    add(item);
-  }
   for (auto& rule : closet["recycling"]) {  // what the shop gives back, for one thing or for all as rare
     for (auto& item : _items | std::views::values) {
       const nlohmann::json::json_pointer shopAttributes("/descriptor_metadata/shop_attributes");
@@ -115,6 +110,11 @@ void Belongings::ReadItems() {
       else attributes.erase("sell_price");
     }
   }
+  for (auto& entry : cash["gold_bars"]) {  // worth what stands on them
+    nlohmann::json item{{"fbs.item.GameItem", entry["fbs.shop.CashShopItem"]["item"]}};
+    _odd.push_back(Goods(item["fbs.item.GameItem"]).Times(entry["owned"]));
+    add(item);
+  }
   for (auto& entry : shop["wallets"]) _wallets[entry["account"]] = entry["fbs.user.Wallet"];
   for (auto& item : _items | std::views::values) {
     const Goods goods(item);
@@ -125,7 +125,26 @@ void Belongings::ReadItems() {
     if (isFurniture) _many.push_back(goods.Times(3));
     else if (isClothing || goods.type == Goods::Type::ProfileBackground) _many.push_back(goods);
   }
-  for (auto& entry : closet["belongings"]) _odd.emplace_back(entry["fbs.item.GameItem"]);
+  for (auto& entry : closet["belongings"]) {
+    auto& item = entry["fbs.item.GameItem"];
+    if (item.contains("pet_info")) DressPet(item["pet_info"]);
+    _odd.emplace_back(item);
+  }
+}
+
+void Belongings::DressPet(nlohmann::json& info) {
+  if (!info.contains("default_name")) info["default_name"] = info.value("name", "");
+  if (!info.contains("inventory")) info["inventory"] = nlohmann::json::array();
+  auto worn = nlohmann::json::array();
+  for (auto& own : info["inventory"]) {
+    if (!own.contains("active_palette")) own["active_palette"] = -1;  // the colour that it comes in
+    if (!own.value("equipped", false)) continue;
+    auto& piece = worn.emplace_back(nlohmann::json{{"descriptor_id", own["descriptor_id"]}});
+    for (auto* field : {"active_palette", "account_bound", "metadata"}) {
+      if (own.contains(field)) piece[field] = own[field];
+    }
+  }
+  info["equipped"] = {{"entities", worn}};
 }
 
 const nlohmann::json& Belongings::ItemOf(const std::string& id) const {

@@ -1,5 +1,6 @@
 #include <ranges>
 
+#include "loopback/JsonTables.h"
 #include "loopback/Server.h"
 
 namespace Vaziza::Loopback {
@@ -20,18 +21,40 @@ flatbuffers::uoffset_t Call::EmbedBytes(std::string_view buffer) {
 
 flatbuffers::Offset<fbs::clothing::ClothingEntityList> Call::Outfit(const std::vector<Worn>& outfit) {
   std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
-  for (auto& [item, color] : outfit) pieces.push_back(fbs::clothing::CreateClothingEntity(out, Text(item), 0, color));
+  for (auto& [item, color, style] : outfit) {
+    pieces.push_back(fbs::clothing::CreateClothingEntity(out, Text(item), 0, color, false, 0, style));
+  }
   return fbs::clothing::CreateClothingEntityList(out, out.CreateVector(pieces));
+}
+
+flatbuffers::Offset<fbs::character::CharacterEntity> Call::Pet(const Goods& pet) {
+  return Embed<fbs::character::CharacterEntity>(
+      JsonTables().Write("fbs.character.CharacterEntity", {{"descriptor_id", pet.id},
+                                                           {"account_bound", pet.isBound},
+                                                           {"behavior_type", "FollowOwnerBehavior"},
+                                                           {"behavior", nlohmann::json::object()},
+                                                           {"character_info", pet.about.at("pet_info")}}));
+}
+
+flatbuffers::Offset<fbs::character::CharacterEntity> Call::PetOf(const Account& user) {
+  if (user.pet.empty()) return 0;
+  const nlohmann::json::json_pointer id("/pet_info/stack_id");
+  for (auto& stack : user.owns | std::views::values) {
+    if (stack.goods.amount > 0 && stack.goods.about.value(id, "") == user.pet) return Pet(stack.goods);
+  }
+  return 0;
 }
 
 flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   if (!user.record.empty()) return Embed<fbs::user::User>(user.record);
   auto id = Text(user.id), username = Text(user.username), displayName = Text(user.displayName);
   auto outfit = user.outfit.empty() ? 0 : Outfit(user.outfit);
+  auto pet = PetOf(user);
   auto background = user.background.empty() ? 0 : Embed<fbs::profileBackground::ProfileBackground>(user.background);
   fbs::user::UserBuilder table(out);
   table.add_profile_background(background);
   table.add_outfit(outfit);
+  table.add_pet(pet);
   table.add_id(id);
   table.add_username(username);
   table.add_display_name(displayName);

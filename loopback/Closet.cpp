@@ -36,7 +36,9 @@ void Closet::AnswerLooks() {
       const bool isWorn = std::ranges::count(call.account->outfit, id, &Worn::item) > 0;
       if (!_belongings.IsForEverybody(id) && !isWorn && std::ranges::none_of(call.account->owns, isIt)) throw Refusal{"You don't own that"};
     }
-    return PutOn(call, request);
+    const auto answer = PutOn(call, request);
+    OnDressed(*call.account);
+    return answer;
   });
   _server.Answer([this](Call& call, const user::GetSavedOutfitsRequest&) {
     return call.Embed<user::GetSavedOutfitsResponse>(_tables.Write(
@@ -76,6 +78,7 @@ Goods Closet::Born(Goods pet, const Belongings& belongings) {
   if (!info.contains("name")) info["name"] = belongings.ItemOf(pet.id)["text"];
   if (!info.contains("traits")) info["traits"] = {{"entities", {{{"descriptor_id", pet.id + "-nametag-plain"}}}}};
   info["can_rename"] = true;
+  Belongings::DressPet(info);
   return pet;
 }
 
@@ -96,15 +99,18 @@ void Closet::AnswerPets() {
     }
   };
   auto find = [](Json& info, const Json& piece) -> Json& {  // among those that belong to the pet
+    const Json::json_pointer name("/metadata/pet_metadata/name");
     for (auto& own : info["inventory"]) {
-      if (own["descriptor_id"] == piece["descriptor_id"]) return own;
+      if (own["descriptor_id"] == piece["descriptor_id"] && own.value(name, "") == piece.value(name, "") &&
+          own.value("account_bound", false) == piece.value("account_bound", false)) {
+        return own;
+      }
     }
     throw Refusal{"The pet doesn't have that"};
   };
   _server.Answer([=, this](Call& call, const user::UpdateCharacterInventoryRequest& request) {
     Goods* pet = nullptr;
     auto& info = PetOf(*call.account, GetString(request.character_id()), pet);
-    if (!info.contains("inventory")) info["inventory"] = Json::array();
     Deal bound;
     each(request.to_bind(), [&](const Json& piece) {
       Goods goods(Goods::Type::Clothing, 1, piece["descriptor_id"]);
@@ -118,16 +124,9 @@ void Closet::AnswerPets() {
     });
     each(request.to_unequip(), [&](const Json& piece) { find(info, piece)["equipped"] = false; });
     each(request.to_equip(), [&](const Json& piece) { find(info, piece)["equipped"] = true; });
-    Json worn = Json::array();
-    for (auto& own : info["inventory"]) {
-      if (own.value("equipped", false)) worn.push_back({{"descriptor_id", own["descriptor_id"]}, {"active_palette", own.value("active_palette", 0)}});
-    }
-    info["equipped"] = {{"entities", worn}};
-    const auto entity = _tables.Write("fbs.character.CharacterEntity", {{"descriptor_id", pet->id},
-                                                                        {"behavior_type", "FollowOwnerBehavior"},
-                                                                        {"behavior", Json::object()},
-                                                                        {"character_info", info}});
-    return user::CreateUpdateCharacterInventoryResponse(call.out, call.Embed<fbs::character::CharacterEntity>(entity));
+    Belongings::DressPet(info);
+    if (call.account->pet == GetString(request.character_id())) OnDressed(*call.account);
+    return user::CreateUpdateCharacterInventoryResponse(call.out, call.Pet(*pet));
   });
   _server.Answer([=, this](Call& call, const user::RenameCharacterRequest& request) {
     Goods* pet = nullptr;
@@ -143,8 +142,10 @@ void Closet::AnswerPets() {
       info["inventory"].push_back(std::move(tag));
     } else {
       info["can_rename"] = false;
+      info["default_name"] = name;
     }
     info["name"] = name;
+    Belongings::DressPet(info);
     return user::CreateRenameCharacterResponse(call.out, _belongings.Write(call, pet->Times(1)));
   });
 }

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "core/ObjectId.h"
+#include "loopback/PersonTable.h"
 
 namespace Vaziza::Loopback {
 
@@ -18,21 +19,24 @@ namespace {
 constexpr size_t PostsPerPage = 10;
 constexpr std::string_view Uploads = "/uploads/";
 
-// The words behind number signs, in small letters.
-std::vector<std::string> HashtagsOf(std::string_view text) {
-  std::vector<std::string> tags;
-  for (size_t at = 0; (at = text.find('#', at)) != text.npos;) {
-    std::string tag;
-    for (++at; at < text.size() && (std::isalnum(uint8_t(text[at])) || text[at] == '_' || uint8_t(text[at]) > 127);) {
-      tag += char(std::tolower(uint8_t(text[at++])));
+// Hashtags, or with an @ those who are mentioned, in small letters. Names may have dots within.
+std::vector<std::string> WordsBehind(char sign, std::string_view text) {
+  auto belongs = [&](size_t at) {
+    return at < text.size() && (std::isalnum(uint8_t(text[at])) || text[at] == '_' || uint8_t(text[at]) > 127);
+  };
+  std::vector<std::string> words;
+  for (size_t at = 0; (at = text.find(sign, at)) != text.npos;) {
+    std::string word;
+    for (++at; belongs(at) || (sign == '@' && at < text.size() && text[at] == '.' && belongs(at + 1));) {
+      word += char(std::tolower(uint8_t(text[at++])));
     }
-    if (!tag.empty() && std::ranges::find(tags, tag) == tags.end()) tags.push_back(std::move(tag));
+    if (!word.empty() && std::ranges::find(words, word) == words.end()) words.push_back(std::move(word));
   }
-  return tags;
+  return words;
 }
 
 bool HasTag(const auto& post, const std::string& tag) {
-  const auto tags = HashtagsOf(post.Words());
+  const auto tags = WordsBehind('#', post.Words());
   return std::ranges::find_if(tags, [&](auto& each) { return EqualsIgnoreCaseAscii(each, tag); }) != tags.end();
 }
 
@@ -109,15 +113,10 @@ Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
 json Feed::PersonOf(const std::string& id) const {
   if (auto found = _people.find(id); found != _people.end()) return found->second;
   auto* account = _server.FindAccount(&Account::id, id);
-  if (!account) return {{"id", id}};
-  json outfit = json::array();
-  for (auto& [item, color] : account->outfit) outfit.push_back({{"descriptor_id", item}, {"active_palette", color}});
-  return {{"id", id}, {"username", account->username},
-          {"display_name", account->displayName.empty() ? account->username : account->displayName},
-          {"outfit", {{"entities", outfit}}}};
+  return account ? PersonTable(*account) : json{{"id", id}};
 }
 
-bool Feed::Sees(const Account& reader, const Post& post) const {
+bool Feed::MayRead(const Account& reader, const Post& post) {
   const auto state = post.record.value("state", "Public");
   return state != "Deleted" && (state != "Hidden" || post.author == reader.id) &&
          !post.hiddenFrom.contains(reader.id) && !reader.blocks.contains(post.author);
@@ -180,6 +179,7 @@ Feed::Words Feed::Recall(size_t number) const {
   std::set<std::string> known;  // some have been said again
   for (auto& post : _posts | std::views::reverse) {
     const bool isOfTown = _people.contains(post.author) && post.Type() == PostType::Text && !post.record.contains("world_review");
+    if (post.record.value("state", "Public") != "Public" || post.record.value("hide_comments", false)) continue;
     if (isOfTown && known.insert(post.record.value("text", "")).second) all.push_back(&post);
   }
   if (all.empty()) return {};
@@ -191,6 +191,32 @@ Feed::Posts Feed::WriteLatestOf(Call& call, const std::string& author) {
   auto posts = WriteNumberedPage(call, 0, [&](auto& post) { return post.author == author; });
   if (posts.size() > 3) posts.resize(3);
   return posts;
+}
+
+// --- Reviews
+
+Feed::Posts Feed::WriteReviews(Call& call, const std::string& worldId) {
+  Posts reviews;
+  for (auto& post : _posts) {
+    const bool isReview = post.record.contains("world_review") && post.record["world"]["room_address"]["id"] == worldId;
+    if (isReview && MayRead(*call.account, post)) reviews.push_back(Write(call, post));
+  }
+  return reviews;
+}
+
+std::string Feed::AddReview(const Account& author, json record, bool isForAll) {
+  Post post{.record = std::move(record), .id = ObjectId::GenerateNewId().ToString(), .author = author.id};
+  post.record.update({{"id", post.id}, {"type", "Text"}, {"language", "en"}});
+  post.isReviewAlone = !isForAll;
+  _posts.push_front(std::move(post));
+  return _posts.front().id;
+}
+
+void Feed::ChangeReview(const Account& author, const std::string& id, const std::string& text, int likeStatus) {
+  const auto post = std::ranges::find(_posts, id, &Post::id);
+  if (post == _posts.end() || post->author != author.id) throw Refusal{"There is no such post"};
+  post->record.update({{"text", text}, {"edited", true}});
+  post->record["world_review"]["like_status"] = likeStatus;
 }
 
 // --- Lists
@@ -327,6 +353,7 @@ void Feed::AnswerChanges() {
       }
     }
     _posts.push_front(std::move(post));
+    TellMentioned(*call.account, _posts.front(), nullptr, caption);
     _town.hearPost(*call.account, _posts.front().id);
     return feed::CreateCreatePostResponse(call.out, Write(call, _posts.front()));
   });
@@ -369,7 +396,7 @@ void Feed::AnswerChanges() {
     if (request.liked() && liker == post.likedBy.end()) {
       post.likedBy.insert(post.likedBy.begin(), call.account->id);
       post.record["num_likes"] = others + 1;
-      Tell(*call.account, post, nullptr, FeedNotificationType::PostLike);
+      Tell(post.author, *call.account, post, nullptr, FeedNotificationType::PostLike);
     } else if (!request.liked() && liker != post.likedBy.end()) {
       post.likedBy.erase(liker);
       post.record["num_likes"] = std::max(others - 1, 0);
@@ -435,7 +462,8 @@ void Feed::AnswerComments() {
                                   {"author_id", call.account->id},
                                   {"author_name", call.account->username},
                                   {"language", "en"}}, {}});
-    Tell(*call.account, post, &post.comments.back(), FeedNotificationType::Comment);
+    Tell(post.author, *call.account, post, &post.comments.back(), FeedNotificationType::Comment);
+    TellMentioned(*call.account, post, &post.comments.back(), GetString(request.content()));
     _town.hearComment(*call.account, post.author, post.id, request.content()->str());
     return feed::CreateCreateCommentResponse(call.out, Write(call, post.comments.back()));
   });
@@ -475,19 +503,33 @@ void Feed::AnswerComments() {
   });
 }
 
-void Feed::Tell(const Account& doer, const Post& post, const Comment* comment, FeedNotificationType type) {
-  auto* author = _server.FindAccount(&Account::id, post.author);
-  if (!author || author == &doer) return;
-  json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", doer.id}}}, {"post", RecordOf(*author, post)},
-            {"type", type == FeedNotificationType::PostLike ? "LikedPost" : "CommentedPost"}};
+void Feed::Tell(const std::string& readerId, const Account& doer, const Post& post, const Comment* comment,
+                FeedNotificationType type) {
+  auto* reader = _server.FindAccount(&Account::id, readerId);
+  if (!reader || reader == &doer) return;
+  const bool isMention = type == FeedNotificationType::PostMention || type == FeedNotificationType::CommentMention;
+  const std::string done = isMention ? "Mentioned" : comment ? "Commented" : "Liked";
+  json news{{"id", ObjectId::GenerateNewId().ToString()},
+            {"user", {{"id", doer.id}}},
+            {"post", RecordOf(*reader, post)},
+            {"type", done + (isMention && comment ? "Comment" : "Post")}};
   if (comment) news["comment"] = comment->record;
-  author->news.insert(author->news.begin(), std::move(news));
-  _server.PushTo(*author, [&](Call& call) {
+  reader->news.insert(reader->news.begin(), std::move(news));
+  _server.PushTo(*reader, [&](Call& call) {
     const auto sender = call.User(doer);
     const auto about = Write(call, post);
     const auto said = comment ? Write(call, *comment) : 0;
     return feed::CreateNewFeedNotificationEvent(call.out, type, sender, about, said, true);
   });
+}
+
+void Feed::TellMentioned(const Account& doer, const Post& post, const Comment* comment, const std::string& text) {
+  for (auto& name : WordsBehind('@', text)) {
+    const auto* reader = _server.FindAccount(&Account::username, name);
+    if (!reader || !Sees(*reader, post) || (comment && reader->id == post.author)) continue;  // who hears of it anyway
+    Tell(reader->id, doer, post, comment,
+         comment ? FeedNotificationType::CommentMention : FeedNotificationType::PostMention);
+  }
 }
 
 // --- Search
@@ -501,7 +543,7 @@ void Feed::AnswerSearch() {
     std::map<std::string, Tag> all;
     for (auto& post : _posts) {
       if (!Sees(*call.account, post)) continue;
-      for (auto& name : HashtagsOf(post.Words())) {
+      for (auto& name : WordsBehind('#', post.Words())) {
         auto& tag = all[name];
         ++tag.count;
         if (tag.picture.empty()) tag.picture = post.record.value("thumbnail_url", post.record.value("media_url", ""));

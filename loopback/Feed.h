@@ -25,6 +25,11 @@ class Feed {
   size_t Count() const { return _posts.size(); }
   Posts WriteLatestOf(Call& call, const std::string& author);  // a few
 
+  // What people say of worlds are posts, which may stand on the world's page alone.
+  Posts WriteReviews(Call& call, const std::string& worldId);
+  std::string AddReview(const Account& author, nlohmann::json record, bool isForAll);
+  void ChangeReview(const Account& author, const std::string& id, const std::string& text, int likeStatus);
+
  private:
   using json = nlohmann::json;
   using Ids = std::set<std::string>;
@@ -38,6 +43,7 @@ class Feed {
     std::vector<Comment> comments = {};         // the oldest first
     std::vector<std::string> likedBy = {};      // those who are known
     Ids savedBy = {}, hiddenFrom = {};
+    bool isReviewAlone = false;
     fbs::feed::PostType Type() const;
     std::string Words() const;
   };
@@ -53,15 +59,17 @@ class Feed {
   Post& Find(const flatbuffers::String* id);
   Comment& FindComment(Post& post, const flatbuffers::String* id);
   json PersonOf(const std::string& id) const;
-  bool Sees(const Account& reader, const Post& post) const;
+  static bool MayRead(const Account& reader, const Post& post);
+  static bool Sees(const Account& reader, const Post& post) { return !post.isReviewAlone && MayRead(reader, post); }
   json RecordOf(const Account& reader, const Post& post) const;
   flatbuffers::Offset<fbs::feed::Post> Write(Call& call, const Post& post);
   flatbuffers::Offset<fbs::feed::Comment> Write(Call& call, const Comment& comment);
   // Those after the last one, as many as a page holds.
   Posts WritePage(Call& call, const flatbuffers::String* last, const Filter& isWanted = nullptr);
   Posts WriteNumberedPage(Call& call, int page, const Filter& isWanted);
-  void Tell(const Account& doer, const Post& post, const Comment* comment,
+  void Tell(const std::string& readerId, const Account& doer, const Post& post, const Comment* comment,
             fbs::networking::socket::feed::FeedNotificationType type);
+  void TellMentioned(const Account& doer, const Post& post, const Comment* comment, const std::string& text);
 
   Server& _server;
   const Town _town;

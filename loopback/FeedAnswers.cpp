@@ -65,9 +65,9 @@ void AddFollows(Server& server) {
     const auto outcome = Follow(*call.account, other, request.follow());
     const bool isAsking = outcome == feed::FollowOutcomeType::FollowRequestSent;
     if (request.follow() && outcome != feed::FollowOutcomeType::Blocked) {
-      other.news.insert(other.news.begin(), {{"id", ObjectId::GenerateNewId().ToString()},
-                                             {"user", {{"id", call.account->id}}},
-                                             {"type", isAsking ? "FollowRequest" : "Followed"}});
+      nlohmann::json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", call.account->id}}},
+                          {"type", isAsking ? "FollowRequest" : "Followed"}};
+      other.news.insert(other.news.begin(), std::move(news));  // a list in braces would be one piece of news a line
       call.server.PushTo(other, [](Call& told) { return feed::CreateUserFollowedEvent(told.out); });
     }
     return feed::CreateFollowUserResponse(call.out, outcome);

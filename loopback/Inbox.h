@@ -34,6 +34,7 @@ class Inbox {
   // One of the two has done something in their trade.
   void NoteTrade(const std::string& userId, const std::string& partnerId, std::string_view step, bool isActive,
                  nlohmann::json changes = {});
+  void NoteTip(const std::string& fromId, const std::string& toId, nlohmann::json tip);  // an fbs.inbox.Tip
 
  private:
   using json = nlohmann::json;

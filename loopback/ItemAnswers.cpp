@@ -41,8 +41,10 @@ void AddPins(Server& server) {
 flatbuffers::Offset<user::SetUserOutfitResponse> PutOn(Call& call, const user::SetUserOutfitRequest& request) {
   call.account->outfit.clear();
   for (auto* piece : *request.outfit()->entities()) {
-    call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette()});
+    call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette(), piece->selected_style()});
   }
+  const auto* pet = request.pet() ? request.pet()->character_info() : nullptr;
+  call.account->pet = pet ? GetString(pet->stack_id()) : "";
   return user::CreateSetUserOutfitResponse(call.out, Write(call, *request.outfit()));
 }
 

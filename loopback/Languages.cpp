@@ -1,5 +1,6 @@
 #include "loopback/Languages.h"
 
+#include "l10n/PluralRules.h"
 #include "loopback/JsonTables.h"
 #include "loopback/Server.h"
 
@@ -22,7 +23,17 @@ void Languages::Language::Read(const std::filesystem::path& path) {
     if (line.starts_with(' ')) texts.emplace(english, Trim(line));
     else english = line;
   }
-  culture = Localization::Culture::Find(path.stem().string());
+  name = path.stem().string();
+  culture = Localization::Culture::Find(name);
+}
+
+// "{n} жетон | {n} жетона | {n} жетонов"
+static std::string_view FindForm(std::string_view text, int64_t count, const std::string& language) {
+  const auto forms = Split(text, '|');
+  if (forms.size() < 2) return text;
+  const auto& rule = Localization::PluralRules::GetPluralRule(language);
+  const int form = rule.Select(double(count), rule.MostForms);
+  return Trim(forms[size_t(std::clamp(form, 0, int(forms.size()) - 1))]);
 }
 
 std::optional<std::string> Languages::Language::Find(std::string_view english) const {
@@ -34,8 +45,8 @@ std::optional<std::string> Languages::Language::Find(std::string_view english) c
   const auto found = texts.find(isAmount ? "{n}" + std::string(what) : english);
   if (found == texts.end()) return {};
   if (!isAmount) return std::string(found->second);
-  const auto number = Parse<int64_t>(Replace(english.substr(0, digits), ",", ""));
-  return Replace(found->second, "{n}", culture->FormatNumber(double(number.value_or(0)), 0));
+  const auto number = Parse<int64_t>(Replace(english.substr(0, digits), ",", "")).value_or(0);
+  return Replace(FindForm(found->second, number, name), "{n}", culture->FormatNumber(double(number), 0));
 }
 
 Languages::Language* Languages::Find(const std::string& name) {

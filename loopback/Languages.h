@@ -20,7 +20,7 @@ class Languages {
 
  private:
   struct Language {
-    std::string file{};
+    std::string name{}, file{};
     std::unordered_map<std::string_view, std::string_view> texts{};  // by the English ones
     Ref<const Localization::Culture> culture{};
 

@@ -128,11 +128,13 @@ void Machines::TellOwner(const Machine& machine) {
   auto* owner = _server.FindAccount(&Account::id, machine.ownerId);
   if (!owner) return;
   if (machine.items.empty()) {
-    owner->news.insert(owner->news.begin(), {{"id", ObjectId::GenerateNewId().ToString()},
-                                             {"type", "GrabEmpty"},
-                                             {"grab_metadata", {{"title", machine.title},
-                                                                {"room", {{"id", machine.roomId}, {"type", "Iso"}}},
-                                                                {"furniture_id", machine.entityId}}}});
+    Json news{{"id", ObjectId::GenerateNewId().ToString()},
+              {"user", {{"id", owner->id}}},
+              {"type", "GrabEmpty"},
+              {"grab_metadata", {{"title", machine.title},
+                                 {"room", {{"id", machine.roomId}, {"type", "Iso"}}},
+                                 {"furniture_id", machine.entityId}}}};
+    owner->news.insert(owner->news.begin(), std::move(news));
   }
   _server.PushTo(*owner, [](Call& call) { return grab::CreateNotifyUserGrabOwnerEvent(call.out); });
 }

@@ -55,9 +55,6 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
       if (std::ranges::count(_places, id, &Place::id) > 0) _crewRooms[entry["fbs.crew.CrewProfile"]["crew"]["id"]].push_back(id);
     }
   }
-  for (auto& entry : read("posts.json")) {
-    if (entry["fbs.feed.Post"].contains("world_review")) _reviews.push_back(entry["fbs.feed.Post"]);
-  }
   ReadWorlds(rooms);
   AnswerDirectory();
   AnswerSearch();
@@ -71,7 +68,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
 json Places::ToJson(const Account& account) {
   json outfit = json::array();
   for (auto& piece : account.outfit) {
-    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}});
+    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}, {"selected_style", piece.style}});
   }
   json user = {{"id", account.id},
                {"username", account.username},
@@ -242,7 +239,8 @@ void Places::AnswerRooms() {
     std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
     for (auto& place : _places) {
       const json world = WorldOf(place, *call.account);
-      if (world["owner"]["id"] == id) worlds.push_back(WriteWorld(call, world["info"]));
+      const bool isOfTown = world["info"]["room_address"].contains("code_name");  // what users make are rooms alone
+      if (isOfTown && world["owner"]["id"] == id) worlds.push_back(WriteWorld(call, world["info"]));
     }
     const auto built = user::CreateUserWorlds(call.out, call.out.CreateVector(worlds));
     const auto rented = rentedBy(call, id, 0, Few, hasMore);

@@ -5,6 +5,8 @@
 
 namespace Vaziza::Loopback {
 
+class Feed;
+
 // What the servers tell of the town's places: directories, profiles, reviews and settings. What users make and change
 // is kept for as long as the server runs.
 class Places {
@@ -17,6 +19,7 @@ class Places {
     std::function<void(const std::string& roomId)> closeRoom;   // who is there finds oneself in the first of the town
     std::function<void(const std::string& roomId)> tellChange;  // those who are there
     std::function<void(const fbs::networking::socket::room::iso::ModerateRoomRequest& request)> moderate;
+    std::function<Feed&()> feed;  // where reviews are
   };
   Places(Server& server, const Rooms& rooms, Town town);
 
@@ -79,7 +82,7 @@ class Places {
   const Town _town;
   JsonTables _tables;
   std::vector<Place> _places, _worlds;  // the latter have three dimensions, and no room's profile
-  std::vector<Json> _owned, _reviews;  // rented rooms; posts, the newest first
+  std::vector<Json> _owned;  // rented rooms
   std::map<std::string, std::vector<Json>> _designs;  // clothes, by the id of who has made them
   std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world
   std::map<std::string, std::vector<std::string>> _crewRooms;        // ids, by crew

@@ -1,3 +1,4 @@
+#include "loopback/Feed.h"
 #include "loopback/Places.h"
 
 namespace Vaziza::Loopback {
@@ -101,28 +102,22 @@ void Places::AnswerWorlds() {
     return user::CreateSetObjectFavoriteResponse(call.out);
   });
   _server.Answer([this](Call& call, const world::ReviewWorldRequest& request) {
-    const std::string id = GetString(request.id());
+    const std::string id = GetString(request.id()), text = GetString(request.content());
+    call.ObeyWord(text);
     auto& opinion = _opinions[{call.account->id, id}];
-    opinion.review = fmt::format("{:08x}{:016x}", SecondsNow(), _reviews.size());
-    _reviews.insert(_reviews.begin(),
-                    json{{"id", opinion.review}, {"type", "Text"}, {"author", {{"user", ToJson(*call.account)}}},
-                         {"language", "en"}, {"text", GetString(request.content())}, {"world", Find(id).world["info"]},
-                         {"world_review", {{"like_status", opinion.liked}, {"play_time", 600}}}});
+    json review{{"text", text},
+                {"world", Find(id).world["info"]},
+                {"world_review", {{"like_status", opinion.liked}, {"play_time", 600}}}};
+    opinion.review = _town.feed().AddReview(*call.account, std::move(review), request.post_to_feed());
     return world::CreateReviewWorldResponse(call.out);
   });
   _server.Answer([this](Call& call, const world::EditWorldReviewRequest& request) {
-    for (auto& post : _reviews) {
-      if (post["id"] == GetString(request.review_id())) post["text"] = GetString(request.content());
-    }
+    const auto& opinion = _opinions[{call.account->id, GetString(request.world_id())}];
+    _town.feed().ChangeReview(*call.account, GetString(request.review_id()), GetString(request.content()), opinion.liked);
     return world::CreateEditWorldReviewResponse(call.out);
   });
   _server.Answer([this](Call& call, const world::GetWorldReviewsRequest& request) {
-    std::vector<flatbuffers::Offset<fbs::feed::Post>> posts;
-    for (auto& post : _reviews) {
-      if (post["world"]["room_address"]["id"] == GetString(request.id())) {
-        posts.push_back(call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", post)));
-      }
-    }
+    const auto posts = _town.feed().WriteReviews(call, GetString(request.id()));
     bool hasMore = false;
     const auto page = PageOf(posts, size_t(request.page() * request.page_size()), size_t(request.page_size()), hasMore);
     return world::CreateGetWorldReviewsResponse(call.out, call.out.CreateVector(page), hasMore);

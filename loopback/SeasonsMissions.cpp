@@ -1,7 +1,5 @@
 #include "loopback/Seasons.h"
 
-#include "loopback/Widgets.h"
-
 namespace Vaziza::Loopback {
 
 namespace user = fbs::networking::socket::user;
@@ -51,6 +49,21 @@ std::string Seasons::LinkTo(const Missions& missions) {
   return "vaziza://missions?id=" + missions.offered[0]["campaign_id"].get<std::string>();
 }
 
+void Seasons::EndMissionDay(const Account& account) {
+  for (auto& campaign : MissionsOf(account).running) {
+    const auto day = std::ranges::find_if(campaign["chapters"], [](auto& chapter) {
+      return std::ranges::any_of(chapter["quests"], [](auto& quest) { return quest.value("progress_at", 0) < quest["progress_max"]; });
+    });
+    if (day == campaign["chapters"].end()) continue;
+    (*day)["started_at"] = {{"value", SecondsNow()}};
+    for (auto& quest : (*day)["quests"]) quest["progress_at"] = quest["progress_max"];
+    const auto bytes = _tables.Write("fbs.mission.CampaignV2", campaign);
+    _server.PushTo(account, [&](Call& call) {
+      return user::CreateCampaignV2UpdatedEvent(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
+    });
+  }
+}
+
 void Seasons::AnswerMissions() {
   _server.BeginWith([this](Call& call) {
     Call own{call.server, call.account};
@@ -60,7 +73,7 @@ void Seasons::AnswerMissions() {
     const auto& missions = MissionsOf(*call.account);
     metadata["campaigns_v2"] = missions.running;
     metadata["available_campaigns"] = missions.offered;
-    SetMissionsLink(*call.account, LinkTo(missions));
+    call.account->missionsLink = LinkTo(missions);
     return call.Embed<fbs::user::UserSessionMetadata>(_tables.Write("fbs.user.UserSessionMetadata", metadata));
   });
   _server.Answer([this](Call& call, const user::GetCampaignInfoRequest& request) {
@@ -88,7 +101,7 @@ void Seasons::AnswerMissions() {
     if (offer == offered.end()) throw Refusal{"That mission is over"};
     running.push_back(Activate(*offer, GetString(request.campaign_rewards_id())));
     offered.erase(offer);
-    SetMissionsLink(*call.account, LinkTo(missions));
+    call.account->missionsLink = LinkTo(missions);
     const auto bytes = _tables.Write("fbs.mission.CampaignV2", running.back());
     return user::CreateActivateCampaignResponse(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
   });

@@ -19,6 +19,7 @@ namespace Vaziza::Loopback {
 struct Worn {
   std::string item;
   int8_t color = 0;
+  uint32_t style = 0;
 };
 
 // A password, of which only as much is kept as it takes to recognise it.
@@ -41,6 +42,7 @@ struct Account {
   Secret password;
   std::string displayName, phoneNumber;
   std::vector<Worn> outfit = {};
+  std::string pet = {};  // that walks with them: its stack id
   std::string email = {}, bio = {};
   std::string language = {};  // of the client with which they came last
   bool hidesBadge = false, isPrivate = false;
@@ -58,6 +60,7 @@ struct Account {
   Secret pin = {};                 // none: there is no safety lock
   bool hasShownPin = false;        // what costs something wants to see it once
   std::string starterRoom = {};  // the scene with which the first room of a new account is furnished
+  std::string missionsLink = {};  // to the mission they are on, else to one on offer; none: there are none
   bool isNew = false;  // signed up here: without a past
   bool hasSeasonPhone = true;  // it lies in the rooms where they are, once they know it
   bool isSuspended = false, isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
@@ -87,6 +90,8 @@ struct Call {
   flatbuffers::Offset<flatbuffers::String> Quote(std::string_view text);
   flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
   flatbuffers::Offset<fbs::clothing::ClothingEntityList> Outfit(const std::vector<Worn>& outfit);
+  flatbuffers::Offset<fbs::character::CharacterEntity> Pet(const Goods& pet);
+  flatbuffers::Offset<fbs::character::CharacterEntity> PetOf(const Account& user);  // as it looks now; none: nobody is with them
   flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
   flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
   flatbuffers::Offset<fbs::user::Wallet> Wallet();                         // the same

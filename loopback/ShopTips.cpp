@@ -1,5 +1,6 @@
 #include "core/ObjectId.h"
 #include "loopback/Pages.h"
+#include "loopback/PersonTable.h"
 #include "loopback/Shop.h"
 
 // What people give each other, and the jars in rooms.
@@ -47,6 +48,9 @@ void Shop::AnswerTips() {
     if (request.tip_type() == fbs::inbox::TipType::User) {
       auto& receiver = call.Find(request.target_id());
       _belongings.Bring(receiver, "was tipped", {.gets = Exchange(*call.account, "tipped", {.pays = {given}})});
+      Json tip{{"item", {{"type", "Gold"}, {"amount", gold}}}, {"type", "User"}};
+      if (!message.empty()) tip["custom_message"] = message;
+      _town.noteTip(*call.account, receiver, std::move(tip));
       return room::CreateSendTipResponse(call.out);
     }
     const auto roomId = GetString(request.room_id());
@@ -57,9 +61,7 @@ void Shop::AnswerTips() {
              {"message", message},
              {"message_language", call.account->language},
              {"gold", gold}};
-    if (!request.anonymous()) {
-      tip["tipper"] = {{"id", call.account->id}, {"username", call.account->username}, {"display_name", call.account->displayName}};
-    }
+    if (!request.anonymous()) tip["tipper"] = PersonTable(*call.account);
     auto& tips = _tips[roomId];
     tips.insert(tips.begin(), std::move(tip));
     TellOwner(roomId);

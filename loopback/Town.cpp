@@ -60,13 +60,21 @@ Town::Town(Server& server, std::filesystem::path content)
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
   _accounts.emplace(server, _rooms, [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); });
   _closet.emplace(server, _rooms, *_belongings);
+  _closet->OnDressed = [this](const Account& account) {
+    const auto* place = PlaceOf(account);
+    if (!place) return;
+    Tell(*place, [&](Call& other) {
+      return room::CreateAvatarChangedEvent(other.out, other.Text(account.id), other.Outfit(account.outfit), other.PetOf(account));
+    }, &account);
+  };
   _shop.emplace(server, _rooms, *_belongings, Shop::Town{
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
       .ownerOf = [this](auto& roomId) {
         const auto place = std::ranges::find(_places, roomId, &Place::id);
         return place == _places.end() ? std::string() : place->ownerId;
       },
-      .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); }});
+      .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); },
+      .noteTip = [this](auto& from, auto& to, auto tip) { _inbox->NoteTip(from.id, to.id, std::move(tip)); }});
   _belongings->IsMember = [this](auto& account) { return _shop->IsMember(account); };
   _seasons.emplace(server, _rooms, *_belongings);
   _gifts.emplace(server, _rooms, *_belongings, [this](auto& from, auto& to) { Thank(from, to); });
@@ -298,7 +306,8 @@ Places::Town Town::Describe() {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
               },
-          .moderate = [this](auto& request) { Moderate(request); }};
+          .moderate = [this](auto& request) { Moderate(request); },
+          .feed = [this]() -> Feed& { return *_feed; }};
 }
 
 bool Town::CanDesign(const Place& place, const Account& account) const {
@@ -318,7 +327,10 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
   const auto outfit = call.Outfit(person.outfit);
   const auto state = fbs::entity::CreateRenderState(call.out, call.Text("default"), guest.direction);
   const bool sits = !guest.seat.empty();
-  const auto pet = person.pet.empty() ? 0 : call.Embed<fbs::character::CharacterEntity>(person.pet);
+  const auto* account = person.pet.empty() ? _server.FindAccount(&Account::id, person.id) : nullptr;
+  const auto pet = !person.pet.empty() ? call.Embed<fbs::character::CharacterEntity>(person.pet)
+                   : account           ? call.PetOf(*account)
+                                       : 0;
   const auto position = sits ? fbs::geometry::CreateAnchorPosition(call.out, call.Text(guest.seat), uint8_t(guest.anchor)).Union()
                              : fbs::geometry::CreateVec3(call.out, float(guest.x), 0, float(place.depth - guest.z)).Union();
   fbs::avatar::AvatarBuilder avatar(call.out);

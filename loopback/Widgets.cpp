@@ -4,8 +4,6 @@ namespace Vaziza::Loopback {
 
 namespace user = fbs::networking::socket::user;
 
-static std::map<std::string, std::string> s_missionsLinks;  // by the account's id
-
 static auto WriteWidgets(Call& call) {
   constexpr int twoHours = 7200;
   const auto ends = fbs::misc::CreateNullableInt(call.out, twoHours);
@@ -15,7 +13,7 @@ static auto WriteWidgets(Call& call) {
   const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
   std::vector all{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()),
                   fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
-  if (const auto link = s_missionsLinks[call.account->id]; !link.empty()) {
+  if (const auto& link = call.account->missionsLink; !link.empty()) {
     const auto missions = fbs::home::CreateListWidget(
         call.out, call.Text("missions"), call.Text("items/hat-crown.png"), call.Text("#8A6BFF"),
         call.Text(link), fbs::home::HomeWidgetPositionType::Right, call.Text("Quests"));
@@ -39,7 +37,5 @@ void TellWidgets(Server& server, bool hasPhone) {
     });
   }
 }
-
-void SetMissionsLink(const Account& account, std::string link) { s_missionsLinks[account.id] = std::move(link); }
 
 }  // namespace Vaziza::Loopback

@@ -18,11 +18,13 @@ namespace {
 using Day = TimeSpent::Day;
 using Date = std::chrono::sys_days;
 
-constexpr std::pair<std::string_view, double Day::*> Places[] = {{"UIFeed", &Day::FeedSeconds},
+constexpr std::pair<std::string_view, double Day::*> Places[] = {{"UICloset", &Day::ClosetSeconds},
+                                                                 {"UIFeed", &Day::FeedSeconds},
                                                                  {"UIInbox", &Day::InboxSeconds},
                                                                  {"UIProfile", &Day::ProfileSeconds},
                                                                  {"UIRoomDirectory", &Day::DirectorySeconds},
-                                                                 {"UIRoomNotJoined", &Day::VwNotJoinedSectonds}};
+                                                                 {"UIRoomNotJoined", &Day::VwNotJoinedSectonds},
+                                                                 {"UIShop", &Day::ShopSeconds}};
 
 std::vector<double Day::*> PlacesOf(const UI::UIView& view) {
   if (view.ClassName() == "UIRoom") {
@@ -60,22 +62,25 @@ void TimeSpentManager::Begin(const UI::UIView& view) {
 
 void TimeSpentManager::End(const UI::UIView& view) {
   const auto ended = _visits.extract(&view);
-  if (ended && _isCounting) Add(ended.mapped());
+  if (ended && _isCounting) Add(ended.mapped(), true);
 }
 
 void TimeSpentManager::SetCounting(bool isCounting) {
   if (std::exchange(_isCounting, isCounting) == isCounting) return;
   for (auto& [view, visit] : _visits) {
-    if (!isCounting) Add(visit);
+    if (!isCounting) Add(visit, false);
     visit.Since = Clock::Current().Seconds();
   }
 }
 
-void TimeSpentManager::Add(const Visit& visit) {
+void TimeSpentManager::Add(const Visit& visit, bool isOver) {
   auto spent = Settings::TimeSpent.Get().value_or(TimeSpent());
   auto today = std::ranges::find(spent.Entries, ExactTime(Today()), &Day::Date);
   if (today == spent.Entries.end()) today = spent.Entries.insert(today, Day{.Date = Today()});
-  for (auto place : visit.Seconds) (*today).*place += Clock::Current().Seconds() - visit.Since;
+  for (auto place : visit.Seconds) {
+    (*today).*place += Clock::Current().Seconds() - visit.Since;
+    if (isOver && place == &Day::ClosetSeconds) ++today->ClosetVisits;
+  }
   Settings::TimeSpent.Set(std::move(spent));
 }
 

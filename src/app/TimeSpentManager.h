@@ -23,7 +23,7 @@ class TimeSpentManager final : public ModuleOf<TimeSpentManager> {
   void Begin(const UI::UIView& view);
   void End(const UI::UIView& view);
   void SetCounting(bool isCounting);  // not while nobody is there to look
-  static void Add(const Visit& visit);
+  static void Add(const Visit& visit, bool isOver);
   static void ReportPastDays();
 
   std::map<const UI::UIView*, Visit> _visits;  // of what is on the screen

@@ -194,8 +194,18 @@ static const std::optional<CharacterPalette>& RaritiesOf(const CharacterSkeleton
 ColorSwaps CharacterDrawing::MakeSwaps(const Piece& piece, const CharacterDrawingOptions& options) const {
   if (piece.Asset->RenderData) return MakeLegacySwaps(piece, options);
   ColorSwaps swaps;
+  const auto group = ToClothingGroupType(piece.Descriptor->ClothingType);
+  const bool isHair = group == ClothingGroupType::Hair || group == ClothingGroupType::HairBack;
+  const bool isOnNobody = std::ranges::none_of(
+      _pieces, [](auto& worn) { return worn.Descriptor->ClothingType == ClothingType::Body; });
   for (auto& palette : Skeletons[0]->Palettes()) {
     if (palette.Usage != PaletteUsage::Always && !piece.Asset->HasColorsOf(palette.Type)) continue;
+    if (palette.Type == ClothingType::Body && isHair && isOnNobody) {  // its shade falls on no forehead
+      ColorSwaps shades;
+      palette.Colors.AddSwaps(shades, ColorId::Default);
+      for (auto& shade : shades) swaps.Add(shade.from, {.r = 0, .g = 0, .b = 0, .a = 0});
+      continue;
+    }
     auto& rarities = RaritiesOf(palette, options);
     if (options.Rarity && rarities) {
       rarities->AddSwaps(swaps, rarities->RowIdForRarity(*options.Rarity));

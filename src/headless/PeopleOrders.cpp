@@ -115,10 +115,15 @@ Task<std::string> KnowTrade(std::string userId) {
 
 // --- Crews
 
-const Ref<const Crew>& MyCrew() {
-  const auto& crew = User::Local()->Crew;
-  if (!crew || User::Local()->CrewRank < CrewRank::Member) throw Error("the user is in no crew");
-  return crew;
+// Servers may tell of the crew alone. What the user is there stands in its profile, too.
+Task<CrewRank> MyRank() {
+  const auto& me = *User::Local();
+  if (!me.Crew || me.CrewRank != CrewRank::NONE) co_return me.Crew ? me.CrewRank : CrewRank::NONE;
+  co_return (co_await Module::Get<CrewManager>().GetCrewProfile(me.Crew->Id))->Rank;
+}
+
+Task<> MustBeMember() {
+  if (co_await MyRank() < CrewRank::Member) throw Error("the user is in no crew");
 }
 
 // The server has it now, and tells the user, too.
@@ -148,7 +153,7 @@ Task<> JoinCrew(std::string id) {
 }
 
 Task<> LeaveCrew() {
-  MyCrew();
+  co_await MustBeMember();
   if (!co_await Module::Get<CrewManager>().LeaveCrew()) throw Error("nobody else could lead the crew");
   co_await WaitForCrew([](auto& me) { return me.CrewRank < CrewRank::Member; });
 }
@@ -161,16 +166,17 @@ Task<> RankMember(std::string userId, std::string word) {
                                                              {"founder", CrewRank::Founder}};
   const auto rank = std::ranges::find(ranks, word, &std::pair<std::string_view, CrewRank>::first);
   if (rank == std::end(ranks)) throw Error("there is no such rank");
-  MyCrew();
+  co_await MustBeMember();
   co_await Module::Get<CrewManager>().ChangeCrewMemberRank(userId, rank->second);
 }
 
-std::string KnowCrew() {
-  const auto& me = User::Local();
-  if (!me || !me->Crew || me->CrewRank < CrewRank::Member) return "null";
-  std::string rank = fbs::crew::EnumNameCrewRank(me->CrewRank);
+Task<std::string> KnowCrew() {
+  const auto crew = User::Local() ? User::Local()->Crew : nullptr;
+  const auto mine = crew ? co_await MyRank() : CrewRank::NONE;
+  if (mine < CrewRank::Member) co_return "null";
+  std::string rank = fbs::crew::EnumNameCrewRank(mine);
   rank.front() = static_cast<char>(std::tolower(rank.front()));
-  return WriteJson({{"id", me->Crew->Id}, {"name", me->Crew->Name}, {"rank", rank}});
+  co_return WriteJson({{"id", crew->Id}, {"name", crew->Name}, {"rank", rank}});
 }
 
 // --- Pets and looks
@@ -266,7 +272,7 @@ void PeopleOrders::AddCrews() {
   Do("join-crew", [](auto words) { return JoinCrew(words.Given(0)); });
   Do("leave-crew", [](auto) { return LeaveCrew(); });
   Do("rank-member", [](auto words) { return RankMember(words.Given(0), words.Given(1)); });
-  Answer("know crew", OrderScope::Account, [](std::string) -> Task<std::string> { co_return KnowCrew(); }, false);
+  Answer("know crew", OrderScope::Account, [](std::string) { return KnowCrew(); }, false);
 }
 
 void PeopleOrders::AddLooks() {

@@ -195,7 +195,7 @@ void InventoryManager::AddDefaults(const std::vector<std::string>& descriptorIds
     if (!descriptor || !IsFree(*descriptor)) continue;
     Ref<Item> item;
     if (auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor)) {
-      if (!ownedClothes.contains(id)) {
+      if (clothing->IsHumanoid && !ownedClothes.contains(id)) {  // the eyes of a cat are the cat's
         item = std::make_shared<ClothingItem>(clothing, ItemStack{.IsAccountBound = true});
       }
     } else if (auto emote = std::dynamic_pointer_cast<const EmoteDescriptor>(descriptor)) {

@@ -87,14 +87,15 @@ std::optional<MyItemsType> PageOf(const Item& item) {
   }
 }
 
-MyItemsSection SectionOf(const Item& item, bool isInGrab) {
+MyItemsSection SectionOf(const Item& item, bool isInGrab, bool isInEvent) {
   if (isInGrab) return MyItemsSection::InGrab;
+  if (isInEvent) return MyItemsSection::InEvent;
   if (item.IsLocked()) return MyItemsSection::Locked;
   return item.IsTradable() ? MyItemsSection::Tradable : MyItemsSection::NonTradable;
 }
 
 bool AllowsSelection(MyItemsSection section, MyItemsType page, MyItemsMode mode) {
-  if (section == MyItemsSection::InGrab) return false;
+  if (section == MyItemsSection::InGrab || section == MyItemsSection::InEvent) return false;
   if (section == MyItemsSection::Tradable || page == MyItemsType::Misc) return true;
   return mode == MyItemsMode::Browser || mode == MyItemsMode::ShowcasesPicker ||
          mode == MyItemsMode::InventoryCollectionsPicker;

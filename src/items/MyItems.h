@@ -13,8 +13,8 @@ IInventoryManager::ItemList GetPetInventoryItems();  // clothes for pets: they s
 std::optional<MyItemsType> PageOf(const Item& item);  // where one finds it
 
 // The parts of a page, from what can be given away to what can't.
-enum class MyItemsSection { Tradable, InGrab, Locked, NonTradable };
-MyItemsSection SectionOf(const Item& item, bool isInGrab);
+enum class MyItemsSection { Tradable, InGrab, InEvent, Locked, NonTradable };
+MyItemsSection SectionOf(const Item& item, bool isInGrab, bool isInEvent);
 // Whether anything of that part can be chosen there.
 bool AllowsSelection(MyItemsSection section, MyItemsType page, MyItemsMode mode);
 

@@ -42,9 +42,19 @@ OutfitEditor::~OutfitEditor() = default;
 void OutfitEditor::Begin(const Outfit& outfit) {
   _steps.Clear();
   _pets.clear();
-  _saved = outfit;
-  Show(outfit);
+  _saved = OnlyAllowed(outfit);
+  Show(_saved);
   Changed.Send();
+}
+
+Outfit OutfitEditor::OnlyAllowed(const Outfit& outfit) const {
+  if (!IsAllowed) return HasPets ? outfit : outfit.WithPet(nullptr);
+  auto clothing = outfit.Clothing();
+  std::erase_if(clothing, [this](auto& piece) {
+    const auto descriptor = piece.Descriptor();
+    return descriptor && !IsAllowed(*descriptor);
+  });
+  return outfit.WithClothing(std::move(clothing)).WithPet(HasPets ? outfit.Pet() : nullptr);
 }
 
 bool OutfitEditor::IsChanged() const { return !IsSame(_outfit, _saved); }
@@ -79,6 +89,7 @@ std::vector<Ref<ClothingItem>> OutfitEditor::WornItems() const {
 
 bool OutfitEditor::Do(std::optional<Outfit> outfit, Step kind, bool sameStep) {
   ++ChangeCount;
+  if (outfit) outfit = OnlyAllowed(*outfit);
   if (!outfit || IsSame(*outfit, _outfit)) return false;
   _steps.Do(std::make_unique<Command>(*this, std::move(*outfit), kind), sameStep);
   Changed.Send();  // once there is something to take back

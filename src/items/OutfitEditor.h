@@ -23,6 +23,9 @@ class OutfitEditor {
 
   OutfitEditor();
   ~OutfitEditor();
+  // What may be worn here: looks and sets go on without the rest. None: everything. Set them before it begins.
+  std::function<bool(const ClothingDescriptor&)> IsAllowed{};
+  bool HasPets = true;
   void Begin(const Outfit& outfit);  // which is the saved one; there is nothing to undo
 
   const Outfit& Current() const { return _outfit; }
@@ -63,6 +66,7 @@ class OutfitEditor {
  private:
   class Command;
   bool Do(std::optional<Outfit> outfit, Step kind = Step::Pieces, bool sameStep = false);
+  Outfit OnlyAllowed(const Outfit& outfit) const;
   void Show(Outfit outfit);
   const ClothingEntity* Find(const ItemKey& key) const;
 

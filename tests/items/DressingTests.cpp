@@ -198,6 +198,18 @@ TEST_F(Dressing, ChangedIsWhatDiffersFromTheSavedOutfit) {
   EXPECT_FALSE(editor.IsChanged());
 }
 
+TEST_F(Dressing, LooksGoOnWithoutWhatIsNotAllowed) {
+  Own("hat1 hat2 shirt1 pants1 pants2");
+  OutfitEditor editor;
+  editor.IsAllowed = [](auto& piece) { return piece.ClothingType != ClothingType::Hat; };
+  editor.HasPets = false;
+  editor.Begin(Wear("body0 shirt1 pants1 hat1").WithPet(std::make_shared<PetEntity>("cat", nullptr, nullptr, false)));
+  EXPECT_EQ(Names(editor.Current()), "body0 shirt1 pants1");
+  EXPECT_FALSE(editor.Current().Pet());
+  EXPECT_TRUE(editor.Wear(Wear("body0 shirt1 pants2 hat2")));
+  EXPECT_EQ(Names(editor.Current()), "body0 shirt1 pants2");
+}
+
 TEST_F(Dressing, NewColorsAreForAllOfAKind) {
   OutfitEditor editor;
   editor.Begin(Wear("body0 back1 hair1 hat1 unknown"));

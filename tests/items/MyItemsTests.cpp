@@ -65,7 +65,8 @@ TEST(MyItems, ListsLetChooseWhatCanGo) {
            {NonTradable, MyItemsType::Clothing, MyItemsMode::ShowcasesPicker, true},
            {Locked, MyItemsType::Furniture, MyItemsMode::MarketplacePicker, false},
            {Locked, MyItemsType::Misc, MyItemsMode::MarketplacePicker, true},
-           {InGrab, MyItemsType::Clothing, MyItemsMode::Browser, false}}) {
+           {InGrab, MyItemsType::Clothing, MyItemsMode::Browser, false},
+           {InEvent, MyItemsType::Clothing, MyItemsMode::TradePicker, false}}) {
     EXPECT_EQ(AllowsSelection(section, page, mode), isAllowed) << int(section) << " " << int(page) << " " << int(mode);
   }
 }

@@ -18,6 +18,9 @@ TEST(Languages, TheHouseSpeaksThatOfWhoeverAsks) {
   const std::tuple<const char*, const char*, const char*> said[] = {
       {"de", "Message requests", "Nachrichtenanfragen"},
       {"de", "2,400 gold", "2.400 Gold"},
+      {"ru", "3 bubbles", "3 пузыря"},
+      {"ru", "21 bubbles", "21 пузырь"},
+      {"pl", "25 bubbles", "25 bąbelków"},
       {"de", "Of which nobody has heard", "Of which nobody has heard"},
       {"en", "Message requests", "Message requests"},
       {"", "Message requests", "Message requests"},

@@ -1,3 +1,5 @@
+#include "commands/AppCommandScheduler.h"
+#include "commands/Places.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "screens/ClientTest.h"
@@ -141,6 +143,43 @@ TEST_F(ClientTest, PeopleGetAlong) {
   });
   Until("it", [] { return FindText(Strings::got_it) != nullptr; });
   SavePicture("people-prize");
+}
+
+// What one says of a world is a post like others, even if only the world's page shows it.
+TEST_F(ClientTest, AReviewIsWrittenChangedAndTakenBack) {
+  Start();
+  LogIn();
+  ScheduleCommand(RouteToWorldProfile{.WorldId = "harbour"});
+  Tap("_ratingsBar", [] {
+    const auto bar = Find("_ratingsBar");
+    return bar ? bar->Q("_dislike") : nullptr;
+  });
+  auto isSaid = [](std::string_view words) {  // before what stands at the end of long ones
+    return Search(Screen::Root(), [words](auto& element) {
+      auto* label = dynamic_cast<Engine::TextElement*>(&element);
+      return label && label->Text().starts_with(words);
+    }) != nullptr;
+  };
+  Write("_input", "Loud gulls");
+  Tap("_submit");
+  Until("the review", [=] { return !Find("_input") && isSaid("Loud gulls"); });
+
+  auto more = [] { return Find("_reviewsContainer")->Q("_more"); };
+  Tap("more", more);
+  TapText(Strings::edit_review);
+  Until("what was written", [] {
+    const auto field = std::dynamic_pointer_cast<UI::UITextField>(Find("_input"));
+    return field && field->Value() == "Loud gulls";
+  });
+  Write("_input", "Quiet gulls");
+  Tap("_submit");
+  Until("the other words", [=] { return !Find("_input") && isSaid("Quiet gulls"); });
+
+  Tap("more", more);
+  TapText(Strings::delete_review);
+  Until("the question", [] { return FindText(Strings::delete_this_review) != nullptr; });
+  TapText(Strings::delete_review);
+  Until("nothing of it", [=] { return !isSaid("Quiet gulls"); });
 }
 
 }  // namespace Vaziza

@@ -17,6 +17,14 @@ namespace Vaziza {
 
 struct SeasonTest : ClientTest {
   static Ref<const Season> Current() { return SeasonPassManager::Instance()->CurrentSeason(); }
+  template <class View>
+  void TurnTwice() {  // whoever talks goes on
+    window->Resize({844, 390});
+    Until("the lying layout", [] { return Find("_feedButton") != nullptr; });
+    Until("who talks, there", [] { return Find<View>() != nullptr; });
+    window->Resize({390, 844});
+    Until("the upright layout", [] { return Find<View>() != nullptr && !Find("_feedButton"); });
+  }
   void StartAtHome(const std::string& username) {
     Start([] {
       Settings::ShownSafetyPopupInVw.Set(true);
@@ -47,6 +55,7 @@ TEST_F(SeasonTest, IsToldOverTheTelephone) {
   Tap("_phoneContainer");
   Until("who calls", [] { return Find<UI::UIUnfoldingLabel>() != nullptr; });
   SavePicture("season-call");
+  TurnTwice<UI::UIUnfoldingLabel>();
   Until("the requests, after the story", [&] {
     if (!Find<UI::UISeasonRequests>()) Tap(Vector2{195, 300});
     return Find<UI::UISeasonQuestCell>() != nullptr;
@@ -81,6 +90,7 @@ TEST_F(SeasonTest, TheFirstTimeSomebodyExplainsTheTelephone) {
   open();
   Until("who explains", [] { return Find<UI::UIOnboardingOverlay>() != nullptr; });
   SavePicture("season-introduction");
+  TurnTwice<UI::UIOnboardingOverlay>();
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
   Until("the end of it", [] { return !Find<UI::UIOnboardingOverlay>() && Current()->IsUserOnboarded(); });
   open();

@@ -1,6 +1,10 @@
+#include "avatar/CharacterInventoryItem.h"
+#include "avatar/Pet.h"
 #include "commands/Items.h"
+#include "core/Async.h"
 #include "items/ClothingItem.h"
 #include "items/InventoryManager.h"
+#include "items/OutfitManager.h"
 #include "screens/ClientTest.h"
 #include "screens/closet/PageGroup.h"
 #include "screens/closet/UICloset.h"
@@ -9,6 +13,7 @@
 #include "screens/inventory/UICreateInventoryCollection.h"
 #include "screens/inventory/UIInventoryCollections.h"
 #include "screens/pets/UIPetName.h"
+#include "social/IUserManager.h"
 #include "social/User.h"
 #include "world/Room.h"
 
@@ -113,6 +118,27 @@ TEST_F(ClosetTest, NothingTriedOnIsLostUnlessTheUserWantsIt) {
   EXPECT_NE(User::Local()->Outfit->Clothing(), before);
   const auto worn = InventoryManager::Instance()->Find(piece->Key());
   EXPECT_TRUE(worn && worn->InUseCount() > 0);
+}
+
+TEST_F(ClosetTest, PetsStayInWhatTheyWear) {
+  OpenTops();
+  auto& inventory = *InventoryManager::Instance();
+  const auto pets = inventory.ItemsOf<PetItem>();
+  const auto dragon = std::ranges::find(pets, "Marzipan", [](auto& pet) { return pet->Info->DisplayName(); });
+  ASSERT_NE(dragon, pets.end());
+  EXPECT_EQ((*dragon)->Info->Equipped.size(), 2u);
+  for (auto& piece : inventory.GetCharacterEligibleItems(**dragon)) {
+    EXPECT_NE(piece->Rarity(), ItemRarity::None) << piece->DescriptorId() << " is a part of it";
+  }
+  // The servers tell again who walks along.
+  const auto saved = Async::Run([pet = (*dragon)->ToEntity()]() -> Task<> {
+    co_await Module::Get<OutfitManager>().SaveOutfitAsync(User::Local()->Outfit->WithPet(pet));
+    co_await Module::Get<IUserManager>().GetUserProfileAsync(User::Local()->Id);
+  });
+  Until("the profile", [&] { return saved->IsCompleted(); });
+  const auto& pet = User::Local()->Outfit->Pet();
+  ASSERT_TRUE(pet);
+  EXPECT_EQ(pet->Info->Equipped.size(), 2u);
 }
 
 }  // namespace Vaziza

@@ -70,11 +70,12 @@ std::string WorldReview::ToRatingText() const {
 
 std::string WorldReview::ToFormattedPlayTime() const {
   using namespace std::chrono;
-  auto text = [&](auto unit, char letter) {
-    return fmt::format("{}{}", std::llround(double(PlayTime.count()) / seconds(unit).count()), letter);
+  auto text = [&](auto unit, LocalizedString words) {
+    return words.Format(std::llround(double(PlayTime.count()) / seconds(unit).count()));
   };
-  return PlayTime >= hours(1) ? text(hours(1), 'h') : PlayTime >= minutes(1) ? text(minutes(1), 'm')
-                                                                             : text(seconds(1), 's');
+  return PlayTime >= hours(1)     ? text(hours(1), Strings::short_hours)
+         : PlayTime >= minutes(1) ? text(minutes(1), Strings::short_minutes)
+                                  : text(seconds(1), Strings::short_seconds);
 }
 
 }  // namespace Vaziza

@@ -26,18 +26,17 @@ namespace Vaziza::UI {
 
 namespace {
 
-// As a question shows them: they look over its edge in what they have on.
-Ref<User> ModelOf(const Outfit& outfit) {
-  auto model = std::make_shared<User>("", "");
-  model->Outfit = std::make_shared<Outfit>(outfit.WithPet(nullptr));
-  return model;
-}
-
 bool HasPremiumColors(const Outfit& outfit) {
   return std::ranges::any_of(outfit.Clothing(), [](auto& piece) { return piece.ColorId.IsPremium(); });
 }
 
 }  // namespace
+
+Ref<User> ModelOf(const Outfit& outfit) {
+  auto model = std::make_shared<User>("", "");
+  model->Outfit = std::make_shared<Outfit>(outfit.WithPet(nullptr));
+  return model;
+}
 
 // What is missing is the user's to buy, or to take off.
 bool UICloset::ShowNotOwned() const {

@@ -23,6 +23,7 @@
 #include "screens/closet/UIItemCellList.h"
 #include "screens/closet/UIOutfitLayers.h"
 #include "screens/closet/UIPetCellList.h"
+#include "screens/inventory/UIMyItemsCollections.h"
 #include "screens/items/UIItemsTabBar.h"
 #include "screens/items/UIMyItemsInlineFilters.h"
 #include "screens/items/UIMyItemsSearchBar.h"
@@ -42,19 +43,6 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UICloset, UINavigationView)
-
-namespace {
-
-Outfit OnlyAllowed(const Outfit& outfit, const std::function<bool(const ClothingDescriptor&)>& isAllowed) {
-  auto clothing = outfit.Clothing();
-  std::erase_if(clothing, [&](auto& piece) {
-    const auto descriptor = piece.Descriptor();
-    return descriptor && !isAllowed(*descriptor);
-  });
-  return outfit.WithClothing(std::move(clothing));
-}
-
-}  // namespace
 
 const Outfit& WornNow() { return User::Local() && User::Local()->Outfit ? *User::Local()->Outfit : Outfit::Default(); }
 
@@ -182,12 +170,15 @@ void UICloset::SetUp() {
     if (!turn.IsNewest()) co_return;
     _isSetUp = true;
     _lent = std::move(lent);
-    if (_mode.IsAllowed) start = OnlyAllowed(start, _mode.IsAllowed);
-    if (!_mode.HasPets) start = start.WithPet(nullptr);
+    _wardrobe->Editor.IsAllowed = _mode.IsAllowed;
+    _wardrobe->Editor.HasPets = _mode.HasPets;
     _wardrobe->MustOwnToKeep = _mode.MustOwnToKeep;
     _wardrobe->Filter.InitialSortMethod = _mode.Sort;
     _wardrobe->Filter.SetSortMethod(_mode.Sort);
     _wardrobe->Editor.Begin(start);
+    if (auto* inventory = InventoryManager::Instance()) {  // they lie there as they are worn
+      for (auto& item : _wardrobe->Editor.WornItems()) inventory->UpdateItemStyle(*item->ToGameItem(1), item->StyleIndex);
+    }
 
     _pages = FindPages();
     std::vector<LocalizedString> labels;
@@ -300,7 +291,8 @@ void UICloset::OnPageChanged(int index) {
 }
 
 void UICloset::SelectTab(Tab tab) {
-  if (std::exchange(_tab, tab) == tab) return;
+  const auto before = std::exchange(_tab, tab);
+  if (before == tab) return;
   _closetButton->SetCheckedPseudoState(tab == Tab::Closet);
   _outfitsButton->SetCheckedPseudoState(tab == Tab::Outfits);
   _collectionsButton->SetCheckedPseudoState(tab == Tab::Collections);
@@ -314,6 +306,16 @@ void UICloset::SelectTab(Tab tab) {
   } else if (tab == Tab::Collections && _collectionsViewContainer->ChildCount() == 0) {
     _collectionsViewContainer->Add(MakeClosetCollections(_wardrobe));
   }
+
+  // Who searches among the clothes goes on among the collections, and back.
+  const auto collections = _collectionsViewContainer->Q<UIMyItemsCollections>();
+  if (collections && tab == Tab::Collections && before == Tab::Closet) {
+    collections->SetSearchQuery(_wardrobe->Filter.Settings.SearchQuery);
+  }
+  if (tab != Tab::Closet) return HideSearch();
+  if (!collections || before != Tab::Collections || collections->SearchQuery().empty()) return;
+  _searchBar->SetQuery(collections->SearchQuery());
+  ShowSearch(false);
 }
 
 void UICloset::Refresh() {

@@ -15,7 +15,12 @@ Ref<UIView> MakeClosetCollections(const Ref<Wardrobe>& wardrobe) {
     if (const auto* clothing = dynamic_cast<const ClothingItem*>(item.get())) wardrobe->Editor.Toggle(*clothing);
     else if (const auto* pet = dynamic_cast<const PetItem*>(item.get())) wardrobe->Editor.TogglePet(*pet);
   };
-  context->IsItemSelectable = [](auto& item) { return item.Type() == ItemType::Clothing || item.Type() == ItemType::Pet; };
+  context->IsItemSelectable = [wardrobe](auto& item) {
+    const auto& editor = wardrobe->Editor;
+    const auto* clothing = dynamic_cast<const ClothingItem*>(&item);
+    if (clothing) return !editor.IsAllowed || editor.IsAllowed(*clothing->Descriptor());
+    return item.Type() == ItemType::Pet && editor.HasPets;
+  };
   context->IsItemSelected = [wardrobe](auto& item) {
     const auto* clothing = dynamic_cast<const ClothingItem*>(&item);
     const auto* pet = dynamic_cast<const PetItem*>(&item);

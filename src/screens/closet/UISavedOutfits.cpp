@@ -63,7 +63,8 @@ void UISavedOutfitCell::BindOutfit(const SavedOutfit& outfit, const Ref<Wardrobe
   EnableInClassList("saved-outfit-cell--missing", !_hasAllItems);
   SetCheckedPseudoState(wardrobe->Editor.IsWorn(look));
   BindPress(*this, [this] { OnPress(); }, {.onLongPress = [this] {
-    UIGenericMenu::Open({.Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive,
+    UIGenericMenu::Open({.User = ModelOf(*_outfit.Outfit),
+                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive,
                                       .Text = Strings::delete_look,
                                       .Callback = [remove = OnDelete, outfit = _outfit] { remove(outfit); }}}});
   }});

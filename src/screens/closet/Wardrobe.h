@@ -2,6 +2,10 @@
 #include "items/MyItemsFilter.h"
 #include "items/OutfitEditor.h"
 
+namespace Vaziza {
+class User;
+}
+
 namespace Vaziza::UI {
 
 // What the pages of a closet share: what is worn, what there is to wear, and how that is narrowed down.
@@ -13,6 +17,7 @@ struct Wardrobe {
   bool MustOwnToKeep = false;  // a look can only be kept if all of it is the user's
 };
 
-const Outfit& WornNow();  // by the user
+const Outfit& WornNow();                   // by the user
+Ref<User> ModelOf(const Outfit& outfit);  // for a question about it: they look over its edge in what they have on
 
 }  // namespace Vaziza::UI

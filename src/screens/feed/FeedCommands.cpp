@@ -39,14 +39,17 @@ void ShowWhatsNew(const std::string& postId, Ref<const void> lease) {
   });
 }
 
-static void OpenPost(const std::string& postId, UICommandExecutor& executor) {
-  executor.RunAsync([postId](Ref<AsyncContext>) -> Task<> {
+static void OpenPost(const std::string& postId, UICommandExecutor& executor, bool withComments = false) {
+  executor.RunAsync([postId, withComments](Ref<AsyncContext>) -> Task<> {
     const auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(postId));
     Ref<UI::UIView> page;
     if (post && post->Look) page = UI::UIFeedLooksBrowser::OfPost(post);
     else if (post) page = UI::UIPostFull::Instantiate(post);
     if (page) ExecuteCommand(OpenFullscreen{.View = page});
     else UIGenericMenu::SoftError(Strings::oops, Strings::looks_like_we_couldnt_find_that_post, Strings::okay);
+    if (page && withComments) {
+      UI::OpenComments(post, fbs::feed::ScreenContext::PostDetails, {.IsOverStage = post->Look.has_value()});
+    }
   });
 }
 
@@ -130,7 +133,9 @@ COMMANDS(OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
          }),
          OnGame<RouteToClosetCamera>(OpenLookCreator),
          On<RouteToPost>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
-         On<RouteToPostComment>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
+         On<RouteToPostComment>([](auto& command, UICommandExecutor& executor) {
+           OpenPost(command.PostId, executor, true);
+         }),
          OnGame<RouteToHashtag>([](IGame& game, auto& command) {
            game.OpenInFullScreen({.View = UI::UIHashtagOverview::Instantiate(command.Hashtag)});
          }),

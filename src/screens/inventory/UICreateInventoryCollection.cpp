@@ -52,6 +52,7 @@ void UICreateInventoryCollection::Bind() {
 void UICreateInventoryCollection::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (_iconsContainer->ChildCount() == 0) LoadIcons();
+  WhileDisplayed(Schedule([this] { _nameInput->Focus(); }, {.delay = 0.3}));
 }
 
 void UICreateInventoryCollection::LoadIcons() {

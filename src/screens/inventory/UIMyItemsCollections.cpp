@@ -29,6 +29,9 @@ void UIMyItemsCollections::Bind() {
   };
 }
 
+std::string UIMyItemsCollections::SearchQuery() const { return _searchField->Value(); }
+void UIMyItemsCollections::SetSearchQuery(const std::string& query) { _searchField->SetValue(query); }
+
 // What belongs to everybody has no name that one would search. The closet has none of it.
 void UIMyItemsCollections::Search() {
   const auto query = _searchField->Value();

@@ -20,6 +20,8 @@ class UIMyItemsCollections : public UINavigationView {
 
  public:
   static Ref<UIMyItemsCollections> Instantiate(Ref<const CollectionContext> context = nullptr);
+  std::string SearchQuery() const;
+  void SetSearchQuery(const std::string& query);
 
  protected:
   void Bind() override;

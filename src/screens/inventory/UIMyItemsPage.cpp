@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "core/signals/NotificationSignals.h"
 #include "device/Screen.h"
+#include "events/IEventManager.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
@@ -68,6 +69,7 @@ void UIMyItemsPage::Bind() {
   using enum MyItemsSection;
   _parts = {{Tradable, false, &*_tradableItems},
             {InGrab, false, &*_grabItems},
+            {InEvent, false, &*_eventItems},
             {Locked, false, &*_lockedItems},
             {NonTradable, false, &*_nonTradableItems},
             {Tradable, true, &*_petInventoryItems},
@@ -141,8 +143,14 @@ void UIMyItemsPage::ShowItems(std::optional<float> scrollOffset) {
     std::ranges::stable_partition(found, &Item::IsNew, [](auto& item) -> const Item& { return *item; });
     return found;
   };
+  const bool showsMoney = _filterSettings.ConsumableType == MyItemsConsumableType::Currency || _filterSettings.AllFiltersClear();
+  _vaultButtonsContainer->SetDisplay(_type == MyItemsType::Misc && showsMoney);
   _myItemsCollection->UpdateSoon([this, filter, scrollOffset] {
     const auto* inventory = InventoryManager::Instance();
+    const auto* events = Module::TryGet<Events::IEventManager>();
+    const bool givesAway = _type != MyItemsType::Misc &&
+                           (_mode == MyItemsMode::TradePicker || _mode == MyItemsMode::UserGrabMultipleSelectPicker ||
+                            _mode == MyItemsMode::MarketplacePicker);
     for (auto& part : _parts) {
       part.Cells->RemoveAllCells();
       part.Items.clear();
@@ -150,7 +158,8 @@ void UIMyItemsPage::ShowItems(std::optional<float> scrollOffset) {
     const auto add = [&](const std::vector<Ref<Item>>& items, bool isForPets) {
       for (auto& item : items) {
         const bool isInGrab = _mode != MyItemsMode::Browser && !isForPets && inventory && inventory->IsGrabItem(item->DescriptorId());
-        const auto section = SectionOf(*item, isInGrab);
+        const bool isInEvent = givesAway && !isForPets && events && events->IsBoostItem(item->DescriptorId());
+        const auto section = SectionOf(*item, isInGrab, isInEvent);
         std::ranges::find_if(_parts, [&](auto& part) {
           return part.Section == section && part.IsForPets == isForPets;
         })->Items.push_back(item);

@@ -60,6 +60,7 @@ class UIMyItemsPage : public UIView {
   BIND(VisualElement, _goToVaultButton);
   BIND(UICollectionCells, _tradableItems);
   BIND(UICollectionCells, _grabItems);
+  BIND(UICollectionCells, _eventItems);
   BIND(UICollectionCells, _lockedItems);
   BIND(UICollectionCells, _nonTradableItems);
   BIND(UICollectionCells, _petInventoryItems);

@@ -91,6 +91,10 @@ void UIItemInfo::Bind() {
 void UIItemInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (!_configuration.Item) return;  // nobody has said yet what it is about
+  if (const auto* inventory = Module::TryGet<IInventoryManager>()) {  // a pet may have been dressed on a page above it
+    const auto pet = inventory->Find<PetItem>(_configuration.Item->Key());
+    if (pet && pet->Info != _configuration.Item->PetInfo) Replace(pet->ToGameItem());
+  }
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { ShowOwnedAmount(); });
   ListenWhileDisplayed<Signals::PetRenamed>([this](auto& signal) { OnPetRenamed(*signal.RenamedItem); });
   ListenWhileDisplayed<Signals::PetSaveLook>([this](auto& signal) {
@@ -336,7 +340,8 @@ void UIItemInfo::ShowDetails() {
                                       : std::string();
   _caption->SetDisplay(!_details || !description.empty());
   if (_details) _caption->SetSocialEmojiText(description);
-  const auto traits = won && won->IsActiveSecret() ? "" : Joined(_traitDescriptors, [](auto& trait) {
+  const bool isSecret = won && won->IsActiveSecret();  // looks would show it, too
+  const auto traits = isSecret ? "" : Joined(_traitDescriptors, [](auto& trait) {
     return Boldened(Colored(trait->Name, ToTextColor(trait->Rarity)));
   });
   show(*_traits, traits.empty() ? "" : Strings::traits.Format(traits));
@@ -353,7 +358,7 @@ void UIItemInfo::ShowDetails() {
   _marketplaceStats->SetDisplay(isSold);
   if (isSold) _marketplaceStats->BindMetadata(*market);
   auto* flags = Module::TryGet<IABTestingManager>();
-  if (_details && flags && flags->IsFeatureFlagActive(FeatureFlagType::Looks)) {
+  if (_details && !isSecret && flags && flags->IsFeatureFlagActive(FeatureFlagType::Looks)) {
     _similarLooks->Show(_configuration.Item);
   }
 }

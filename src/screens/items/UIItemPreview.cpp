@@ -185,11 +185,11 @@ Ref<UIPetItemPreview> UIPetItemPreview::Instantiate(const GameItem& item) {
   page->_loading.Run([self = page.get(), id = item.Id](Newest::Turn turn) -> Task<> {
     const auto piece = co_await LoadDescriptor<ClothingDescriptor>(id);
     const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(piece->CharacterId);
-    auto ids = skeleton->DefaultOutfit();
-    ids.push_back(id);
-    co_await LoadDescriptors<ClothingDescriptor>(ids);
+    co_await LoadDescriptors<ClothingDescriptor>(skeleton->DefaultOutfit());
     if (!turn.IsNewest()) co_return;
-    const CharacterOutfit outfit{Outfit::FromIds(ids), piece->CharacterId};
+    auto pieces = Outfit::FromIds(skeleton->DefaultOutfit()).Clothing();
+    pieces.push_back({.DescriptorId = id, .ColorId = ColorId::NotChosen});  // as on its picture
+    const CharacterOutfit outfit{Outfit(std::move(pieces)), piece->CharacterId};
     LoadScene(*self->_scene, "scenes/PetItemPreview", true, [outfit](VirtualScene& scene) {
       static_cast<VirtualWorld::CharacterRoom&>(scene).AddCharacter(outfit);
     });

@@ -58,8 +58,12 @@ Ref<Game> Game::Open(const Ref<Game>& before) {
   if (Screen::IsLandscape()) game = Instantiate<GameLandscape>();
   else game = Instantiate<GamePortrait>();
   AddToScreen(game);
-  if (before) game->TakeOver(*before);
-  else game->SelectTab(Settings::HomeSpawn.Get() ? Tab::Room : Tab::Inbox);
+  if (before) {
+    game->TakeOver(*before);
+  } else {
+    game->ShowSeasonHud(Instantiate<UISeasonHudContainer>());
+    game->SelectTab(Settings::HomeSpawn.Get() ? Tab::Room : Tab::Inbox);
+  }
   if (focused && focused->GetPanel()) {
     Async::RunNextFrameOnMainThread([focused] {  // once it has a place
       if (focused->GetPanel()) focused->Focus();
@@ -104,7 +108,7 @@ void Game::Bind() {
   _editorContainer->SetDisplay(false);
   _eventUIContainer->SetDisplay(false);
   _loadingContainer->SetDisplay(false);
-  _seasonHud->SetDisplay(false);
+  _seasonHudContainer->SetDisplay(false);
   _roomContainer = MakeRoomContainer();
   _notices.emplace(*this);
   _shownPopups.emplace(*_popups, [this](bool isShown) { isShown ? ShowContent() : HideContent(); });
@@ -276,7 +280,7 @@ void Game::ShowVirtualWorld(bool show) {
     _roomContainer->HideVirtualWorld();
     _showingVirtualWorld = false;
   }
-  _seasonHud->SetDisplay(_showingVirtualWorld);
+  _seasonHudContainer->SetDisplay(_showingVirtualWorld);
 }
 
 // --- The interface over the room
@@ -391,6 +395,11 @@ Ref<UIView> Game::ShowMenu(const Vaziza::OpenPopup& menu) {
 }
 void Game::CloseHamburgerMenu() {
   if (const auto menu = _hamburgerMenu.lock()) UIPopup::Close(*menu, true);
+}
+
+void Game::ShowSeasonHud(Ref<UISeasonHudContainer> hud) {
+  _seasonHud = std::move(hud);
+  _seasonHudContainer->Add(_seasonHud);
 }
 
 // There is one at a time: the one that lies in the room, or this.

@@ -117,6 +117,7 @@ class Game : public UIView, public IGame {
   Ref<UIView> ShowMenu(const Vaziza::OpenPopup& menu);
   void ShowKindOfRoom();
   void ShowDesigner(Ref<UIView> designer);
+  void ShowSeasonHud(Ref<UISeasonHudContainer> hud);
 
   VisualElement& Content() const { return _roomDesigner ? *_editorContainer : *_playContainer; }
   void ShowContent();  // and the room is drawn again
@@ -129,7 +130,7 @@ class Game : public UIView, public IGame {
   BIND(UIPageView, _views);
   BIND(VisualElement, _playContainer);
   BIND(VisualElement, _editorContainer);
-  BIND(UISeasonHudContainer, _seasonHud);
+  BIND(VisualElement, _seasonHudContainer);
   BIND(VisualElement, _loadingContainer);
   BIND(VisualElement, _popups);
   BIND(VisualElement, _coachMarkContainer);
@@ -144,6 +145,7 @@ class Game : public UIView, public IGame {
   std::optional<GameNotices> _notices;
   std::optional<GamePopups> _shownPopups;
   Ref<UIRoomContainer> _roomContainer;
+  Ref<UISeasonHudContainer> _seasonHud;
   Ref<UIView> _roomDesigner;  // none: the room is not being furnished
   Newest _openingEditor;
   Ref<UIView> _eventPopup;

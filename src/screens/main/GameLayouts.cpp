@@ -10,6 +10,7 @@
 #include "screens/places/directory/UIRoomDirectory.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
+#include "screens/season/UISeasonHudContainer.h"
 #include "screens/shop/UIShop.h"
 #include "ui/pages/UIPageView.h"
 #include "ui/pages/UISplitController.h"
@@ -90,7 +91,7 @@ void Game::LetGo() {
     _openedPages.insert(_openedPages.begin(), stack->Take(static_cast<UIView&>(*stack->ElementAt(1))));
   }
   _roomContainer->LetGo();
-  for (const Ref<UIView>& view : {_roomDesigner, _eventPopup, Ref<UIView>(_loading)}) {
+  for (const Ref<UIView>& view : {_roomDesigner, _eventPopup, Ref<UIView>(_loading), Ref<UIView>(_seasonHud)}) {
     if (view) Guarded([&] { view->RemoveFromHierarchy(); });
   }
   Guarded([&] { Dispose(); });
@@ -109,6 +110,7 @@ void Game::TakeOver(Game& before) {
   else if (rooms && rooms->IsRoomLoaded()) _roomContainer->TakeOver(*before._roomContainer);
   else _roomContainer->ShowNotJoined();
   ShowKindOfRoom();
+  ShowSeasonHud(std::move(before._seasonHud));
   SelectTab(before._lastTab);
   SetRoomUIHidden(before._isUIHidden);
   if (before._isHiddenForWorld) SetRoomUI(RoomUIChangeMode::World, true);

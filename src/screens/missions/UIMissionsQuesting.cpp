@@ -167,7 +167,7 @@ void UIMissionsQuesting::ShowNote() {
   _noMoreQuestsLabel->SetDisplay(false);
   _remindMeButton->SetDisplay(false);
   _asking.Cancel();
-  if (!std::ranges::all_of(chapter->Quests, &QuestV2::IsCollected)) return;
+  if (chapter->IsLocked() || !std::ranges::all_of(chapter->Quests, &QuestV2::IsCollected)) return;
   const auto next = std::ranges::find(_campaign->Chapters, chapter->Index + 1, &Chapter::Index);
   if (next != _campaign->Chapters.end() && !next->IsLocked()) return;  // it isn't the latest
   _asking.Run([this, isCompleted = _campaign->IsCompleted()](Newest::Turn turn) -> Task<> {

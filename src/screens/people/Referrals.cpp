@@ -111,7 +111,7 @@ class UIReferralsGiftSelection : public UIView {
                 chosen->EnableInClassList(UIReferralsGiftCell::UssSelected, isChosen);
                 _chosen = isChosen ? gift : InviteGift();
               },
-              {.onLongPress = [item = gift[0]] { ShowItemInfo({.Item = item}); }});
+              {.onLongPress = [item = gift[0]] { ShowItemInfo({.Mode = ItemInfoMode::Missions, .Item = item}); }});
     _giftsContainer->Add(cell);
   }
 

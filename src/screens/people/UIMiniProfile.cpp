@@ -163,10 +163,11 @@ void UIMiniProfile::ShowVoiceActions() {
   _voiceActions->SetDisplay(isVoice);
   if (!isVoice) return;
   const auto &id = _user->Id, &where = channel->Id;
-  auto add = [this](bool isOffered, LocalizedString title, std::function<void()> action) {
+  auto add = [this](bool isOffered, LocalizedString title, std::function<void()> action, bool isEnabled = true) {
     if (!isOffered) return;
     auto button = Engine::Make<UIButton>(title);
     BindPress(*button, std::move(action));
+    button->SetEnabled(isEnabled);
     _voiceActions->Add(button);
   };
   // The buttons follow when the channel has changed.
@@ -178,8 +179,19 @@ void UIMiniProfile::ShowVoiceActions() {
       ask(&Channels::InviteUserToPrivateVoiceChannel));
   add(channels->CanRemoveUserFromPrivateVoiceChannel(id, where), Strings::remove_from_voice,
       ask(&Channels::RemoveUserFromPrivateVoiceChannel));
-  add(channels->CanInviteUserToSpeak(id, where), Strings::invite_to_voice,
-      ask(&Channels::InviteUserToSpeakInLiveBroadcast));
+  auto askToSpeak = [=, this] {  // they have to agree: for a while nobody asks again
+    RunAsync([=, this](Ref<AsyncContext>) -> Task<> {
+      co_await channels->InviteUserToSpeakInLiveBroadcast(id, where);
+      if (IsDisposed()) co_return;
+      _isAsked = true;
+      Schedule([this] {
+        _isAsked = false;
+        ShowVoiceActions();
+      }, {.delay = 10}).Keep();
+      ShowVoiceActions();
+    });
+  };
+  add(channels->CanInviteUserToSpeak(id, where), Strings::invite_to_voice, askToSpeak, !_isAsked);
   add(channels->CanRevokeSpeakerPrivileges(id, where), Strings::remove_from_voice,
       ask(&Channels::RevokeSpeakerPrivilegesInLiveBroadcast));
   const bool isSilenced = channels->IsUserSilenced(id);

@@ -56,6 +56,7 @@ class UIMiniProfile : public UIView {
   Ref<User> _user;
   Ref<const MiniProfile> _miniProfile;  // none before it has come
   bool _isInVw = false, _forceProfileInModal = false;
+  bool _isAsked = false;  // to speak, a moment ago
 };
 
 }  // namespace UI

@@ -221,7 +221,6 @@ void UIProfileDetails::OpenList(const std::function<Ref<UIView>()>& make) {
 }
 
 void UIProfileDetails::OpenLink(const SocialLink& link) {
-  Signal::Dispatch(Analytics::SocialLinkOpened{link.Type});
   if (link.Type == SocialLinkType::Discord) {  // has no page for each name
     Engine::Plugins::Current().clipboard->SetText(link.Value);
     const auto text = Strings::social_link_username_copied_to_clipboard.Format(
@@ -235,6 +234,7 @@ void UIProfileDetails::OpenLink(const SocialLink& link) {
                                     .Text = Strings::_continue,
                                     .Callback =
                                         [link] {
+                                          Signal::Dispatch(Analytics::SocialLinkOpened{link.Type});
                                           if (auto page = link.RouteCommand()) ExecuteCommand(*page);
                                         }},
                                    UIGenericMenu::Button::Cancel()}});

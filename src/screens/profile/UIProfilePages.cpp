@@ -15,7 +15,9 @@ VIEW_CLASS(UIProfilePages, UIView)
 void UIProfilePages::Bind() {
   _tabPageView
       ->RegisterCallback<PageChanged>([this](PageChanged& event) {
-        if (event.Target() == _tabPageView.Get() && OnChanged) OnChanged();
+        if (event.Target() != _tabPageView.Get()) return;
+        if (event.NewPage >= 0) Log::Info("Profile.Tab.{}", NameOf(ActiveTabPage()));
+        if (OnChanged) OnChanged();
       })
       .Keep();
   _tabPageView->RegisterCallback<PageReset>([this](auto&) { Reset(); }).Keep();

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "ui/pages/UITabPageView.h"
 
 namespace Vaziza {
@@ -37,5 +38,6 @@ class UIProfilePages : public UIView, private UITabPageViewProvider {
   Ref<const UserProfile> _profile;
   std::vector<ProfileTabPage> _pages;
 };
+ENUM_NAMES(UIProfilePages::ProfileTabPage, Posts, Looks, Creations, Showcases, Wishlist)
 
 }  // namespace Vaziza::UI

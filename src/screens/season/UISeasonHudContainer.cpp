@@ -67,8 +67,11 @@ void UISeasonHudContainer::OnDisplayBegin() {
   WhileDisplayed(Connection([this] { Ring(false); }));
   WhileDisplayed(Schedule([this] { PlaceHint(); }, {.every = 0.1}));
   UpdateArt();
-  if (_stage != Stage::Open) Go(Rest(), false);
+  if (!_isIntro && _stage != Stage::Open) Go(Rest(), false);
   if (_introducer) Introduce();
+  // The window may have turned while somebody talks: what is around it now has to make room, too.
+  if (_stage == Stage::Open) Signal::Dispatch(Signals::SeasonPhoneShow{true});
+  if (_isIntro) Signal::Dispatch(Signals::SeasonPhoneIntroStateChanged{true});
 }
 
 void UISeasonHudContainer::OnDispose() {

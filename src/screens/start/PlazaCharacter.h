@@ -53,6 +53,7 @@ class PlazaCharacter final : public Engine::Behaviour, public ICharacter {
  protected:
   void OnCreated() override;
   void OnUpdate() override;
+  void OnDestroyed() override { _changingSeat.Close(); }
 
  private:
   enum class CharacterState { Idle, WaitingToEmote, Emoting, Moving, Sitting, SittingDown, GettingUp, Selected };

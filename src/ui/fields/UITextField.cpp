@@ -33,19 +33,20 @@ Connection s_makingWay;  // of the one that is being edited
 
 // What edits a text lies over all else. Below a popup the field shows its text itself, and the popup is what one taps.
 Connection MakeWayForPopups(UITextField& field) {
-  const Weak<Engine::VisualElement> editor = field.GetPanel()->VisualTree()->Children().back();
-  return field.Schedule(
-      [&field, editor] {
-        const auto box = editor.lock();
-        const auto popup = TopmostPopup(*field.GetPanel()->VisualTree());
-        const bool isFree = !popup || popup->Contains(&field);
-        if (!box || box->IsDisplayed() == isFree) return;
-        box->SetDisplay(isFree);
-        auto& text = field.InputPart()->TextPart()->Style();
-        if (isFree) text.SetOpacity(0);
-        else text.SetOpacity(Engine::StyleKeyword::Null);
-      },
-      {.every = 0.1});
+  auto makeWay = [&field, editor = Weak<Engine::VisualElement>(field.GetPanel()->VisualTree()->Children().back())] {
+    const auto box = editor.lock();
+    if (!box || UITextField::FocusedTextField() != &field) return;
+    const auto popup = TopmostPopup(*field.GetPanel()->VisualTree());
+    const bool isFree = !popup || popup->Contains(&field);
+    if (box->IsDisplayed() == isFree) return;
+    box->SetDisplay(isFree);
+    auto& text = field.InputPart()->TextPart()->Style();
+    if (isFree) text.SetOpacity(0);
+    else text.SetOpacity(Engine::StyleKeyword::Null);
+  };
+  auto soon = [&field, makeWay] { field.Schedule(makeWay).Keep(); };
+  soon();
+  return Signal::AddListener<PopupsChanged>([soon](auto&) { soon(); });
 }
 
 }  // namespace

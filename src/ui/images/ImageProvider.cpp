@@ -78,6 +78,7 @@ void ImageProvider::LoadIfDisplayed() {
 void ImageProvider::Reload() {
   auto image = Image();
   if (!image) return;
+  if (!IsImageDisplayed() && !IsPreloadAllowed()) return LoadOnceDisplayed();  // what is hidden has no size to draw it in
   AsyncContext::Cancel(_load);
   image->ShowLoadingIndicator(false);
   if (auto asset = FindAsset()) return SetAsset(std::move(asset));

@@ -1,6 +1,5 @@
 #include "ui/images/ItemImages.h"
 
-#include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
 #include "content/Images.h"
 #include "core/Log.h"
@@ -40,11 +39,9 @@ std::string AddressOf(const ItemDescriptor& descriptor, const ItemImageOptions& 
   return background ? background->GetImageUrl(Screen::DisplayResolutionTier()) : descriptor.ImageUrl;
 }
 
-void ApplyTypeSpecificOptions(UIImage& image, const GameItem& item, const ItemDescriptor* descriptor) {
+void ApplyTypeSpecificOptions(UIImage& image, const GameItem& item) {
   const bool isBackground = item.Type == GameItemType::ProfileBackground;
-  const auto* clothing = dynamic_cast<const ClothingDescriptor*>(descriptor);
-  const bool fills = isBackground || (clothing && IsOnHeadItem(clothing->ClothingType));
-  image.SetScaling(fills ? Engine::ScaleMode::ScaleAndCrop : Engine::ScaleMode::ScaleToFit);
+  image.SetScaling(isBackground ? Engine::ScaleMode::ScaleAndCrop : Engine::ScaleMode::ScaleToFit);
   image.EnableInClassList("item-image-background", isBackground);
   const auto color = isBackground ? ProfileBackground::FindColor(item.Id) : std::nullopt;
   image.Style().SetBackgroundColor(color ? Engine::StyleColor(*color) : Engine::StyleKeyword::Null);
@@ -54,7 +51,7 @@ void ApplyTypeSpecificOptions(UIImage& image, const GameItem& item, const ItemDe
 
 void LoadItemImage(UIImage& image, const GameItem& item, const ItemImageOptions& options) {
   const auto descriptor = item.Descriptor();
-  ApplyTypeSpecificOptions(image, item, descriptor.get());
+  ApplyTypeSpecificOptions(image, item);
   auto load = [&](std::string source) { image.Load(std::move(source), {.mask = options.mask}); };
   const auto address = descriptor ? AddressOf(*descriptor, options) : "";
   if (!address.empty()) return load(address);

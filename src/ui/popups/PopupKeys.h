@@ -8,6 +8,8 @@ namespace Vaziza::UI {
 
 class UIPopup;
 
+struct PopupsChanged {};  // one has come, leaves, or stays after all
+
 // The system's back key, a second time within a moment: whoever does that wants out of what a world's scripts have
 // opened, whatever these answer.
 struct BackPressedTwice {

@@ -14,6 +14,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIWallet.h"
 
@@ -68,6 +69,7 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   if (config.ParentView && config.ParentView->Mark()) popup->SetMark(popup.get());  // no business of a world's scripts
   if (config.ParentView && config.ParentView != Screen::Root()) config.ParentView->Add(popup);
   else AddToScreen(popup);
+  Signal::Dispatch(PopupsChanged());
   if (config.CloseOnBackgroundClick) {
     popup->IsDismissible = true;
     RegisterGesture(*popup->_background, std::make_shared<TapGesture>());
@@ -172,6 +174,7 @@ bool UIPopup::WillClose(bool force) {
     return false;
   }
   if (std::exchange(_isClosing, true)) return true;
+  Signal::Dispatch(PopupsChanged());
   if (auto willClose = _willClose) willClose(*this);
   OnStay.Send(false);
   return true;
@@ -202,10 +205,14 @@ void UIPopup::DragToDismissBegan() { _isDragged = WillClose(false); }
 void UIPopup::DragToDismissCancelled() {
   if (!std::exchange(_isDragged, false)) return;  // it is closed meanwhile
   _isClosing = false;
+  Signal::Dispatch(PopupsChanged());
   Opened();
 }
 
-void UIPopup::OnDispose() { _moving.Stop(false); }
+void UIPopup::OnDispose() {
+  _moving.Stop(false);
+  Signal::Dispatch(PopupsChanged());
+}
 
 void UIPopup::ForgetCallbacks() {
   UIView::ForgetCallbacks();

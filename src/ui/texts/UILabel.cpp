@@ -244,7 +244,8 @@ void UILabel::AdjustFontSize() {
   auto measure = [&] { return MeasureText(RenderedText(), wraps ? width : Engine::Unbounded); };
   float height = std::isinf(style.MaxHeight()) ? style.Height() : style.MaxHeight();
   height -= padding.top + padding.bottom;
-  if (std::isnan(width) || std::isnan(height)) return;  // no layout yet: its event comes here again
+  // No layout yet, or none while its page is hidden: the event of the next one comes here again.
+  if (std::isnan(width) || std::isnan(height) || width <= 0) return;
   // A box that is as high as its text limits nothing: it would never let the text grow again.
   if (std::abs(measure().y - height) < 0.5f) height = Engine::Unbounded;
 

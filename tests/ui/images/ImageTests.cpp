@@ -228,6 +228,29 @@ TEST_F(Pictures, ComeBackInTheSizeThatTheElementHasByThen) {
   EXPECT_TRUE(Wait([&] { return image->GetTexture()->Size() == Vector2Int{60, 40}; }));
 }
 
+TEST_F(Pictures, OfWhoeverDressesElsewhereWaitUntilTheyAreSeen) {
+  struct Provider : ImageProvider {
+    using ImageProvider::Reload;
+    Task<Ref<ImageAsset>> LoadAssetAsync() override {
+      ++loads;
+      co_await Async::Delay(1'000'000);
+      co_return nullptr;
+    }
+    int loads = 0;
+  };
+  const auto provider = std::make_shared<Provider>();
+  image->Load(provider);
+  frames.Run(3);
+  ASSERT_EQ(provider->loads, 1);
+  image->SetDisplay(false);
+  frames.Run(3);
+  provider->Reload();
+  frames.Run(3);
+  EXPECT_EQ(provider->loads, 1);
+  image->SetDisplay(true);
+  EXPECT_TRUE(Wait([&] { return provider->loads == 2; }));
+}
+
 TEST_F(Pictures, AddressesNeverLeadToFilesOfTheDevice) {
   WriteFile(folder.path / "secret.png", std::string(Png.begin(), Png.end()));
   for (auto address : {(folder.path / "secret.png").string(), "file:///" + (folder.path / "secret.png").string(),

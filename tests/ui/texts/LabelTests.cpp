@@ -148,6 +148,19 @@ TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
 }
 
+TEST_F(Labels, KeepTheirSizeWhileTheirPageIsHidden) {
+  label->Style().SetAlignSelf(Engine::Align::FlexStart);  // as wide as its text
+  label->SetMinFontSize(8);
+  label->SetAutoSizingFontSize(30);
+  label->SetPrelocalizedText("word");
+  frames.Run(2);
+  for (bool isShown : {false, true}) {
+    root.SetDisplay(isShown);
+    frames.Run(2);
+  }
+  EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
+}
+
 TEST_F(Labels, LinksCanBeReadOnEveryGround) {
   root.AddStyleSheet(Engine::StyleSheet::Read(".page { --color-link: #5B36D6 } .bubble { --color-link: transparent }",
                                               "test.css"));

@@ -127,6 +127,7 @@ void UIPostComments::ShowCount() {
   const auto post = As<UserPost>(_post);
   const int count = post ? post->CommentCount : 0;
   _title->SetPluralText(Strings::number_of_comments, count);
+  _title->SetDisplay(count > 0);
 }
 
 std::string UIPostComments::Text() const {

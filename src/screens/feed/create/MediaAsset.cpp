@@ -6,6 +6,7 @@
 #include "device/IMediaManager.h"
 #include "engine/graphics/Picture.h"
 #include "social/feed/FeedManager.h"
+#include "ui/images/WebPProvider.h"
 
 namespace Vaziza::UI {
 
@@ -38,7 +39,8 @@ Task<Ref<UIMediaPickerAsset>> UIMediaPickerAsset::LoadAsync(std::string path) {
   try {
     auto metadata = co_await media.GetMetadata(path);
     const bool isEmpty = metadata.Size.x < 1 || metadata.Size.y < 1 || (metadata.IsVideo() && metadata.Duration <= 0);
-    if (isEmpty) co_return nullptr;
+    // One picture would be left of an animation like this.
+    if (isEmpty || WebPProvider::IsAnimatedWebP(Module::Get<IFileManager>().ReadBytes(path, 0, 32))) co_return nullptr;
     auto asset = std::make_shared<UIMediaPickerAsset>(path, metadata);
     if (metadata.IsVideo()) {
       asset->PreviewPath = FFmpegUtils::GetTemporaryFilePath(FFmpegUtils::ImageType);

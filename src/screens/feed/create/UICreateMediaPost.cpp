@@ -65,6 +65,7 @@ int UICreateMediaPost::ImageCount() {
 }
 
 void UICreateMediaPost::LoadImage(int index, UIImage& image) {
+  image.SetScaling(Engine::ScaleMode::ScaleAndCrop);  // films, too, as in the post
   if (const auto& post = _configuration.EditedPost) {
     image.Load(post->MediaUrls.at(size_t(index)), {.resizeMode = ImageResizeMode::ScaleToFill, .videoLooping = true});
     return;

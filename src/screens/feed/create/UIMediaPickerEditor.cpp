@@ -1,5 +1,7 @@
 #include "screens/feed/create/UIMediaPickerEditor.h"
 
+#include "content/IFileManager.h"
+#include "core/NumberText.h"
 #include "core/tween/TweenStyle.h"
 #include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/GestureRecognizer.h"
@@ -71,7 +73,11 @@ void UIMediaPickerEditor::Show(Ref<UIMediaPickerAsset> asset) {
   if (!_asset) return _image->Unload();
   _image->Load(_asset->MediaPath, {.resizeMode = ImageResizeMode::None, .isOnDevice = true, .isVideo = isVideo,
                                    .videoLooping = true});
-  _infoLabel->SetPrelocalizedText(LocalizedValue::HoursMinutesSeconds(int32_t(_asset->Metadata.Duration)));
+  if (isVideo) {
+    const std::string length = LocalizedValue::HoursMinutesSeconds(int32_t(_asset->Metadata.Duration));
+    const auto size = ToSizeInBytes(Module::Get<IFileManager>().GetFileSize(_asset->MediaPath));
+    _infoLabel->SetPrelocalizedText(size + "  " + length);
+  }
   Settle();
   if (canCrop) FlashGrid();
 }

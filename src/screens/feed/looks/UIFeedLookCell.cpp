@@ -140,8 +140,9 @@ void UIFeedLookCell::ToggleSaved() {
     const Connection end(show);
     co_await std::move(saving);
     if (save) {
-      ScheduleCommand(ShowConfirmationToast{.Message = Strings::saved_look,
-                                            .OnClick = [] { ScheduleCommand(RouteToSavedItems{}); }});
+      ScheduleCommand(ShowConfirmationToast{.Message = Strings::saved_look, .OnClick = [] {
+        ScheduleCommand(RouteToSavedItems{RouteToSavedItems::SavedTab::Looks});
+      }});
     }
   });
   ShowCounts();

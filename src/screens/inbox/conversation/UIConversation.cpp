@@ -15,6 +15,7 @@
 #include "core/signals/FeedSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
+#include "items/GameItem.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
 #include "net/NetworkExceptions.h"
@@ -337,15 +338,15 @@ Task<> UIConversation::Begin(std::string text) {
 
 // One after another: what is sent soon after the first message belongs to the same conversation. True: it began with
 // that text.
-Task<bool> UIConversation::Obtain(std::string text) {
-  return _beginning.InTurn("begin", [this, self = Share(), text]() -> Task<bool> {
+Task<bool> UIConversation::Obtain(std::string text, Inbox::MessageType type) {
+  return _beginning.InTurn("begin", [this, self = Share(), text, type]() -> Task<bool> {
     if (_conversation) co_return false;
     auto& inbox = Module::Get<IInboxManager>();
     auto conversation = _mayHaveBegun ? co_await inbox.FindConversationAsync(ReceiverIds()) : nullptr;
     const auto first = conversation ? conversation->LastMessage : nullptr;
     const bool isSent = conversation ? first && first->Sender.IsLocal() && first->Content == text : !text.empty();
     try {
-      if (!conversation) conversation = co_await inbox.CreateConversationAsync(ReceiverIds(), text);
+      if (!conversation) conversation = co_await inbox.CreateConversationAsync(ReceiverIds(), text, type);
     } catch (const NoAnswerException&) {
       _mayHaveBegun = true;
       throw;
@@ -454,9 +455,9 @@ void UIConversation::BindDrawer() {
   _actionsDrawer->OnTipClick = on([this] {
     if (const auto receiver = Receiver()) {
       ScheduleCommand(RouteToTipSelection{.Mode = TipSelectionMode::Inbox, .Receiver = receiver,
-                                          .OnTipSent = [provider = _provider](auto&, auto&) {
-        Async::Run([provider] { return provider->CatchUp(); });  // the servers write it down
-      }});
+                                          .OnTipSent = WhileThere(*this, [this](auto& tip, auto& text) {
+        ShowTip(tip, text);
+      })});
     }
   });
   _actionsDrawer->OnTradeClick = on([this] {
@@ -493,6 +494,16 @@ void UIConversation::ShowTrade(bool isShown) {
 
 void UIConversation::BindTrade() {
   if (auto* panel = dynamic_cast<ITradePanel*>(_trade.get())) panel->Bind(Receiver(), _conversation, _tradeToken);
+}
+
+// The servers tell the others, and may have begun a conversation for it.
+void UIConversation::ShowTip(const CurrencyCostDescriptor& tip, const std::string& text) {
+  if (_conversation) {
+    return _provider->Show(std::make_shared<Inbox::Message>(
+        GameItem::Of(tip), text.empty() ? std::string(Strings::you_sent_a_tip) : text));
+  }
+  _mayHaveBegun = true;
+  Async::Run([this, self = Share(), text] { return Obtain(text, Inbox::MessageType::Tip); });
 }
 
 // The servers tell the others.

@@ -6,6 +6,7 @@
 
 namespace Vaziza {
 class User;
+struct CurrencyCostDescriptor;
 namespace Signals {
 struct LocalTradeUpdated;
 }
@@ -63,7 +64,7 @@ class UIConversation : public UINavigationView {
 
   void Send(std::string text, const Ref<Inbox::Message>& repliedTo);
   Task<> Begin(std::string text);
-  Task<bool> Obtain(std::string text);
+  Task<bool> Obtain(std::string text, fbs::inbox::MessageType type = fbs::inbox::MessageType::Text);
   void Edit(const Ref<Inbox::Message>& message, std::string text);
   void OnMessagePress(const MessagePress& press);
   void OpenMedia(const MessagePress& press);
@@ -75,6 +76,7 @@ class UIConversation : public UINavigationView {
   void SetDrawerOpen(bool isOpen);
   void ShowTrade(bool isShown);
   void BindTrade();
+  void ShowTip(const CurrencyCostDescriptor& tip, const std::string& text);
   void OnTradeStep(const Signals::LocalTradeUpdated& step);
   Ref<User> Receiver() const;  // if there is one
   void ShowTyping(const std::string& name, bool isTyping);

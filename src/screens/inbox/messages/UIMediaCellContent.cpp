@@ -80,7 +80,8 @@ void UIMediaCellContent::AddTile(int index) {
 void UIMediaCellContent::UpdateSize() {
   const auto grid = LayOut(_media, _width, Screen::DisplayHeight() * 0.65f);
   const int rows = grid.Columns ? (int(_media.size()) + grid.Columns - 1) / grid.Columns : 0;
-  const float width = grid.Tile.x * float(grid.Columns) + float(std::max(grid.Columns - 1, 0)) * Spacing;
+  const int columns = std::min(grid.Columns, int(_media.size()));  // two stand at the edge, as one does
+  const float width = grid.Tile.x * float(columns) + float(std::max(columns - 1, 0)) * Spacing;
   _container->Style().SetWidth(width);
   _container->Style().SetHeight(grid.Tile.y * float(rows) + float(std::max(rows - 1, 0)) * Spacing);
   for (int i = 0; i < _container->ChildCount(); ++i) {

@@ -77,8 +77,11 @@ void UIRoomInfoSlideup::Bind() {
 
 void UIRoomInfoSlideup::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  // However far the drawer is down, one can scroll to the end.
-  auto fit = [this](float translation) { _scrollView->Style().SetMarginBottom(translation); };
+  // However far the drawer is down, one can scroll to the end. High up it leaves no room for more than the buttons.
+  auto fit = [this](float translation) {
+    _scrollView->Style().SetMarginBottom(translation);
+    EnableInClassList("place--raised", translation < 100);
+  };
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _scrollView.Get(), .OnMoved = fit, .OwnDrawer = _drawer.Get()}));
   LoadIfMissing();
   ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { LoadIfMissing(); });

@@ -16,6 +16,7 @@ VIEW_CLASS(UIWorldsSearch, UIView)
 class PlacesSearchProvider : public UICollectionSearchProvider<Ref<ILocationInfo>> {
  public:
   std::function<void(const std::vector<std::string>& tags)> OnSuggestions;
+  std::function<void()> OnLoaded;
 
  protected:
   // Without a text it finds what the user knows.
@@ -30,6 +31,10 @@ class PlacesSearchProvider : public UICollectionSearchProvider<Ref<ILocationInfo
   }
   Ref<UIView> EmptyCell() override {
     return Text().empty() ? nullptr : UIEmptyState::Instantiate(Strings::no_matching_results);
+  }
+  void OnLoadingFinished(bool success) override {
+    UICollectionSearchProvider::OnLoadingFinished(success);
+    if (OnLoaded) OnLoaded();
   }
 };
 
@@ -56,6 +61,9 @@ class RoomsSearchProvider final : public PlacesSearchProvider {
     const bool hasMore = !places.empty();
     co_return PrefetchResult(std::move(places), hasMore, fmt::to_string(legacyPage + 1));
   }
+  Ref<UIView> EmptyCell() override {  // who is new has been nowhere yet
+    return Text().empty() ? UIEmptyState::Instantiate(Strings::search_for_a_room) : PlacesSearchProvider::EmptyCell();
+  }
 };
 
 class WorldsSearchProvider final : public PlacesSearchProvider {
@@ -72,13 +80,19 @@ class WorldsSearchProvider final : public PlacesSearchProvider {
 void PlacesSearch::Bind() {
   _provider = MakeProvider();
   _provider->OnSuggestions = [this](auto& tags) { ShowSuggestions(tags); };
+  _provider->OnLoaded = [this] {
+    _recentLabel->SetDisplay(_provider->Text().empty() && !_provider->Items().empty());
+    _collection->Rebuild(false);
+  };
   ShowSuggestions({});
   _cells->SetProvider(_provider);
 }
 
 void PlacesSearch::UpdateQuery(const std::string& query) {
-  _recentLabel->SetDisplay(query.empty());
-  if (!query.empty()) ShowSuggestions({});
+  if (!query.empty()) {
+    _recentLabel->SetDisplay(false);
+    ShowSuggestions({});
+  }
   _collection->Rebuild(false);
   _provider->Search(query);
 }
@@ -100,7 +114,7 @@ void PlacesSearch::ShowSuggestions(const std::vector<std::string>& tags) {
 void PlacesSearch::ForgetCallbacks() {
   UIView::ForgetCallbacks();
   OnTagSelected = nullptr;
-  if (_provider) _provider->OnSuggestions = nullptr;
+  if (_provider) _provider->OnSuggestions = nullptr, _provider->OnLoaded = nullptr;
 }
 
 Ref<PlacesSearchProvider> UIRoomsSearch::MakeProvider() { return std::make_shared<RoomsSearchProvider>(); }

@@ -105,8 +105,11 @@ void UIWorldProfile::Bind() {
 
 void UIWorldProfile::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  // However far the drawer is down, one can scroll to the end.
-  auto fit = [this](float translation) { _collection->Style().SetMarginBottom(translation); };
+  // However far the drawer is down, one can scroll to the end. High up it leaves no room for more than the buttons.
+  auto fit = [this](float translation) {
+    _collection->Style().SetMarginBottom(translation);
+    EnableInClassList("place--raised", translation < 100);
+  };
   WhileDisplayed(
       UseDrawer(*this, {.ScrollView = _collection->ScrollView(), .OnMoved = fit, .OwnDrawer = _drawer.Get()}));
   LoadIfMissing();

@@ -124,12 +124,8 @@ void UIRadioStations::Open(std::optional<RadioStation> current,
 void UIRadioStations::Bind() {
   NavigationItem().SetTitle(Strings::radio_stations);
   NavigationItem().SetRight(_urlButton.Get());
-  auto& audio = Module::Get<AVManager>();
-  _goOn = [&audio, before = audio.GetResumeMusicRequest(true)] {
-    if (before) audio.PlayMusic(*before);
-    else audio.StopMusic(true);
-  };
-  audio.StopMusic(true);  // what is listened to here plays alone
+  _goOn = GameMusic::Remember();
+  Module::Get<AVManager>().StopMusic(true);  // what is listened to here plays alone
   BindPress(*_urlButton, [this] { EnterAddress(); });
   BindPress(*_disableButton, [this] { Select(std::nullopt); });
   _provider = std::make_shared<RadioStationsProvider>(*this);

@@ -3,6 +3,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
 #include "analytics/ShopTracking.h"
+#include "commands/AppCommandScheduler.h"
 #include "commands/Shop.h"
 #include "events/missions/MissionsManager.h"
 #include "l10n/Strings.h"
@@ -78,8 +79,7 @@ void UIHudHead::OnPress() {
   _ignorePressUntil = now + pause;
   Signal::Dispatch(HudHeadPressed{_widget.Id});
   if (!_widget.CoachMarkText.empty()) Analytics::Log(Analytics::NujIntentTapped{"dailyquests"});
-  const auto link = DeepLinkParser::Parse(_widget.DeeplinkUrl);
-  const auto command = link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
+  const auto command = _widget.Command();
   if (auto* sale = command.As<RouteToSale>()) {
     return ScheduleCommand(RouteToSale{sale->SaleId, ShopTracking::IapSaleSource::HUDHead});
   }

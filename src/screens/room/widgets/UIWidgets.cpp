@@ -1,6 +1,6 @@
 #include "screens/room/widgets/UIWidgets.h"
 
-#include "commands/DeepLink.h"
+#include "commands/AppCommand.h"
 #include "commands/Events.h"
 #include "core/signals/UserSignals.h"
 #include "events/EventWallet.h"
@@ -19,11 +19,6 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIWidgets, UIView)
 
 namespace {
-
-AppCommand CommandOf(const HudWidget& widget) {
-  const auto link = DeepLinkParser::Parse(widget.DeeplinkUrl);
-  return link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
-}
 
 // How much of it the user has for the event; as long as some is missing also, in turns, when there is more.
 std::string DescribeEnergy() {
@@ -90,7 +85,7 @@ void UIWidgets::Show() {
   for (auto& container : containers) ClearAndDisposeChildren(*container);
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
   for (auto widget : _all) {
-    const auto command = CommandOf(widget);
+    const auto command = widget.Command();
     const bool isMissions = command.As<RouteToMissionSelection>() || command.As<RouteToActiveMission>();
     if (journey && journey->ShowOnlyMissionsWidget() && !isMissions) continue;
     if (widget.IsEvent && !SetEvent(widget)) continue;

@@ -1,0 +1,31 @@
+#include <gtest/gtest.h>
+
+#include "loopback/Town.h"
+
+namespace Vaziza::Loopback {
+
+namespace feed = fbs::networking::socket::feed;
+namespace user = fbs::networking::socket::user;
+
+TEST(News, AreWhoFollowsOneAndWhoMentionsOne) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  server.Do(ben, [&](Call& call) { return feed::CreateFollowUserRequest(call.out, call.Text(ada.id), true); });
+  server.Do(ben, [](Call& call) {
+    const auto words = call.Text("With @ada.");
+    feed::CreatePostRequestV2Builder request(call.out);
+    request.add_type(fbs::feed::PostType::Text);
+    request.add_caption(words);
+    return request.Finish();
+  });
+  const auto answer = server.Do(ada, [](Call& call) { return user::CreateGetActivitiesRequestV2(call.out); });
+  const auto* news = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetActivitiesResponseV2();
+  ASSERT_TRUE(news);
+  ASSERT_GE(news->activities()->size(), 2u);
+  EXPECT_EQ(news->activities()->Get(0)->type(), fbs::user::ActivityType::MentionedPost);
+  EXPECT_EQ(news->activities()->Get(1)->type(), fbs::user::ActivityType::Followed);
+  server.StopAnswering();
+}
+
+}  // namespace Vaziza::Loopback
