@@ -18,6 +18,7 @@
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
+#include "items/IInventoryManager.h"
 #include "l10n/RightToLeft.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -370,7 +371,11 @@ void UIRoomDesigner::PutNew(Ref<Item> item) {
     }
     if (IsDisposed() || !piece) co_return;
     const auto& room = design->Room();
-    const auto place = design->FindPlace(*piece, room.Owner().ToLocal(room.AvatarCamera->BlendedTarget()));
+    std::optional<VirtualWorld::FurnitureTransform> place;
+    // Another tap may have taken the last one meanwhile.
+    if (Module::Get<IInventoryManager>().HasItem(item->Key()) && _furniturePicker->MayBeTaken(*item)) {
+      place = design->FindPlace(*piece, room.Owner().ToLocal(room.AvatarCamera->BlendedTarget()));
+    }
     if (!place) co_return piece->Dispose();
     design->Move(*piece, *place);
     design->Add(*piece);

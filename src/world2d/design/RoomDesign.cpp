@@ -272,9 +272,9 @@ std::optional<FurnitureTransform> RoomDesign::FindPlace(const Furniture& piece, 
   std::optional<FurnitureTransform> nearest;
   float distance = std::numeric_limits<float>::max();
   auto consider = [&](const std::optional<FurnitureTransform>& place) {
-    if (!place || !Fits(piece, *place) || !IsFree(piece, *place)) return;
+    if (!place) return;
     const float way = Length(BoxOf(piece, *place).center - nearby);
-    if (way < distance) nearest = place, distance = way;
+    if (way < distance && Fits(piece, *place) && IsFree(piece, *place)) nearest = place, distance = way;
   };
   auto forEachTile = [&](auto call) {
     const Vector2Int size = _room->Layout->Size();
