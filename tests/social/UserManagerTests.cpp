@@ -148,7 +148,7 @@ TEST_F(Managers, AskForTheStatusOfTheAccountOnce) {
   });
   Do([&]() -> Task<> {
     auto& manager = Module::Get<IUserAccountStatusManager>();
-    EXPECT_EQ(co_await manager.LoadStatusAsync(), UserAccountStatus());
+    EXPECT_EQ(co_await manager.LoadStatusAsync(), (UserAccountStatus{.VerifyAgeCompleted = true}));
     EXPECT_TRUE(co_await manager.LoadStatusAsync());
   });
   const auto received = server.TakeReceived();
