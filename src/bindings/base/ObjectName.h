@@ -3,7 +3,7 @@
 
 namespace Vaziza::Lua {
 
-// The name of the asset that a script asks for it: what the world calls it, or else its own.
+// The name of the asset whose member a script has called: the one that the world gave it, or else its own.
 std::string NameOr(std::string own);
 
 }  // namespace Vaziza::Lua
