@@ -3,7 +3,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
 #include "analytics/ShopTracking.h"
-#include "commands/AppCommandScheduler.h"
+#include "commands/AppCommand.h"
 #include "commands/Shop.h"
 #include "events/missions/MissionsManager.h"
 #include "l10n/Strings.h"
