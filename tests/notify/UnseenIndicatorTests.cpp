@@ -72,6 +72,15 @@ TEST_F(Badges, AreAskedForUntilTheServersTell) {
   EXPECT_EQ(asked, 2);
 }
 
+TEST_F(Badges, StayAwayForTheDayOnceTheGiftsWereSeen) {
+  ASSERT_TRUE(frames.RunUntil([&] { return !updates.empty(); }));
+  EXPECT_TRUE(manager.Unseen().NewDailyGifts && manager.Unseen().NewLuckyWheel);
+  manager.DailyGiftsViewed();
+  manager.LuckyWheelViewed();
+  modules.Do([&] { return manager.FetchUnseenIndicatorsAsync(); });  // as in the next session
+  EXPECT_FALSE(manager.Unseen().NewDailyGifts || manager.Unseen().NewLuckyWheel);
+}
+
 TEST_F(Badges, TellTheServersWhatWasSeen) {
   ASSERT_TRUE(frames.RunUntil([&] { return !updates.empty(); }));
   std::string sent;
