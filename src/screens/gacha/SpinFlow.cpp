@@ -5,6 +5,7 @@
 #include "device/Settings.h"
 #include "device/audio/PlaySound.h"
 #include "device/audio/Sounds.h"
+#include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
 #include "screens/gacha/LostSpins.h"
