@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "core/ObjectId.h"
+#include "loopback/Person.h"
 
 namespace Vaziza::Loopback {
 
@@ -111,15 +112,7 @@ Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
 
 json Feed::PersonOf(const std::string& id) const {
   if (auto found = _people.find(id); found != _people.end()) return found->second;
-  auto* account = _server.FindAccount(&Account::id, id);
-  if (!account) return {{"id", id}};
-  json outfit = json::array();
-  for (auto& piece : account->outfit) {
-    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}, {"selected_style", piece.style}});
-  }
-  return {{"id", id}, {"username", account->username},
-          {"display_name", account->displayName.empty() ? account->username : account->displayName},
-          {"outfit", {{"entities", outfit}}}};
+  return Loopback::PersonOf(_server, id);
 }
 
 bool Feed::MayRead(const Account& reader, const Post& post) {
