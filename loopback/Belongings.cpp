@@ -99,11 +99,6 @@ void Belongings::ReadItems() {
                           {"descriptor", currency}}}};
     add(item);
   }
-  for (auto& entry : cash["gold_bars"]) {
-    nlohmann::json item{{"fbs.item.GameItem", entry["fbs.shop.CashShopItem"]["item"]}};
-    _odd.push_back(Goods(item["fbs.item.GameItem"]).Times(entry["owned"]));
-    add(item);
-  }
   for (auto& rule : closet["recycling"]) {  // what the shop gives back, for one thing or for all as rare
     for (auto& item : _items | std::views::values) {
       const nlohmann::json::json_pointer shopAttributes("/descriptor_metadata/shop_attributes");
@@ -114,6 +109,11 @@ void Belongings::ReadItems() {
       if (rule.contains("fbs.item.CurrencyCost")) attributes["sell_price"] = rule["fbs.item.CurrencyCost"];
       else attributes.erase("sell_price");
     }
+  }
+  for (auto& entry : cash["gold_bars"]) {  // worth what stands on them
+    nlohmann::json item{{"fbs.item.GameItem", entry["fbs.shop.CashShopItem"]["item"]}};
+    _odd.push_back(Goods(item["fbs.item.GameItem"]).Times(entry["owned"]));
+    add(item);
   }
   for (auto& entry : shop["wallets"]) _wallets[entry["account"]] = entry["fbs.user.Wallet"];
   for (auto& item : _items | std::views::values) {

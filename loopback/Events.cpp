@@ -58,6 +58,10 @@ void Events::Begin(const std::string& kind) {
   }
 }
 
+bool Events::IsIn(const std::string& roomId) const {
+  return _running && (*_running)[EventTable].value("room_codename", "") == roomId;
+}
+
 void Events::Live() {
   if (!_takeTurns) return;
   const auto now = Clock::Current().UtcNow();

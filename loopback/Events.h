@@ -17,6 +17,7 @@ class Events {
   // "style", "prank", "donate" or "studio", in the place of what runs; empty: that is over, and whoever took part is
   // rewarded. Everybody hears of it.
   void Begin(const std::string& kind);
+  bool IsIn(const std::string& roomId) const;
   void TakeTurns() { _takeTurns = true; }  // an hour after one has ended the next begins
   void Live();
 

@@ -147,6 +147,10 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto&) {
          for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().Advance(*account);
        }},
+      {"mission", "", "a day of each mission opens, and its quests are done",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().EndMissionDay(*account);
+       }},
       {"xp", "NUMBER", "so many XP in the season",
        [](Orders& self, auto& xp) {
          const auto gained = Parse<int64_t>(xp).value_or(100);

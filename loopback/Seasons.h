@@ -10,6 +10,7 @@ class Seasons {
 
   // Each of these is told to the account's clients.
   void Advance(const Account& account);               // the next request that isn't done yet, one step
+  void EndMissionDay(const Account& account);         // the next one opens, and all of it is done
   void GiveXp(const Account& account, int64_t xp);
   void BeginAnew(const Account& account);  // another season, with fewer tiers
   void Live();                             // time has passed

@@ -41,6 +41,21 @@ Seasons::Json Seasons::Activate(const Json& offer, const std::string& trackId) c
   throw Refusal{"There is no such mission"};
 }
 
+void Seasons::EndMissionDay(const Account& account) {
+  for (auto& campaign : MissionsOf(account).running) {
+    const auto day = std::ranges::find_if(campaign["chapters"], [](auto& chapter) {
+      return std::ranges::any_of(chapter["quests"], [](auto& quest) { return quest.value("progress_at", 0) < quest["progress_max"]; });
+    });
+    if (day == campaign["chapters"].end()) continue;
+    (*day)["started_at"] = {{"value", SecondsNow()}};
+    for (auto& quest : (*day)["quests"]) quest["progress_at"] = quest["progress_max"];
+    const auto bytes = _tables.Write("fbs.mission.CampaignV2", campaign);
+    _server.PushTo(account, [&](Call& call) {
+      return user::CreateCampaignV2UpdatedEvent(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
+    });
+  }
+}
+
 void Seasons::AnswerMissions() {
   _server.BeginWith([this](Call& call) {
     Call own{call.server, call.account};

@@ -164,6 +164,10 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
   auto& customer = Of(account);
   const auto receipt = Json::parse(GetString(request.receipt()), nullptr, false);
   const auto product = receipt.is_object() ? receipt.value("product", "") : "";
+  if (receipt.is_object() && receipt.value("store", "") == "films") {
+    _belongings.Bring(account, "watched a film", {.gets = {{Goods::Type::Gold, 5}}}, Belongings::Source::RewardVideo);
+    return shop::CreateBuyIAPResponse(call.out);
+  }
   const auto price = std::ranges::find_if(_cash["prices"], [&](auto& each) { return each["product"] == product; });
   const std::string transaction = receipt.is_object() ? receipt.value("transaction", "") : "";
   const auto redeemed = _receipts.find(transaction);

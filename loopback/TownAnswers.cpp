@@ -24,7 +24,9 @@ void Town::Answer() {
     Leave(*call.account);
     auto& place = FindPlace(request);
     if (GetString(request.codename()) == "slow") call.delay = 12;
-    place.door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
+    auto door = place.door;
+    if (_events->IsIn(place.id)) door.access = "Everyone";
+    door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
     auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
     if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
       visitor.x = gate->first;

@@ -15,6 +15,7 @@ namespace Vaziza {
 namespace {
 
 IUserGrabManager& Machines() { return Module::Get<IUserGrabManager>(); }
+bool IsSomebodyElses(const UserGrab& machine) { return machine.User && !machine.User->IsLocal(); }
 
 Task<> Draw(std::string id) {
   const auto machine = co_await Machines().GetUserGrabAsync(id);
@@ -28,7 +29,7 @@ Task<> Draw(std::string id) {
 Task<> Claim(std::string id) {
   const auto machine = co_await Machines().GetUserGrabAsync(id);
   const bool hasEarned = machine && std::ranges::any_of(machine->Earnings, [](auto& item) { return item->Amount > 0; });
-  if (!hasEarned || !machine->User->IsLocal()) throw Error("there is nothing to claim");
+  if (!hasEarned || IsSomebodyElses(*machine)) throw Error("there is nothing to claim");
   co_await Machines().ClaimUserGrabAsync(id);
 }
 
@@ -38,7 +39,8 @@ Task<Ref<const UserGrab>> MachineIn(std::string furnitureId) {
   auto* piece = room ? room->Entities().TryGet<VirtualWorld::Furniture>(ObjectId::FromText(furnitureId)) : nullptr;
   const auto* sign = piece ? piece->Owner().Get<VirtualWorld::IndicatorBinding>() : nullptr;
   if (!sign || !sign->IsMachine()) throw Error("there is no machine in this room that is that piece");
-  if (!sign->GrabId().empty()) co_return co_await Machines().GetUserGrabAsync(sign->GrabId());
+  const auto id = sign->GrabId().empty() ? Machines().FindSavedId(furnitureId) : sign->GrabId();
+  if (!id.empty()) co_return co_await Machines().GetUserGrabAsync(id);
   const auto info = room->Info();
   co_return UserGrab::Empty(room->Id(), info ? info->Address.InstanceId.value_or("") : "", User::Local(),
                             Strings::users_grab.Format(User::Local()->ShownName()));
@@ -48,7 +50,7 @@ Task<> Fill(std::string furnitureId, int32_t price, std::vector<std::string> ite
   constexpr int32_t lowest = 10, highest = 99'999;
   if (price < lowest || price > highest) throw Error("nobody may ask that price");
   const auto machine = co_await MachineIn(furnitureId);
-  if (!machine->User || !machine->User->IsLocal()) throw Error("that is somebody else's machine");
+  if (IsSomebodyElses(*machine)) throw Error("that is somebody else's machine");
   if (machine->State == fbs::shop::UserGrabState::Enabled) throw Error("it has to be turned off first");
   Shop::Rewards items;
   for (auto& id : itemIds) {

@@ -81,7 +81,10 @@ Ref<Gacha> Gacha::Read(const fbs::shop::Gacha& table) {
   gacha->NumFreeSpins = table.num_free_spins();
   gacha->DisableFreeSpins = table.disable_free_spins();
   gacha->AdSpin = GachaAdSpin::Read(table.ad_spin());
-  if (table.blindbox_info()) gacha->Blindbox = ReadBox(*table.blindbox_info());
+  if (auto* box = table.blindbox_info()) {
+    gacha->Blindbox = ReadBox(*box);
+    if (!box->box_color() && gacha->BackgroundColor) gacha->Blindbox->BoxColor = *gacha->BackgroundColor;
+  }
 
   // What lies in a box that nobody has opened isn't known to be won.
   std::set<std::string> countable;

@@ -53,7 +53,7 @@ Ref<UserGrab> UserGrab::Read(const fbs::shop::UserGrab& table) {
   }
   grab->Items = GroupedByRarityAndName(Shop::ReadRewards(table.items()));
   grab->State = table.state();
-  grab->User = Vaziza::User::Get(Needed(table.user()));
+  grab->User = Vaziza::User::Get(table.user());
   grab->Earnings = Shop::ReadRewards(table.earnings());
   grab->Version = table.version();
   grab->RoomId = GetString(table.room_id());

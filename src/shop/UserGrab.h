@@ -23,7 +23,7 @@ struct UserGrab {
   std::vector<RarityProbabilityPair> Probabilities{};
   Shop::Rewards Items{};  // what is in it, as GroupedByRarityAndName
   fbs::shop::UserGrabState State = fbs::shop::UserGrabState::Undeployed;
-  Ref<Vaziza::User> User{};  // whose it is
+  Ref<Vaziza::User> User{};  // whose it is; none: the servers didn't tell
   Shop::Rewards Earnings{};
   uint64_t Version = 0;  // the higher, the newer
   std::string RoomId{}, Title{}, InstanceId{};
@@ -71,6 +71,8 @@ class IUserGrabManager {
   // the inventory.
   using Edit = std::function<void(UserGrab& grab)>;
   virtual Task<Ref<UserGrab>> ChangeUserGrabAsync(Ref<const UserGrab> grab, std::string entityId, Edit edit) = 0;
+  // The one that was saved for this piece of furniture; empty: none. The room may hear of it later, or never.
+  virtual std::string FindSavedId(const std::string& entityId) const = 0;
   virtual Task<SpinUserGrabResult> SpinUserGrabAsync(std::string grabId) = 0;
   virtual Task<Shop::Rewards> ClaimUserGrabAsync(std::string grabId) = 0;
   // The newest first; after the spin of this id.

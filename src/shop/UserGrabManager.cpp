@@ -70,6 +70,11 @@ Task<Ref<UserGrab>> UserGrabManager::ChangeUserGrabAsync(Ref<const UserGrab> gra
   });
 }
 
+std::string UserGrabManager::FindSavedId(const std::string& entityId) const {
+  const auto saved = _saved.find(entityId);
+  return saved == _saved.end() || !saved->second ? std::string() : saved->second->Id;
+}
+
 Task<Ref<UserGrab>> UserGrabManager::Save(const UserGrab& grab, const std::string& entityId) {
   WireBuilder builder;
   const auto room = builder.Text(grab.RoomId), entity = builder.Text(entityId), id = builder.Text(grab.Id),

@@ -11,6 +11,7 @@ class UserGrabManager final : public ModuleOf<UserGrabManager, IUserGrabManager>
   Task<Ref<UserGrab>> GetUserGrabAsync(std::string grabId) override;
   Task<Ref<UserGrab>> EnableUserGrabAsync(bool enable, std::string grabId) override;
   Task<Ref<UserGrab>> ChangeUserGrabAsync(Ref<const UserGrab> grab, std::string entityId, Edit edit) override;
+  std::string FindSavedId(const std::string& entityId) const override;
   Task<SpinUserGrabResult> SpinUserGrabAsync(std::string grabId) override;
   Task<Shop::Rewards> ClaimUserGrabAsync(std::string grabId) override;
   Task<std::vector<Ref<const UserGrabSpinRecord>>> GetUserGrabSpinHistoryAsync(std::string grabId,

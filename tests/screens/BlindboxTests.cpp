@@ -49,6 +49,20 @@ TEST_F(BoxTest, WhatWasInItTakesItsPlace) {
   EXPECT_EQ(box->CompletionRewardProgress(), 1);
 }
 
+// Turning the window begins the page anew, also before the first piece has flown in.
+TEST_F(BoxTest, TakesItsPlaceWhileTheWindowTurns) {
+  StartAtHome();
+  ScheduleCommand(OpenGachaPopup{"sandwich-tin"});
+  Tap("the button", [] { return Find<UI::UIBlindboxGacha>() ? Find<UI::UIGachaButton>() : nullptr; });
+  Unpack();
+  window->Resize({844, 390});
+  Until("the box again", [] { return !Find<UI::UIBlindboxGachaRewardsInfo>() && Find<UI::UIBlindboxGacha>(); });
+  Ref<Shop::Gacha> box;
+  Async::Run([&]() -> Task<> { box = co_await Module::Get<IGachaManager>().GetGachaAsync("sandwich-tin"); });
+  Until("what the servers know", [&] { return box != nullptr; });
+  EXPECT_EQ(box->CompletionRewardProgress(), 1);
+}
+
 TEST_F(BoxTest, OpensForTicketsOfItsOwn) {
   StartAtHome();
   const auto& inventory = Module::Get<IInventoryManager>();

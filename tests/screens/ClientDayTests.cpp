@@ -155,7 +155,7 @@ struct TheRoad : Visits {
       return theirs && theirs->Children()[0]->ClassListContains("filled");
     });
     for (auto& step : {Strings::lock, Strings::accept, Strings::collect_items}) TapText(step);
-    Until("the end of it", [] { return !Find("_activeTradeView"); });
+    Until("the end of it", [] { return !Find("_activeTradeView") && !Find("_noTradeView"); });
   }
 
   void FindAmina() {

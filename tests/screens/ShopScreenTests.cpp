@@ -1,15 +1,28 @@
+#include "commands/Shop.h"
 #include "device/Settings.h"
+#include "items/GameItem.h"
+#include "items/IInventoryManager.h"
 #include "items/RarityColors.h"
+#include "l10n/Strings.h"
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
 #include "screens/cash/UICashShopVault.h"
 #include "screens/shop/ShopCellRenderer.h"
 #include "screens/shop/UIShopFeaturedCell.h"
 #include "screens/shop/UIShopItems.h"
+#include "screens/shop/UIShopOffersCollection.h"
+#include "screens/tips/UITipSelection.h"
+#include "shop/ItemCollection.h"
 #include "shop/PaymentMethod.h"
 #include "shop/ShopPageLink.h"
+#include "shop/TipSelectionMode.h"
+#include "shop/Tips.h"
 #include "ui/TouchTest.h"
+#include "ui/fields/UISlider.h"
+#include "ui/items/UIItemCard.h"
 #include "ui/lists/UICollectionCells.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 #include "world2d/Room2D.h"
@@ -87,6 +100,61 @@ TEST_F(ShopWindows, SayHowLongOrHowManyThereAre) {
   }
 }
 
+struct EmptyPurse final : ModuleOf<EmptyPurse, IInventoryManager> {
+  Ref<const ItemList> Items() const override { return std::make_shared<ItemList>(); }
+  Ref<Item> Find(const ItemKey&) const override { return nullptr; }
+};
+
+// Whoever tips in gold may write something from 100 on, as with bars of that worth.
+TEST_F(ShopWindows, TipsInGoldAreWorthTheirAmount) {
+  std::vector<std::unique_ptr<Module>> all;
+  all.push_back(std::make_unique<EmptyPurse>());
+  ModuleLoader purse({}, std::move(all));
+  Finish(Async::Run([&](Ref<AsyncContext> context) { return purse.LoadModulesAsync(context); }));
+  UITipSelection::Options options;
+  for (const int amount : {10, 100, 5000}) {
+    auto gold = std::make_shared<GameItem>();
+    gold->Type = GameItemType::Gold;
+    gold->Amount = amount;
+    options.push_back(std::move(gold));
+  }
+  auto sheet = UITipSelection::Instantiate(options, {.Mode = TipSelectionMode::TipJar, .TipJar = std::make_shared<TipJar>()});
+  root.Add(sheet);
+  frames.Run(2);
+  EXPECT_EQ(sheet->Q<UISlider>()->Value(), 1);
+  EXPECT_TRUE(sheet->Q<UILabel>("_messageLabel")->IsDisplayed());
+  EXPECT_EQ(sheet->Q<UICurrency>("_tipCost")->Amount(), 100);
+  root.Clear();
+  Finish(Async::Run([&] { return purse.UnloadModulesAsync(); }));
+}
+
+// A collection says what runs out first. What others buy of it changes the number, never the time.
+TEST_F(ShopWindows, OfACollectionSayWhatRunsOutFirst) {
+  using enum fbs::shop::LimitedSaleType;
+  const auto now = Clock::Current().UtcNow();
+  const auto in = [&](int hours) { return now + std::chrono::hours(hours) + std::chrono::minutes(30); };
+  const auto time = [](int hours) { return LocalizedValue::TimeLeft(hours * 3600 + 1800); };
+  struct Case {
+    Shop::ItemCollection collection;
+    uint32_t stock;
+    std::string says;  // nothing: there is no sign
+  };
+  for (auto& [collection, stock, says] : std::vector<Case>{
+           {{}, 5, ""},
+           {{.ExpirationTime = in(50)}, 5, Strings::amount_of_time_remaining.Format(time(50))},
+           {{.StartTime = in(2), .SaleType = LimitedStockItem}, 5, Strings::starts_in.Format(time(2))},
+           {{.ExpirationTime = in(50), .SaleType = LimitedStockItem}, 5, Strings::limited_items_left.Format(5)},
+           {{.ExpirationTime = in(20), .SaleType = LimitedStockItem}, 5, Strings::ends_in.Format(time(20))},
+           {{.ExpirationTime = in(20), .SaleType = LimitedStockItem}, 0, Strings::limited_sold_out},
+           {{.ExpirationTime = in(-2), .SaleType = LimitedTimeItem}, 5, Strings::ended}}) {
+    const auto header = UIView::Instantiate<UIShopOffersHeader>();
+    header->Show(std::make_shared<const Shop::ItemCollection>(collection), 7);
+    header->UpdateStock(stock);
+    EXPECT_EQ(header->Q("_left")->IsDisplayed(), !says.empty()) << says;
+    if (!says.empty()) EXPECT_EQ(header->Q<UILabel>("_leftLabel")->PrelocalizedText(), says);
+  }
+}
+
 }  // namespace UI
 
 // What the shop has is there at the second visit as soon as its tab is; and whoever buys sees the same in each wallet.
@@ -119,6 +187,32 @@ TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
     return bars ? bars->Q("_purchaseButton") : nullptr;
   });
   Until("the new amount, and no other", [&] { return wallets() == std::set<std::string>{"1,980"}; });
+}
+
+// What is bought on the page of a thing has another price in the list below, or none any more.
+TEST_F(ClientTest, PricesOfTheMarketplaceFollowWhatIsBought) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  ScheduleCommand(OpenMarketplace{OpenMarketplace::MarketplacePage::AllListings});
+  const std::string name = "The Shirt's Best Half";
+  const auto hasPrice = [&] {
+    const auto label = FindText(name);
+    const auto* card = label ? label->GetFirstAncestor<UI::UIItemCard>() : nullptr;
+    return card && card->Q("_cost")->IsHierarchyDisplayed();
+  };
+  Until("its price", hasPrice);
+  TapText(name);
+  Tap("_buyButton");
+  Tap("whoever is sure", [] {
+    const auto menu = Find<UI::UIGenericMenu>();
+    return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
+  });
+  Tap("_gotItButton");
+  Until("nobody who sells another", [] { return FindText(Strings::no_listings_found) != nullptr; });
+  GoBack();
+  Until("the list", [&] { return Find("_categoryPicker") && FindText(name); });
+  EXPECT_FALSE(hasPrice());
 }
 
 TEST_F(ClientTest, ThingsOfTheShopCanBeNarrowedDown) {

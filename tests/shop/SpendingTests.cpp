@@ -169,6 +169,17 @@ TEST_F(SpendingTest, HappensOnceWhateverBreaks) {
   }
 }
 
+TEST_F(SpendingTest, BarsAreWorthWhatStandsOnThem) {
+  Prepare();
+  const auto gold = [] { return InventoryManager::Instance()->GetItemCount(ItemKey::Make(CurrencyCost::OneGold)); };
+  const int before = gold();
+  Do([]() -> Task<> {
+    const auto shop = co_await ShopManager::Instance()->GetCashShop();
+    co_await ShopManager::Instance()->SellGoldBars({shop->GoldBarOffers.front().Item});
+  });
+  EXPECT_EQ(gold() - before, 500);
+}
+
 // The browser asks who has come, and the user pays there: the servers push what that brings, whatever becomes of the
 // program meanwhile.
 TEST_F(SpendingTest, WhatIsPaidOnTheWebComesOnce) {

@@ -13,10 +13,10 @@ void TestFilms::Load() {
   });
 }
 
-void TestFilms::Show(const std::string&, const std::string&) {
+void TestFilms::Show(const std::string& placement, const std::string&) {
   _isReady = false;
-  _playing = Async::Run([this]() -> Task<> {
-    if (co_await _play()) Rewarded.SendToAll(0.01);
+  _playing = Async::Run([this, placement]() -> Task<> {
+    if (co_await _play(placement)) Rewarded.SendToAll(0.01);
     Hidden.SendToAll();
   });
 }

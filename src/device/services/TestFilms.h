@@ -7,7 +7,7 @@ namespace Vaziza {
 // The films of a device that nobody advertises on.
 class TestFilms final : public Engine::RewardedVideoPlugin {
  public:
-  using Play = std::function<Task<bool>()>;  // whether it was watched to the end
+  using Play = std::function<Task<bool>(std::string placement)>;  // whether it was watched to the end
   explicit TestFilms(Play play) : _play(std::move(play)) {}
   ~TestFilms() override { AsyncContext::Cancel(_playing); }
 

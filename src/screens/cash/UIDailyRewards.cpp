@@ -122,6 +122,10 @@ void UIDailyRewards::Show(bool hasGifts, bool hasWheel) {
 void UIDailyRewards::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(Schedule([this] { UpdateWheel(); }, {.every = 0.5}));
+  WhileDisplayed(Indicators::Follow([this](auto& unseen) {
+    _newGifts->SetDisplay(unseen.NewDailyGifts);
+    _newWheel->SetDisplay(unseen.NewLuckyWheel);
+  }));
   if (!_luckyWheel) Load();
 }
 

@@ -76,6 +76,8 @@ class UIDailyRewards : public UIView {
   BIND(UIButton, _spinButton);
   BIND(VisualElement, _spinAdIcon);
   BIND(UILabel, _spinLabel);
+  BIND(VisualElement, _newGifts);
+  BIND(VisualElement, _newWheel);
   Ref<Shop::LuckyWheel> _luckyWheel;  // none before it is known, or without one
 };
 

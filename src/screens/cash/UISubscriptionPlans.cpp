@@ -38,11 +38,14 @@ Ref<UISubscriptionPlanCell> UISubscriptionPlanCell::Instantiate(Ref<const Shop::
   auto cell = UIView::Instantiate<UISubscriptionPlanCell>();
   cell->_planImage->Load(plan->IconUrl);
   if (plan->Reward) cell->_goldReward->SetCurrency(*plan->Reward);
-  const auto product = Module::Get<IIapManager>().GetProduct(plan->ProductId);
-  cell->_price->SetText(Strings::price_per_month, Boldened(product ? product->PriceText : "N/A"));
   cell->_additionalValue->SetPrelocalizedText(plan->AdditionalInfo);
   cell->_plan = std::move(plan);
+  cell->ShowPrice();
   return cell;
+}
+
+void UISubscriptionPlanCell::ShowPrice() {
+  _price->SetText(Strings::price_per_month, Boldened(Shop::GetInappPrice(_plan->ProductId)));
 }
 
 void UISubscriptionPlanCell::Select(bool isSelected) {
@@ -70,6 +73,9 @@ void UISubscriptionPlans::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   ListenWhileDisplayed<Shop::PurchaseInProgress>([this](auto&) { UpdateButton(); });
   ListenWhileDisplayed<Shop::SubscriptionPurchased>([this](auto&) { OnSubscribed(); });
+  ListenWhileDisplayed<Shop::StoreProductsChanged>([this](auto&) {
+    for (auto& cell : _cells) cell->ShowPrice();
+  });
   if (_cells.empty()) Load();
 }
 
@@ -159,7 +165,7 @@ void UISubscriptionPlans::Subscribe() {
   auto& shop = Module::Get<IShopManager>();
   const auto before = store.GetProduct(current);
   if (before && before->HasReceipt) return shop.UpgradeSubscription(current, _selected);
-  Async::Run([&shop, plan = _selected] { return shop.MakePurchase(plan->StoreMethod, ""); });
+  Async::Run([&shop, plan = _selected] { return shop.MakePurchase(plan->StoreMethod, "", nullptr, Strings::lm_plus); });
 }
 
 void UISubscriptionPlans::OnSubscribed() {
@@ -169,8 +175,9 @@ void UISubscriptionPlans::OnSubscribed() {
       ScheduleCommand(ShowConfirmationToast{
           Strings::you_are_now_subscribed_to.Format(Boldened(active->Features.DisplayName()))});
     }
+  }, {.modal = false, .callback = [this] {  // also if nobody could say which plan it is
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
-  }, {.modal = false});
+  }});
 }
 
 // --- The ways there

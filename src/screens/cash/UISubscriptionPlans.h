@@ -24,6 +24,7 @@ class UISubscriptionPlanCell : public UIView {
   static Ref<UISubscriptionPlanCell> Instantiate(Ref<const Shop::IapItem> plan);
   const Ref<const Shop::IapItem>& Plan() const { return _plan; }
   void Select(bool isSelected);
+  void ShowPrice();
 
  private:
   BIND(VisualElement, _tile);

@@ -5,6 +5,7 @@
 #include "device/Settings.h"
 #include "device/audio/PlaySound.h"
 #include "device/audio/Sounds.h"
+#include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
 #include "screens/gacha/LostSpins.h"
@@ -13,6 +14,7 @@
 #include "shop/CanPay.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
+#include "ui/StoreReview.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UISwitchToggle.h"
@@ -79,8 +81,7 @@ Task<bool> MaySpin(Ref<SpinOrder> order, bool isForced = false) {
 
 // --- After it
 
-void PlaySpinSound(int spins, bool isBlindbox) {
-  if (isBlindbox) return PlaySound(Sounds::BlindboxPurchase());
+void PlayDrawSound(int spins) {
   PlaySound(spins < 10 ? Sounds::GachaSpin1x() : Sounds::GachaSpin10x());
   PlaySound(Sounds::DrumRoll());
 }
@@ -106,17 +107,35 @@ Task<> Show(Ref<UIView> view) {
   });
 }
 
-// The summary of a box offers the same again. The button is the one that was asked about, whatever the user has since.
+// Whoever has got a bonus, or all that there is, has something else to look at first.
+bool IsWorthRepeating(const Shop::GachaSpinResult& result) {
+  if (!result.BonusRewards.empty()) return false;
+  if (!result.Gacha || result.Gacha->UnseenBlindboxRewards().empty()) return true;
+  return std::ranges::any_of(result.Gacha->Rewards, [&](auto& reward) {
+    return !reward.IsWon && !result.Gacha->Blindbox->IsRewardUnseen(*reward.Item);
+  });
+}
+
+// The same for the same price, or as much of it as the user can still pay.
+std::optional<GachaButton> FindRepeatableButton(const GachaButton& last) {
+  const auto cost = last.SpinCost();
+  if (!cost) return std::nullopt;
+  const auto& inventory = Module::Get<IInventoryManager>();
+  if (inventory.CanPay(last.Cost->Cost)) return last;
+  return GachaButton::MaxAffordableSpinButton(*cost, inventory);
+}
+
+// The summary of a box offers it again. The button is the one that it has shown, whatever the user has since.
 class SpinAgain final : public IRepeatGachaSpinHandler {
  public:
-  explicit SpinAgain(Ref<SpinOrder> order) : _order(std::move(order)) {}
+  SpinAgain(Ref<SpinOrder> order, std::optional<GachaButton> button) : _order(std::move(order)), _button(std::move(button)) {}
 
   std::optional<RepeatableSpin> GetRepeatableSpin() const override {
-    const auto& button = _order->Button;
-    if (button.Type != GachaButton::ButtonType::Paid || !button.Cost) return std::nullopt;
-    return RepeatableSpin{button.Spins, button.SpinCost() ? std::optional(button.SpinCost()->Cost) : std::nullopt};
+    if (!_button) return std::nullopt;
+    return RepeatableSpin{_button->Spins, _button->SpinCost()->Cost};
   }
   void ConfirmRepeat(UIView&, bool forced, std::function<void()> onConfirmed) override {
+    if (_button) _order->Button = *_button;
     Async::Run([order = _order, forced, onConfirmed]() -> Task<> {
       if (co_await MaySpin(order, forced)) onConfirmed();
     });
@@ -136,6 +155,7 @@ class SpinAgain final : public IRepeatGachaSpinHandler {
 
  private:
   const Ref<SpinOrder> _order;
+  const std::optional<GachaButton> _button;  // none: it can't be had again
   std::function<void()> _onLoaded;
 };
 
@@ -162,10 +182,15 @@ Task<Ref<Shop::Gacha>> Collect(Ref<const Shop::Gacha> gacha) {
   if (unseen.empty()) co_return nullptr;
   const auto opened = co_await Module::Get<IGachaManager>().OpenBlindboxGachaRewardsAsync(
       gacha->Id, IGachaManager::Items(unseen.begin(), unseen.end()));
-  for (auto& bonus : opened.BonusRewards) {
-    if (!bonus.Rewards.empty()) co_await Reveal({{bonus.Rewards.begin(), bonus.Rewards.end()}, bonus.Type}, gacha);
-  }
+  co_await RevealBonuses(opened, gacha);
   co_return opened.UpdatedGacha;
+}
+
+Task<> TellThatBoxIsComplete() {
+  co_await UIGenericMenu::Confirm({.Title = Strings::blind_box_complete,
+                                   .Icon = UIGenericMenu::IconType::Alert,
+                                   .Content = UILabel::PreLocalized(Strings::blind_box_complete_desc),
+                                   .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::okay}}});
 }
 
 // The servers are asked once, and what came of it is shown, now or when the user is back.
@@ -187,8 +212,11 @@ Task<Ref<const Shop::GachaSpinResult>> AskForSpin(Ref<const SpinOrder> order) {
 
 Task<> Reveal(GameItems rewards) { return Show(UIRewardAnimation::Instantiate(rewards, {})); }
 
-Task<> RevealBonus(SpinRewards rewards, Ref<const Shop::Gacha> gacha) {
-  return Reveal(std::move(rewards), std::move(gacha), nullptr);
+Task<> RevealBonuses(Shop::BlindboxOpenRewardResult opened, Ref<const Shop::Gacha> gacha) {
+  for (auto& bonus : opened.BonusRewards) {
+    if (!bonus.Rewards.empty()) co_await Reveal({{bonus.Rewards.begin(), bonus.Rewards.end()}, bonus.Type}, gacha);
+  }
+  if (opened.HasKompuReward()) co_await TellThatBoxIsComplete();
 }
 
 std::vector<SpinRewards> RewardsInTurn(const Shop::GachaSpinResult& result) {
@@ -207,19 +235,23 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
   });
   const auto asked = std::make_shared<SpinOrder>(std::move(order));
   if (!co_await MaySpin(asked)) co_return;
-  for (auto again = std::make_shared<SpinAgain>(asked);;) {
+  for (auto again = std::make_shared<SpinAgain>(asked, std::nullopt);;) {
     const Connection loaded([again] { again->SetLoaded(); });  // whatever comes of it: somebody may be waiting
+    const bool isBox = asked->Gacha->IsBlindbox();
+    if (isBox) PlaySound(Sounds::BlindboxPurchase());
     const auto result = co_await AskForSpin(asked);
     const auto rewards = RewardsInTurn(*result);
-    if (!rewards.empty()) PlaySpinSound(asked->Button.Spins, asked->Gacha->IsBlindbox());
+    if (!rewards.empty() && !isBox) PlayDrawSound(asked->Button.Spins);
     if (again->IsWanted) again->SetLoaded();
     else if (!rewards.empty() && page()) co_await Until([page](auto done) { page()->Leave(done); });
     if (const auto there = page(); there && result->Gacha) there->Show(result->Gacha);
-    again = std::make_shared<SpinAgain>(asked);
+    again = std::make_shared<SpinAgain>(asked, IsWorthRepeating(*result) ? FindRepeatableButton(asked->Button) : std::nullopt);
     for (auto& each : rewards) co_await Reveal(each, asked->Gacha, again);
     Module::Get<LostSpins>().End(true);
     if (result->Gacha) asked->Gacha = result->Gacha;
     if (again->IsWanted) continue;
+    if (isBox && !result->BonusRewardItems(BonusType::Kompu).empty()) co_await TellThatBoxIsComplete();
+    else StoreReview::ShowPromptIfPossible();
     if (!result->Gacha || !result->Gacha->IsBlindbox() || (page() && page()->Collects())) co_return;
     const auto collected = co_await Collect(result->Gacha);
     if (const auto there = page(); there && collected) there->Show(collected);

@@ -36,6 +36,8 @@ struct SpinRewards {
   std::optional<fbs::networking::socket::shop::GachaBonusRewardType> For{};  // none: they were drawn
 };
 std::vector<SpinRewards> RewardsInTurn(const Shop::GachaSpinResult& result);
-Task<> RevealBonus(SpinRewards rewards, Ref<const Shop::Gacha> gacha);  // of that machine, on cards
+
+// What came with the contents of a blind box, on cards. Whoever has all of it now is told so.
+Task<> RevealBonuses(Shop::BlindboxOpenRewardResult opened, Ref<const Shop::Gacha> gacha);
 
 }  // namespace Vaziza::UI

@@ -74,6 +74,15 @@ void UIGachaProbabilityCell::Show(const GameItemProbability& odds, const Ref<con
   BindPress(*this, [item, about] { ShowItemInfo({.Mode = ItemInfoMode::Gacha, .Item = item, .Details = about}); });
 }
 
+void UIGachaProbabilityCell::ShowSecret(const GameItem& item, std::function<void()> onPress) {
+  _rewardImage->SetDisplay(true);
+  _rewardImage->BindItem(item, UITinyItemCardOptions::Secret | UITinyItemCardOptions::NoRarityStars);
+  _amount->SetDisplay(false);
+  _title->SetText(Strings::secret_item_name);
+  _probability->SetText(Strings::secret_item_name);
+  BindPress(*this, std::move(onPress));
+}
+
 void UIGachaProbabilityCell::Show(const Shop::RarityProbability& odds) {
   _rewardImage->SetDisplay(false);
   _amount->SetDisplay(false);

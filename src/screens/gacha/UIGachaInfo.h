@@ -27,6 +27,7 @@ class UIGachaProbabilityCell : public UIRecyclableCell {
  public:
   void Show(const GameItemProbability& odds, const Ref<const Shop::Gacha>& gacha);  // none: nothing is secret
   void Show(const Shop::RarityProbability& odds);                                   // of all that is as rare
+  void ShowSecret(const GameItem& item, std::function<void()> onPress);             // nobody can tell what it is
   void PrepareForReuse() override;
 
  private:

@@ -60,6 +60,8 @@ Ref<UIGiftPicker> UIGiftPicker::Instantiate(std::string userId) {
   page->_inventoryCells->SetCellLayout(UIItemGrid::MakeLayout());
   page->_inventoryCells->SetProvider(page->_provider);
   page->_pullToRefresh->RefreshWith(page->_provider);
+  page->_listening = Signal::AddListener<Signals::InventoryUpdated>(  // also when the page that sends one lies above
+      [provider = page->_provider](auto&) { provider->Refresh(); });
   return page;
 }
 
@@ -72,12 +74,12 @@ void UIGiftPicker::OnCreated() {
 // What is bought from here on may be for them.
 void UIGiftPicker::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { _provider->Refresh(); });
   if (auto* shop = Module::TryGet<IItemShop>()) shop->SetGiftingUserId(_userId);
 }
 
 void UIGiftPicker::OnDispose() {
   UINavigationView::OnDispose();
+  _listening.Close();
   auto* shop = Module::TryGet<IItemShop>();
   if (shop && shop->GiftingUserId() == _userId) shop->SetGiftingUserId(std::nullopt);
 }

@@ -27,6 +27,7 @@ class UIGiftPicker : public UINavigationView {
   BIND(UICollectionCells, _inventoryCells);
   Ref<Provider> _provider;
   std::string _userId;
+  Connection _listening;
 };
 
 }  // namespace Vaziza::UI

@@ -11,7 +11,6 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
-#include "ui/items/UIItemCard.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
@@ -26,7 +25,7 @@ Ref<UISendGift> UISendGift::Instantiate(std::string userId, Ref<const GameItem> 
   page->_box = box->WithAmount(1);
   SetRarityClass(*page, box->Rarity);
   LoadItemImage(*page->_boxImage, *box, {.useLargeImageIfAvailable = true});
-  page->_itemCard->Add(UIItemCard::Instantiate(box, UIItemCardOptions::GiftWrapper));
+  page->_itemCard->Add(UIItemCard::Instantiate(box, CardOptions));
   page->_boxName->SetEmojiPrelocalizedText(box->DisplayName());
   page->_receiverThumbnail->Load(page->_userId);
   const auto receiver = User::Find(page->_userId);

@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/items/UIItemCard.h"
 #include "ui/pages/UINavigationView.h"
 
 namespace Vaziza {
@@ -18,6 +19,8 @@ class UISendGift : public UINavigationView {
 
  public:
   static Ref<UISendGift> Instantiate(std::string userId, Ref<const GameItem> box);
+  static constexpr auto CardOptions =
+      UIItemCardOptions::GiftWrapper | UIItemCardOptions::AutosizeName | UIItemCardOptions::NoBadges;
 
  protected:
   void OnCreated() override;

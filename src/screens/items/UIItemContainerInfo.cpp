@@ -1,6 +1,7 @@
 #include "screens/items/UIItemContainerInfo.h"
 
 #include "commands/Main.h"
+#include "commands/Toasts.h"
 #include "l10n/Strings.h"
 #include "screens/gacha/UIGachaInfo.h"
 #include "ui/UIViewExtensions.h"
@@ -25,8 +26,8 @@ void UIItemContainerInfo::SetUp(const ItemInfoConfiguration& about, const std::o
   const auto container = std::dynamic_pointer_cast<const Container>(about.Item->Descriptor());
   const auto* won = about.Get<ItemInfoConfiguration::GachaItemInfo>();
   const auto& known = details ? details->ContainerDetails : std::nullopt;
-  const bool isOwn = about.Mode == ItemInfoMode::Browse;
-  const bool isShown = container && !(won && won->IsActiveSecret()) && (known || (isOwn && container->IsGift()));
+  const bool isOwn = about.Mode == ItemInfoMode::Browse, isSecret = won && won->IsActiveSecret();
+  const bool isShown = container && (known || (isOwn && container->IsGift()));
   SetDisplay(isShown);
   if (!isShown) return;
   const bool isDrawn = container->IsLootbox() || container->IsHatchable();  // one of them will be in it
@@ -36,14 +37,18 @@ void UIItemContainerInfo::SetUp(const ItemInfoConfiguration& about, const std::o
   ClearAndDisposeChildren(*_itemGridCells);
   ClearAndDisposeChildren(*_itemOddsCells);
   if (!known) return;
+  const auto tellThatNobodyKnows = [] { ScheduleCommand(ShowConfirmationToast{Strings::get_secret_items_to_discover_contents}); };
   for (auto& odds : known->Probabilities) {
     if (isDrawn) {
       auto row = UIView::Instantiate<UIGachaProbabilityCell>();
-      row->Show(odds, nullptr);
+      if (isSecret) row->ShowSecret(*odds.Item, tellThatNobodyKnows);
+      else row->Show(odds, nullptr);
       _itemOddsCells->Add(row);
     } else {
-      auto card = UIItemCard::Instantiate(odds.Item, UIItemCardOptions::Default);
-      BindPress(*card, [item = odds.Item] { ShowItemInfo({.Item = item}); });
+      using enum UIItemCardOptions;
+      auto card = UIItemCard::Instantiate(odds.Item, isSecret ? Name | NoBadges | Secret : Default);
+      if (isSecret) BindPress(*card, tellThatNobodyKnows);
+      else BindPress(*card, [item = odds.Item] { ShowItemInfo({.Item = item}); });
       _itemGridCells->Add(card);
     }
   }

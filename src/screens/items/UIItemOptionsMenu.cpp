@@ -2,6 +2,7 @@
 
 #include "avatar/Pet.h"
 #include "core/Async.h"
+#include "events/IEventManager.h"
 #include "items/GameItemExtensions.h"
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
@@ -23,10 +24,11 @@ Ref<Item> FindOwned(const GameItem& item) {
 
 bool CanBeListed(const GameItem& item, const Item* owned) {
   const auto* inventory = InventoryManager::Instance();
+  const auto* events = Module::TryGet<Events::IEventManager>();
   const auto furniture = std::dynamic_pointer_cast<const FurnitureDescriptor>(item.Descriptor());
   return owned && owned->Count() > 0 && item.IsTradable() &&
          !(furniture && furniture->FurnitureType == FurnitureType::GoldBar) &&
-         !(inventory && inventory->IsGrabItem(item.Id));
+         !(events && events->IsBoostItem(item.Id)) && !(inventory && inventory->IsGrabItem(item.Id));
 }
 
 void ToggleStarred(const Ref<const GameItem>& item, bool isStarred) {

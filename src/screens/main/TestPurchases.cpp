@@ -8,6 +8,7 @@
 #include "engine/device/Plugins.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
+#include "shop/Offerwalls.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -45,7 +46,8 @@ Task<bool> TellServers(std::string receipt) {
   }
 }
 
-Task<bool> PlayFilm() {
+// What was watched for its own sake is paid for by whoever advertises: they tell the servers.
+Task<bool> PlayFilm(std::string placement) {
   constexpr int length = 3'000;
   const auto isSkipped = co_await Ask<bool>([](auto skip) -> Ref<UIView> {
     Async::Run([skip]() -> Task<> {
@@ -59,7 +61,9 @@ Task<bool> PlayFilm() {
                                              .Callback = skip.With(true)}}},
                                {.CloseOnBackgroundClick = false});
   });
-  co_return isSkipped == false;
+  if (isSkipped != false) co_return false;
+  if (placement == Shop::Offerwalls::VideoAdPlacement::Offerwall().Id) co_await TellServers(R"({"store": "films"})");
+  co_return true;
 }
 
 }  // namespace

@@ -1,15 +1,30 @@
 #include "screens/market/MarketplaceItemsProvider.h"
 
 #include "commands/Main.h"
+#include "items/ShopAttributes.h"
 #include "screens/market/UIMarketplacePagedItem.h"
+#include "shop/market/MarketplaceManager.h"
 #include "ui/items/UIItemCardRecyclable.h"
 
 namespace Vaziza::UI {
 
 using Shop::MarketplaceItem;
 
+// What is bought or taken back on a page above has another price here. If nobody sells it any more it keeps its place:
+// one may be swiping through them.
+MarketplaceItemsProvider::MarketplaceItemsProvider(Fetcher fetch) : _fetch(std::move(fetch)) {
+  _listening = Signal::AddListener<Shop::MarketplacePricesLearned>([this](auto& learned) {
+    const auto found = std::ranges::find(Items(), learned.Item);
+    if (found == Items().end() || found->FloorPrice == learned.Prices.FloorPrice) return;
+    UpdateItem(static_cast<int>(found - Items().begin()), [&](MarketplaceItem item) {
+      item.FloorPrice = learned.Prices.FloorPrice;
+      return item;
+    });
+  });
+}
+
 MarketplaceItemsProvider::MarketplaceItemsProvider(std::vector<MarketplaceItem> items)
-    : _fetch([items = std::move(items)](uint8_t, std::string) -> Task<Shop::MarketplaceItemsResponse> {
+    : MarketplaceItemsProvider([items = std::move(items)](uint8_t, std::string) -> Task<Shop::MarketplaceItemsResponse> {
         co_return Shop::MarketplaceItemsResponse{.Items = items};
       }) {}
 

@@ -9,7 +9,7 @@ namespace Vaziza::UI {
 class MarketplaceItemsProvider final : public UICollectionSkeletonAsyncProvider<Shop::MarketplaceItem> {
  public:
   using Fetcher = std::function<Task<Shop::MarketplaceItemsResponse>(uint8_t page, std::string cursor)>;
-  explicit MarketplaceItemsProvider(Fetcher fetch) : _fetch(std::move(fetch)) {}
+  explicit MarketplaceItemsProvider(Fetcher fetch);
   explicit MarketplaceItemsProvider(std::vector<Shop::MarketplaceItem> items);  // all that there are
 
   Event<> Loaded;  // a page has come, or has not
@@ -22,9 +22,11 @@ class MarketplaceItemsProvider final : public UICollectionSkeletonAsyncProvider<
   int NumberOfSkeletonCells() override { return 20; }
   void Bind(UIView& cell, int index) override;
   Ref<UIView> EmptyCell() override { return MakeEmptyCell ? MakeEmptyCell() : nullptr; }
+  void OnItemUpdated(int index) override { UpdateCellIgnoreVisibility(index); }
   void OnLoadingFinished(bool success) override;
 
   const Fetcher _fetch;
+  Connection _listening;
 };
 
 }  // namespace Vaziza::UI

@@ -127,12 +127,8 @@ void UIMarketplaceAllListings::Bind() {
   };
   _cells->SetProvider(_provider);
   _pullToRefresh->RefreshWith(_provider);
+  _listening = Signal::AddListener<Shop::MarketplaceListingCreated>([this](auto&) { ClearAllFilters(); });
   ShowFilter();
-}
-
-void UIMarketplaceAllListings::OnDisplayBegin() {
-  UIView::OnDisplayBegin();
-  ListenWhileDisplayed<Shop::MarketplaceListingCreated>([this](auto&) { ClearAllFilters(); });
 }
 
 void UIMarketplaceAllListings::Reset() {

@@ -23,7 +23,7 @@ class UIMarketplaceAllListings : public UIView {
 
  protected:
   void Bind() override;
-  void OnDisplayBegin() override;
+  void OnDispose() override { _listening.Close(); }
 
  private:
   using Filter = Shop::MarketplaceFilter;
@@ -49,6 +49,7 @@ class UIMarketplaceAllListings : public UIView {
   Ref<MarketplaceItemsProvider> _provider;
   CallsDebouncer _debouncer;
   std::string _query;  // as it is typed
+  Connection _listening;
 };
 
 }  // namespace Vaziza::UI

@@ -199,8 +199,9 @@ void UIMarketplaceListingCell::BindListing(const Listing& listing, std::function
   _nfiLabel->SetDisplay(copy != nullptr);
   if (copy) _nfiLabel->SetPrelocalizedText(fmt::format("#{}", copy->Number));
   _price->SetCurrency(listing->Price);
-  _buyButton->SetDisplay(!seller || !seller->IsLocal());
-  BindPress(*_buyButton, std::move(onBuy));
+  const bool isOwn = seller && seller->IsLocal();
+  _buyButton->EnableInClassList("listing__own-price", isOwn);
+  BindPress(*_buyButton, isOwn ? nullptr : std::move(onBuy));
 }
 
 }  // namespace Vaziza::UI

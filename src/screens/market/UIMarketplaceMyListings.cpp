@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "core/ObjectId.h"
 #include "items/InventorySignals.h"
+#include "items/ShopAttributes.h"
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -202,8 +203,9 @@ void UIMarketplaceMyListings::Remove(const Listing& listing) {
     if (item) Notify(Toast::OfItem(Strings::item_added_to_your_inventory.Format(item->DisplayName(), item->Amount), item));
     if (self->IsDisposed()) co_return;
     const int place = self->_provider->IndexOf(listing->Id);
-    if (!item) self->Load();  // it has been sold meanwhile
-    else if (place >= 0) self->_provider->RemoveItem(place);
+    if (!item) co_return self->Load();  // it has been sold meanwhile
+    if (place >= 0) self->_provider->RemoveItem(place);
+    co_await Module::Get<MarketplaceManager>().GetListingMetadataAsync(Shop::MarketplaceItem::Of(item, item->IsNFI()));
   });
 }
 

@@ -5,6 +5,7 @@
 #include "screens/main/UIHamburgerButton.h"
 #include "screens/shop/UIShopFeatured.h"
 #include "screens/shop/UIShopFeaturesHeader.h"
+#include "shop/Offerwalls.h"
 #include "shop/PurchaseSignals.h"
 #include "shop/ShopPage.h"
 #include "ui/rewards/UIWallet.h"
@@ -18,6 +19,9 @@ void UIShop::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   NavigationItem().OnSwipeBack = [] {};  // there is nowhere to go back to
   _wallet->Configure(WalletConfig::Gold());
+  auto* offerwalls = Module::TryGet<IOfferwallManager>();
+  const auto films = offerwalls && offerwalls->AreOfferwallsLoaded() ? offerwalls->GetVideoAdService() : nullptr;
+  if (films) films->PreloadVideoAd();
   _drops->SetHeader(_features.Get());
   _drops->SetUp(Shop::ShopPageIdentifier::Storefront);
   _news.push_back(Signal::AddListener<Shop::SalePurchased>([this](auto&) { _drops->Refresh(); }));

@@ -45,6 +45,9 @@ void UIShopFeaturesHeader::Bind() {
 void UIShopFeaturesHeader::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(Indicators::Follow([this](auto& unseen) { UpdateIndicators(unseen); }));
+  ListenWhileDisplayed<Signals::NewUserJourneyStateChanged>([this](auto&) {
+    if (const auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>()) UpdateIndicators(indicators->Unseen());
+  });
   ListenWhileDisplayed<Signals::OpenToShopToFeature>([this](auto& signal) { HandleItemPress(signal.Feature); });
   if (!_features) Load();
 }

@@ -3,6 +3,7 @@
 #include "commands/Shop.h"
 #include "screens/gacha/box/UIBlindboxSpinItem.h"
 #include "screens/main/CommandTable.h"
+#include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
 #include "shop/IShopCatalogue.h"
 #include "shop/ShopPage.h"
@@ -42,6 +43,15 @@ void UIShopFreeOffer::Bind() {
 void UIShopFreeOffer::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (_gachas.empty() && _offer) Load();
+  ListenWhileDisplayed<Shop::ShopPageUpdated>([this](auto& update) {
+    if (!_offer || _isOpening) return;
+    const auto& offers = update.ShopPage->Offers;
+    const auto newer = std::ranges::find(offers, _offer->Id, [](auto& offer) { return offer->Id; });
+    if (newer == offers.end()) return;
+    _offer = *newer;
+    _firstGachaId.clear();
+    Load();
+  });
   WhileDisplayed(Schedule([this] {
     if (_gachas.size() < 2 || _isOpening || Clock::Current().Seconds() < _nextTurn) return;
     _pages->SetPage((_pages->PageIndex() + 1) % int(_gachas.size()));
@@ -50,7 +60,7 @@ void UIShopFreeOffer::OnDisplayBegin() {
 
 void UIShopFreeOffer::Load() {
   _failed->SetDisplay(false);
-  _skeletons->SetDisplay(true);
+  _skeletons->SetDisplay(_gachas.empty());
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     auto details = co_await Module::Get<IShopCatalogue>().FetchShopOfferDetails(_offer->ShopPage, _offer->Id);
     if (IsDisposed() || details.Gachas.empty()) co_return;
@@ -65,7 +75,10 @@ void UIShopFreeOffer::Load() {
 
 void UIShopFreeOffer::SetUp(int firstPage) {
   const int count = int(_gachas.size());
-  _pages->PerformUpdates([&] { _pages->AddPages(count); });
+  _pages->PerformUpdates([&] {
+    _pages->RemoveAllPages();
+    _pages->AddPages(count);
+  });
   _indicator->SetUp(count);
   _indicator->SetDisplay(count > 1);
   _pages->SetPage(firstPage, false);

@@ -1,5 +1,7 @@
 #include "screens/shop/UIShopOffersCollection.h"
 
+#include "core/Dates.h"
+#include "device/Palettes.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/ItemCollection.h"
@@ -12,6 +14,8 @@
 
 namespace Vaziza::UI {
 
+using fbs::shop::LimitedSaleType;
+
 VIEW_CLASS(UIShopOffersHeader, UIView)
 VIEW_CLASS(UIShopSectionHeader, UIView)
 VIEW_CLASS(UIShopOffersCollection, UIView)
@@ -23,31 +27,66 @@ static void ShowHint(Engine::VisualElement& place, const std::optional<Shop::Hin
   if (hint) place.Add(UIHint::Instantiate(&*hint));
 }
 
-void UIShopOffersHeader::Show(const Shop::ItemCollection& collection) {
-  _banner->Load(collection.BannerImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
-  if (collection.BannerImageUrl.empty() && collection.BackgroundColor) {
-    _banner->Style().SetBackgroundColor(*collection.BackgroundColor);
+void UIShopOffersHeader::Show(Ref<const Shop::ItemCollection> collection, uint32_t stock) {
+  _itemCollection = std::move(collection);
+  _banner->Load(_itemCollection->BannerImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  if (_itemCollection->BannerImageUrl.empty() && _itemCollection->BackgroundColor) {
+    _banner->Style().SetBackgroundColor(*_itemCollection->BackgroundColor);
   }
-  _title->SetEmojiPrelocalizedText(collection.Title);
-  ShowHint(*_hint, collection.Hint());
-  _left->SetDisplay(collection.ExpirationTime.has_value());
-  _leftIcon->AddToClassList("icon-clock");
-  if (!collection.ExpirationTime) return;
-  _countdown.Start(*_leftLabel, {.End = collection.ExpirationTime,
-                                 .Text = [this](int seconds) -> std::string {
-                                   _left->EnableInClassList("urgent", seconds < 86400);
-                                   if (seconds == 0) return Strings::retired;
-                                   return Strings::amount_of_time_remaining.Format(LocalizedValue::TimeLeft(seconds));
-                                 }});
+  _title->SetEmojiPrelocalizedText(_itemCollection->Title);
+  ShowHint(*_hint, _itemCollection->Hint());
+  ShowBadges();
+  UpdateStock(stock);
 }
 
-void UIShopOffersHeader::ShowStock(uint32_t stock) {
-  _countdown.Stop();
-  _left->SetDisplay(true);
-  _left->EnableInClassList("urgent", stock > 0);
-  _leftIcon->SetDisplay(false);
-  if (stock > 0) _leftLabel->SetPluralText(Strings::num_items_left, stock);
-  else _leftLabel->SetText(Strings::sold_out);
+void UIShopOffersHeader::UpdateStock(uint32_t stock) {
+  _stock = stock;
+  Tick();
+}
+
+void UIShopOffersHeader::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] { Tick(); }, {.every = 1}));
+}
+
+void UIShopOffersHeader::ShowBadges() {
+  const auto add = [this](LocalizedString text, Color color) {
+    auto badge = Engine::Make<UILabel>(text);
+    badge->AddToClassList("shop-offers__badge");
+    badge->Style().SetBackgroundColor(color);
+    _badges->Add(badge);
+  };
+  const auto saleType = _itemCollection->SaleType;
+  if (saleType == LimitedSaleType::LimitedTimeItem) add(Strings::limited_time, Tertiary::Dragonfruit);
+  if (saleType == LimitedSaleType::LimitedStockItem) add(Strings::limited_amount, Tertiary::Dragonfruit);
+  for (auto badge : _itemCollection->Badges) {
+    if (badge != Shop::ShopBadge::NONE) add(Shop::ToLocalizedString(badge), Shop::ToBackgroundColor(badge));
+  }
+  _badges->SetDisplay(_badges->ChildCount() > 0);
+}
+
+// How many there are matters until the last day; then it is how long.
+void UIShopOffersHeader::Tick() {
+  if (!_itemCollection) return;
+  const auto& end = _itemCollection->ExpirationTime;
+  const int untilStart = SecondsUntil(_itemCollection->StartTime), untilEnd = end ? SecondsUntil(*end) : 0;
+  const bool isOver = end && untilEnd == 0, isLastDay = end && !isOver && untilEnd < 86400;
+  const auto show = [&](std::string text, bool isTime, bool isUrgent) {
+    _left->SetDisplay(true);
+    _left->EnableInClassList("urgent", isUrgent);
+    _leftIcon->SetDisplay(isTime);
+    _leftLabel->SetPrelocalizedText(text);
+  };
+  if (untilStart > 0) return show(Strings::starts_in.Format(LocalizedValue::TimeLeft(untilStart)), true, false);
+  if (_itemCollection->SaleType == LimitedSaleType::LimitedStockItem) {
+    if (_stock == 0 || isOver) return show(Strings::limited_sold_out, false, false);
+    if (isLastDay) return show(Strings::ends_in.Format(LocalizedValue::TimeLeft(untilEnd)), true, true);
+    return show(Strings::limited_items_left.Format(_stock), false, true);
+  }
+  const bool isLimited = _itemCollection->SaleType != LimitedSaleType::None;
+  if (!end || (!isLimited && _itemCollection->HasBadge(Shop::ShopBadge::LimitedTime))) return _left->SetDisplay(false);
+  if (isOver) return show(isLimited ? Strings::ended : Strings::expired, true, true);
+  show(Strings::amount_of_time_remaining.Format(LocalizedValue::TimeLeft(untilEnd)), true, isLastDay);
 }
 
 Ref<UIShopSectionHeader> UIShopSectionHeader::Instantiate(const Shop::ItemCollectionSection& section, bool isFirst) {
@@ -68,7 +107,7 @@ Ref<UIShopSectionHeader> UIShopSectionHeader::Instantiate(const Shop::ItemCollec
 
 class ShopSectionOfferProvider final : public UICollectionProvider {
  public:
-  ShopSectionOfferProvider(const Shop::ItemCollectionSection& section, int index, fbs::shop::LimitedSaleType saleType,
+  ShopSectionOfferProvider(const Shop::ItemCollectionSection& section, int index, LimitedSaleType saleType,
                            UIShopOffersCollection::OnTap onTap)
       : _onTap(std::move(onTap)) {
     for (auto& offer : Shop::CollectionOfferItem::Of(section, index, saleType)) {
@@ -106,8 +145,7 @@ Ref<UIShopOffersCollection> UIShopOffersCollection::Instantiate(Ref<const Shop::
   auto view = Engine::Make<UIShopOffersCollection>();
   view->_itemCollection = collection;
   view->_header = UIView::Instantiate<UIShopOffersHeader>();
-  view->_header->Show(*collection);
-  if (collection->SaleType == fbs::shop::LimitedSaleType::LimitedStockItem) view->_header->ShowStock(stock);
+  view->_header->Show(collection, stock);
 
   const auto list = Engine::Make<UICollection>();
   list->AddToClassList("grow");
@@ -142,7 +180,7 @@ void UIShopOffersCollection::OnDisplayBegin() {
 
 void UIShopOffersCollection::UpdateStock(const Shop::ItemCollectionStockUpdate& update) {
   if (update.CollectionId != _itemCollection->Id) return;
-  _header->ShowStock(update.TotalCollectionStock);
+  _header->UpdateStock(update.TotalCollectionStock);
   if (update.SectionIndex < _sections.size()) {
     _sections[update.SectionIndex]->UpdateOfferStock(int(update.OfferIndex), update.Stock);
   }

@@ -1,6 +1,5 @@
 #pragma once
 #include "ui/UIView.h"
-#include "ui/texts/Countdown.h"
 
 namespace Vaziza {
 
@@ -17,22 +16,30 @@ class ShopSectionOfferProvider;
 class UIImage;
 class UILabel;
 
-// What a collection is: its picture, its name, how long or how many are left.
+// What a collection is: its picture, its name, what is special about it, how long or how many are left.
 class UIShopOffersHeader : public UIView {
   VIEW(UIShopOffersHeader)
 
  public:
-  void Show(const Shop::ItemCollection& collection);
-  void ShowStock(uint32_t stock);
+  void Show(Ref<const Shop::ItemCollection> collection, uint32_t stock);
+  void UpdateStock(uint32_t stock);
+
+ protected:
+  void OnDisplayBegin() override;
 
  private:
+  void ShowBadges();
+  void Tick();
+
   BIND(UIImage, _banner);
   BIND(UILabel, _title);
   BIND(VisualElement, _left);
   BIND(VisualElement, _leftIcon);
   BIND(UILabel, _leftLabel);
+  BIND(VisualElement, _badges);
   BIND(VisualElement, _hint);
-  Countdown _countdown;
+  Ref<const Shop::ItemCollection> _itemCollection;
+  uint32_t _stock = 0;  // of all its offers together
 };
 
 // What a part of it is

@@ -102,7 +102,8 @@ std::string UITipJarMessageCell::FormatTipMessage(const TipJarRecentTip& tip, co
   if (!tip.Message.empty()) return tip.Message;
   const auto tipper = tip.Tipper ? tip.Tipper->ShownName() : "";
   if (receiver && receiver->IsLocal()) return Strings::user_sent_you_a_tip.Format(tipper);
-  if ((tip.Tipper && tip.Tipper->IsLocal()) || !receiver) return Strings::you_sent_a_tip;
+  if (tip.Tipper && tip.Tipper->IsLocal()) return Strings::you_sent_a_tip;
+  if (!receiver) return Strings::user_tipped_the_room.Format(tipper);  // the jar stands elsewhere
   return Strings::sender_sent_a_tip_to_receiver.Format(tipper, receiver->ShownName());
 }
 

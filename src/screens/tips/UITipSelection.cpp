@@ -11,6 +11,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/IInventoryManager.h"
 #include "items/InventorySignals.h"
+#include "rooms/RoomInfo.h"
 #include "shop/TipSelectionMode.h"
 #include "shop/Tips.h"
 #include "social/User.h"
@@ -36,13 +37,14 @@ namespace {
 constexpr int UsualTip = 100, LeastWithMessage = 100;  // gold
 
 CurrencyCost TipCost(const GameItem& option) {
+  if (option.Type == GameItemType::Gold) return {CurrencyCost::CurrencyType::Gold, option.Amount};
   const auto attributes = GetShopAttributes(option);
   return attributes && attributes->Cost ? *attributes->Cost : CurrencyCost::OneGold;
 }
 CurrencyCost TipValue(const GameItem& option) {
+  if (option.Type == GameItemType::Gold) return TipCost(option);
   const auto attributes = GetShopAttributes(option);
-  if (attributes && attributes->SellPrice) return *attributes->SellPrice;
-  return CurrencyCost::OneGold.MultipliedBy(option.Type == GameItemType::Gold ? option.Amount : 1);
+  return attributes && attributes->SellPrice ? *attributes->SellPrice : CurrencyCost::OneGold;
 }
 
 int OwnedOf(const GameItem& option) { return Module::Get<IInventoryManager>().GetAvailableItemCount(option.Key()); }
@@ -105,11 +107,11 @@ void UITipSelection::SetUpTipOptions() {
   _sendButton->SetEnabled(option && !_isSending);
   if (!option) return;
   const int owned = OwnedOf(*option), value = TipValue(*option).Amount;
-  _ownedLabel->SetDisplay(owned > 0);
+  _ownedLabel->Style().SetOpacity(owned > 0 ? 1 : 0);  // the slider stays below the finger
   _ownedLabel->SetText(Strings::owned_amount, owned);
   LoadItemImage(*_itemImage, *option);
   _tipLabel->SetPrelocalizedText(option->Text.empty() ? option->DisplayName() : option->Text);
-  _tipCost->SetDisplay(owned == 0);
+  _tipCost->SetDisplay(owned < option->Amount);
   _tipCost->SetCurrency(TipCost(*option));
   _isMessagingEnabled = !_tipJar || value >= LeastWithMessage;
   _sendAMessageHint->SetDisplay(!_isMessagingEnabled);
@@ -154,7 +156,7 @@ void UITipSelection::SendTip() {
 Task<> UITipSelection::SendAsync(Ref<const GameItem> option) {
   const auto cost = TipCost(*option);
   auto given = option;  // a bar that the user has, or else its price in gold
-  if (OwnedOf(*option) == 0) {
+  if (OwnedOf(*option) < option->Amount) {
     if (!Module::Get<IInventoryManager>().CanPay(cost)) co_return co_await OfferMoreGold(cost);
     given = GameItem::Of(co_await LoadCurrency(cost));
   }
@@ -164,6 +166,10 @@ Task<> UITipSelection::SendAsync(Ref<const GameItem> option) {
   if (room) {
     tip.RoomId = room->Id();
     tip.InstanceId = room->InstanceId();
+    if (const auto info = room->Info()) {
+      tip.RoomName = info->Name;
+      tip.RoomUserCount = info->ActiveUsersCount;
+    }
   }
   const auto onTipSent = _onTipSent;
   const auto message = _message;

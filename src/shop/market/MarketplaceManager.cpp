@@ -58,6 +58,7 @@ Task<ListingMetadata> MarketplaceManager::GetListingMetadataAsync(MarketplaceIte
   const auto answer = co_await AskServer<market::GetListingMetadataResponse>(std::move(builder), request);
   auto metadata = ListingMetadata::Read(*answer);
   _floorPrices[item.Item->Id] = metadata.FloorPrice;
+  Signal::Announce(MarketplacePricesLearned{item, metadata});
   co_return metadata;
 }
 

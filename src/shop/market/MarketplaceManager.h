@@ -8,7 +8,12 @@ namespace Vaziza {
 struct ListingMetadata;
 namespace Shop {
 struct MarketplaceConfiguration;
-}
+
+struct MarketplacePricesLearned {  // whoever asked; lists show them, too
+  const MarketplaceItem& Item;
+  const ListingMetadata& Prices;
+};
+}  // namespace Shop
 
 // Where users sell to each other. Two taps buy once, and whoever asked may leave: goods and gold are booked before
 // anybody hears of an answer.

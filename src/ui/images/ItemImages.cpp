@@ -1,6 +1,5 @@
 #include "ui/images/ItemImages.h"
 
-#include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
 #include "content/Images.h"
 #include "core/Log.h"

@@ -18,11 +18,17 @@ VIEW_CLASS(UIWallet, UIView, {"should-show-add", &UIWallet::SetShouldShowAdd}, {
 
 namespace {
 
-constexpr std::string_view SpacerUssClassName = "wallet-spacer";
+constexpr std::string_view SpacerUssClassName = "wallet-spacer", LongUssClassName = "wallet--long";
 
 int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
   auto* inventory = Module::TryGet<IInventoryManager>();
   return inventory ? inventory->GetItemCount(ItemKey::Make({type, 0, customCurrencyId})) : -1;  // not known
+}
+
+void Fit(UIWallet& wallet) {
+  constexpr float buttons = 130;  // beside it
+  const auto* page = wallet.GetFirstAncestor<UIView>();
+  if (page && wallet.Layout().width > page->Layout().width - buttons) wallet.AddToClassList(LongUssClassName);
 }
 
 }  // namespace
@@ -53,6 +59,7 @@ void UIWallet::OnCreated() {
 }
 
 void UIWallet::Bind() {
+  RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Fit(*this); }).Keep();
   if (!_custom) AddDefaultCurrencies();
   if (_showUnseenIndicator) SetUpUnseenIndicator();
 }
@@ -60,6 +67,12 @@ void UIWallet::Bind() {
 void UIWallet::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   UpdateAmounts();
+  if (auto* page = GetFirstAncestor<UIView>()) {
+    WhileDisplayed(page->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) {
+      RemoveFromClassList(LongUssClassName);
+      Fit(*this);
+    }));
+  }
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateAmounts(); });
   ListenWhileDisplayed<Signals::EventWalletUpdated>([this](auto&) { UpdateAmounts(); });
 }
@@ -107,16 +120,11 @@ void UIWallet::OnCurrencyTap(CurrencyType type, const std::string& customCurrenc
 }
 
 void UIWallet::UpdateAmounts() {
-  constexpr size_t mostDigits = 16;  // that fit between other buttons on a small telephone
-  size_t digits = 0;
   for (auto& child : Children()) {
     auto currency = std::dynamic_pointer_cast<UICurrency>(child);
-    if (!currency) continue;
-    const auto amount = CountOf(currency->CurrencyType(), currency->CustomCurrencyId());
-    currency->SetAmount(amount);
-    digits += fmt::to_string(amount).size();
+    if (currency) currency->SetAmount(CountOf(currency->CurrencyType(), currency->CustomCurrencyId()));
   }
-  EnableInClassList("wallet--long", digits > mostDigits);
+  RemoveFromClassList(LongUssClassName);
 }
 
 // --- The dot on the add button

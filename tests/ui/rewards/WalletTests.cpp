@@ -82,6 +82,24 @@ TEST_F(Wallets, TapsAskForMore) {
   EXPECT_EQ(Tapped(*wallet->ElementAt(2)), "CustomCurrencystars");
 }
 
+TEST_F(Wallets, LeaveRoomForTheButtonsBesideThem) {
+  auto page = Add<UIView>();
+  page->AddToClassList("row");
+  auto wallet = UIWallet::Instantiate(WalletConfig::Default());
+  page->Add(wallet);
+  const auto isLong = [&](int32_t gold, float width) {
+    page->Style().SetWidth(width);
+    Inventory::Instance()->gold = gold;
+    Signal::Dispatch(Signals::InventoryUpdated{});
+    frames.Run(2);
+    return wallet->ClassListContains("wallet--long");
+  };
+  EXPECT_FALSE(isLong(10, 390));
+  EXPECT_FALSE(isLong(1'000'000'000, 390));
+  EXPECT_TRUE(isLong(1'000'000'000, 300));
+  EXPECT_FALSE(isLong(10, 300));
+}
+
 TEST_F(Wallets, ADotTellsOfGifts) {
   auto wallet = Engine::Make<UIWallet>();
   wallet->SetShowUnseenIndicator(true);

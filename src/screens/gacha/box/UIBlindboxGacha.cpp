@@ -56,6 +56,7 @@ void UIBlindboxGacha::SetUp(Ref<const Shop::Gacha> gacha) {
   Show(std::move(gacha));
   const auto& box = *_gacha->Blindbox;
   _background->Load(box.BackgroundUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  if (_gacha->BackgroundColor) _background->Style().SetBackgroundColor(*_gacha->BackgroundColor);
   _logo->Load(box.LogoUrl, {.resizeMode = ImageResizeMode::ScaleToFit});
   _avatarContainer->Show(*_gacha);
   LoadBoxPictures();

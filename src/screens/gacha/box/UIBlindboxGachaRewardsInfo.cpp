@@ -26,7 +26,6 @@
 #include "ui/images/UIImage.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
-#include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -78,13 +77,15 @@ void UIBlindboxGachaRewardsInfo::Bind() {
 
 void UIBlindboxGachaRewardsInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  if (_gacha && _mode == GachaRewardsInfoMode::RewardsAnimation && !_hasFlipped) PlaySpinSequence();
+  if (!_gacha || _mode != GachaRewardsInfoMode::RewardsAnimation) return;
+  if (!_hasFlipped || std::exchange(_wasInterrupted, false)) PlaySpinSequence();
 }
 
 // Whatever was looked at counts, also if the page goes in the middle of it.
 void UIBlindboxGachaRewardsInfo::OnDisplayEnd() {
   UINavigationView::OnDisplayEnd();
   _sequence.Cancel();
+  _wasInterrupted |= std::exchange(_isPlaying, false);  // the window may only have turned
   if (_seen.empty()) return;
   Async::Run([self = std::static_pointer_cast<UIBlindboxGachaRewardsInfo>(Share())] { return self->SendSeenRewards(); });
 }
@@ -153,7 +154,7 @@ void UIBlindboxGachaRewardsInfo::BindReward(UIItemCardRecyclable& card, const Pa
 // --- What was won takes its place
 
 void UIBlindboxGachaRewardsInfo::PlaySpinSequence() {
-  _hasFlipped = true;
+  _hasFlipped = _isPlaying = true;
   _inputBlocker->SetDisplay(true);
   _sequence.Run([this](Newest::Turn turn) -> Task<> {
     co_await Async::Delay(500);
@@ -173,6 +174,7 @@ void UIBlindboxGachaRewardsInfo::PlaySpinSequence() {
       }
     }
     _fastForwardButton->SetDisplay(false);
+    _isPlaying = false;
     co_await SendSeenRewards();
   });
 }
@@ -222,6 +224,7 @@ void UIBlindboxGachaRewardsInfo::SetSeen(const GameItem& item, bool counts) {
 
 void UIBlindboxGachaRewardsInfo::OpenAllRewards() {
   _sequence.Cancel();
+  _isPlaying = false;
   _fastForwardButton->SetDisplay(false);
   for (auto& item : _gacha->UnseenBlindboxRewards()) SetSeen(*item, !_gacha->IsSecretReward(*item));
   for (auto& part : _parts) {
@@ -252,20 +255,12 @@ Task<> UIBlindboxGachaRewardsInfo::SendSeenRewards() {
   }
   _isReporting = false;
   if (result.UpdatedGacha) _gacha = result.UpdatedGacha;
-  for (auto& bonus : result.BonusRewards) {
-    if (!bonus.Rewards.empty()) co_await RevealBonus({{bonus.Rewards.begin(), bonus.Rewards.end()}, bonus.Type}, _gacha);
-  }
-  if (result.HasKompuReward()) {
-    co_await UIGenericMenu::Confirm({.Title = Strings::blind_box_complete,
-                                     .Icon = UIGenericMenu::IconType::Alert,
-                                     .Content = UILabel::PreLocalized(Strings::blind_box_complete_desc),
-                                     .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::okay}}});
-  }
+  co_await RevealBonuses(result, _gacha);
   Finish();
 }
 
 void UIBlindboxGachaRewardsInfo::Finish() {
-  if (IsDisposed()) return;
+  if (IsDisposed() || _isPlaying) return;
   _inputBlocker->SetDisplay(false);
   if (_mode == GachaRewardsInfoMode::RewardsAnimation) ClosePopupOrNavigateBack(*this);
   else _progressHeader->Setup(*_gacha);

@@ -80,7 +80,7 @@ class UIBlindboxGachaRewardsInfo : public UINavigationView, public IPanelConfigu
   GachaRewardsInfoMode _mode{};
   std::array<Part, 3> _parts;
   Shop::GachaItems _seen;  // that the servers don't know of yet
-  bool _isReporting = false, _hasFlipped = false;
+  bool _isReporting = false, _hasFlipped = false, _isPlaying = false, _wasInterrupted = false;
   Newest _sequence;
   Countdown _countdown;
   Tween _openCardTween, _closeSwapInfoTween;

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/ColorExtensions.h"
 #include "content/ImageAsset.h"
 #include "core/Async.h"
 #include "core/tween/Easing.h"
@@ -75,7 +76,14 @@ void GachaBox::OnCreated() {
 
 void GachaBox::Drop(const Shop::GachaBlindBox& look, std::function<void()> onReady) {
   const auto paint = [](Engine::Renderer& renderer, Color color) { renderer.Properties().SetColor(Material::MainColorId(), color); };
-  for (auto* side : _sides) paint(*side, look.BoxColor.WithAlpha(1));
+  const Color color = look.BoxColor.WithAlpha(1);
+  for (auto* side : _sides) paint(*side, color);
+  const auto paintPlain = [&](Engine::Renderer& renderer, const std::string& picture, float light) {
+    if (picture.empty()) paint(renderer, ComposeWith(color, Color::White().WithAlpha(light)));
+  };
+  paintPlain(*_front, look.BoxImageUrl, 0.15f);
+  paintPlain(*_flap->Children().front()->Get<Engine::Renderer>(), look.BoxFlapUrl, 0.3f);
+  for (auto& one : _tabs) paintPlain(*one.Node->Get<Engine::Renderer>(), look.BoxTopTabUrl, 0.6f);
   paint(*_slit, look.InsideBoxColor.WithAlpha(1));
   paint(*_light, Color::White().WithAlpha(0));
   _loading = Async::Run([self = Engine::Handle(this), look]() -> Task<> {

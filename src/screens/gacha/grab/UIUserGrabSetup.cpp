@@ -94,6 +94,7 @@ void UIUserGrabSetup::OnDisplayBegin() {
 
 void UIUserGrabSetup::Load() {
   if (_grab || _entityId.empty()) return;
+  if (_grabId.empty()) _grabId = Module::Get<IUserGrabManager>().FindSavedId(_entityId);
   if (!_grabId.empty()) return UserGrabPage::Load();
   const auto* room = VirtualWorld::Room::Current();  // it has just been put up
   const auto& me = User::Local();

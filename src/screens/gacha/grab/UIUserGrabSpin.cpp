@@ -133,8 +133,10 @@ void UIUserGrabSpin::ShowProbabilities() {
   }
 }
 
+bool UIUserGrabSpin::IsOwner() const { return _canEdit || (_grab->User && _grab->User->IsLocal()); }
+
 void UIUserGrabSpin::ShowSpinButton() {
-  const bool isOwner = _grab->User && _grab->User->IsLocal();
+  const bool isOwner = IsOwner();
   _spinButtonContainer->SetDisplay(!isOwner);
   if (isOwner) return;
   ClearAndDisposeChildren(*_spinButtonContainer);
@@ -148,8 +150,7 @@ void UIUserGrabSpin::ShowSpinButton() {
 
 // Only those who came to spin have to know; the owner may want to fill it again.
 void UIUserGrabSpin::TellIfEmpty() {
-  const bool isOwner = _canEdit || (_grab->User && _grab->User->IsLocal());
-  if (_grab->Items.empty() && !_isShowingRewards && !isOwner) Refuse(Strings::grab_is_now_empty, false);
+  if (_grab->Items.empty() && !_isShowingRewards && !IsOwner()) Refuse(Strings::grab_is_now_empty, false);
 }
 
 void UIUserGrabSpin::Refuse(LocalizedString why, bool canBeClosed) {

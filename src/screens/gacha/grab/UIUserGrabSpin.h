@@ -51,6 +51,7 @@ class UIUserGrabSpin : public UserGrabPage {
   void Show() override;
 
  private:
+  bool IsOwner() const;
   void ShowProbabilities();
   void ShowSpinButton();
   void TellIfEmpty();

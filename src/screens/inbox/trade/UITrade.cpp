@@ -82,7 +82,8 @@ void UITrade::Show(Ref<const Trade> trade) {
   _activeTradeView->SetDisplay(_trade != nullptr);
   if (!_trade) {
     _ticking.Close();
-    if (before && _step == TradeStep::WaitingToCollect) SetDisplay(false);  // both have what they wanted
+    const bool isCollected = _step == TradeStep::Collect || _step == TradeStep::WaitingToCollect;
+    if (before && isCollected) SetDisplay(false);  // both have what they wanted
     return;
   }
   const auto &mine = _trade->LocalSide(_partner->Id), &theirs = _trade->SideOf(_partner->Id);
@@ -213,6 +214,7 @@ void UITrade::Act() {
   if (step == TradeStep::Lock) PlaySound(Sounds::TradeLocked());
   Run([this, step]() -> Task<> {
     co_await Module::Get<ITrades>().SetState(_partner->Id, StateAfter(step));
+    if (_trade && (_step == TradeStep::Lock || _step == TradeStep::Unlock)) GiveTimeToLook();
     Tell(step == TradeStep::Lock      ? TradeMessage::Locked
          : step == TradeStep::Confirm ? TradeMessage::Accepted
          : step == TradeStep::Collect ? TradeMessage::Collected

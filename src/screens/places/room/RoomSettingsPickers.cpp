@@ -1,5 +1,7 @@
 #include "screens/places/room/RoomSettingsPickers.h"
 
+#include "l10n/LocalizationDatabase.h"
+#include "l10n/LocalizationManager.h"
 #include "rooms/RoomProfileManager.h"
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/lists/UIScrollView.h"
@@ -116,6 +118,14 @@ Ref<VisualElement> DrawRoom(const RoomLayout& layout) {
 
 }  // namespace
 
+std::string LayoutDisplayName(const std::string& name) {
+  LocalizedString text;
+  auto* texts = Localization::LocalizationManager::Database();
+  if (texts && texts->TryGetString("layout_" + name, text)) return text.Format();
+  const auto layout = RoomLayout::Find(name);
+  return layout ? layout->DisplayName() : "";
+}
+
 Ref<UIRoomLayoutPicker> UIRoomLayoutPicker::Instantiate(const std::string& selected,
                                                         std::function<void(const std::string&)> onSelected) {
   auto picker = UIView::Instantiate<UIRoomLayoutPicker>();
@@ -130,7 +140,7 @@ Ref<UIRoomLayoutPicker> UIRoomLayoutPicker::Instantiate(const std::string& selec
     card->AddToClassList("layout__card");
     card->Add(DrawRoom(*layout));
     cell->Add(card);
-    auto label = UILabel::PreLocalized(layout->DisplayName());
+    auto label = UILabel::PreLocalized(LayoutDisplayName(name));
     label->AddToClassList("one-line");
     label->SetAutoSizingFontSize(14);
     label->SetMinFontSize(11);

@@ -35,6 +35,8 @@ class UIMaxVisitorsField : public UIView {
   BIND(UILabel, _descriptionLabel);
 };
 
+std::string LayoutDisplayName(const std::string& name);  // as its file has it, if nobody has translated it
+
 // The shape of a room's floor, drawn with tiles.
 class UIRoomLayoutPicker : public UIView {
   VIEW(UIRoomLayoutPicker)

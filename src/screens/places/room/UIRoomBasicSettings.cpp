@@ -19,7 +19,6 @@
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextFieldCounter.h"
-#include "world2d/furniture/RoomLayout.h"
 
 namespace Vaziza::UI {
 
@@ -156,8 +155,7 @@ void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options opti
 
 void UIRoomBasicSettings::ShowValues() {
   const auto& room = *_roomProfile->RoomInfo;
-  const auto layout = VirtualWorld::RoomLayout::Find(_roomProfile->LayoutName);
-  _layoutLabel->SetPrelocalizedText(layout ? layout->DisplayName() : "");
+  _layoutLabel->SetPrelocalizedText(LayoutDisplayName(_roomProfile->LayoutName));
   _languageLabel->SetPrelocalizedText(ContentLanguage(room.Language).DisplayName);
   _maxVisitorsLabel->SetPrelocalizedText(fmt::to_string(room.MaxCount));
   if (_world) {

@@ -8,6 +8,7 @@
 #include "engine/Random.h"
 #include "events/EventSignals.h"
 #include "social/User.h"
+#include "ui/UIWorldElement.h"
 #include "ui/images/UIImage.h"
 #include "world/IIndicatorManager.h"
 #include "world2d/characters/Avatar2D.h"
@@ -34,6 +35,8 @@ void UIBubbleIndicator::Show(VirtualWorld::Avatar2D& avatar, const std::string& 
     if (auto self = bubble.lock(); self && self->EnabledInHierarchy()) ScheduleCommand(command);
   };
   Module::Get<VirtualWorld::IIndicatorManager>().SetEventIndicator(avatar, bubble, act);
+  // Bots ask for something, or judge, in one place alone: their signs lie in front.
+  if (auto* place = bubble->GetFirstAncestor<UIWorldElement>()) place->SendToBack();
 }
 
 void UIBubbleIndicator::Bind() {
