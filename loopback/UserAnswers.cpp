@@ -64,7 +64,9 @@ void AddUserAnswers(Server& server) {
     return user::CreateGetBatchUsersResponse(call.out, call.out.CreateVector(users));
   });
   server.Answer([](Call& call, const user::GetUserAccountStatusRequest&) {
-    return user::CreateGetUserAccountStatusResponse(call.out, fbs::user::CreateUserAccountStatus(call.out));
+    const bool isAgeVerified = !call.account->isNew;
+    return user::CreateGetUserAccountStatusResponse(call.out,
+                                                    fbs::user::CreateUserAccountStatus(call.out, false, isAgeVerified));
   });
 }
 

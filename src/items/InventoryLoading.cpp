@@ -15,6 +15,7 @@
 #include "items/SetDescriptor.h"
 #include "items/Spending.h"
 #include "items/StackReader.h"
+#include "net/InBackground.h"
 #include "net/RemoteEnvironment.h"
 #include "net/WireRead.h"
 #include "social/User.h"
@@ -93,7 +94,7 @@ void ReloadInventory() {
 // Nobody who buys something waits for these.
 Task<> InventoryManager::LoadGrabItems() {
   _grabItemIds.clear();
-  co_await FetchGrabItems();
+  if (!co_await InBackground("InventoryManager.LoadGrabItems", FetchGrabItems())) co_return;
   Signal::Dispatch(InventoryUpdated{});
 }
 

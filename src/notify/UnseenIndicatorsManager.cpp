@@ -5,6 +5,7 @@
 #include "device/Settings.h"
 #include "events/missions/MissionsManager.h"
 #include "net/ISession.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "social/inbox/InboxSignals.h"
 
@@ -129,12 +130,8 @@ UnseenIndicatorsProperty Differences(const UnseenIndicators& a, const UnseenIndi
 
 Task<> UnseenIndicatorsManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
-    Async::Run([this]() -> Task<> {
-      try {
-        co_await FetchUnseenIndicatorsAsync();
-      } catch (const Error& error) {
-        Log::Warning("Failed to fetch unseen indicators: {}", error.Message());
-      }
+    _fetching.Run([this] {
+      return KeepAsking("UnseenIndicatorsManager.Fetch", [this] { return FetchUnseenIndicatorsAsync(); });
     });
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { OnSessionEnd(); });
@@ -174,6 +171,7 @@ Task<> UnseenIndicatorsManager::LoadAsync(Ref<AsyncContext>) {
 }
 
 void UnseenIndicatorsManager::OnSessionEnd() {
+  _fetching.Cancel();
   _sending.Stop();
   _seenItems.clear();
   _indicators = {};

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Newest.h"
 #include "core/Timers.h"
 #include "net/Changes.h"
 #include "net/ISession.h"
@@ -36,6 +37,7 @@ class UnseenIndicatorsManager final : public ModuleOf<UnseenIndicatorsManager, I
   int _updates = 0;
   UnseenIndicatorsProperty _changed{};  // to be announced in the next frame
   std::vector<std::pair<ShopTab, std::string>> _seenItems;
+  Newest _fetching;
   CallsDebouncer _sending{5};
   Changes _changes;
 };

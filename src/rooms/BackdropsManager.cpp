@@ -1,5 +1,6 @@
 #include "rooms/BackdropsManager.h"
 
+#include "core/signals/AppSignals.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 
@@ -8,6 +9,13 @@ namespace Vaziza {
 MODULE_CLASS(BackdropsManager)
 
 namespace service = fbs::networking::socket::shop::backdrop;
+
+Task<> BackdropsManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) _cached = nullptr;
+  });
+  co_return;
+}
 
 Task<Ref<const BackdropsManager::AvailableBackdrops>> BackdropsManager::GetAvailableBackdropsAsync() {
   WireBuilder builder;

@@ -16,6 +16,8 @@ class BackdropsManager final : public ModuleOf<BackdropsManager> {
   bool IsOwnedBackdrop(const std::string& id) const;
   bool IsBackdropLocked(const std::string& id) const;  // only subscribers may use it
 
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+
  private:
   Ref<const AvailableBackdrops> _cached;
 };

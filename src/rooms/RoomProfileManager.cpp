@@ -179,8 +179,10 @@ Task<Ref<WorldInfo>> RoomProfileManager::SendOwnedRoomSettingsAsync(OwnedRoomSet
 Task<Ref<WorldInfo>> RoomProfileManager::MakeHomeRoomAsync(Ref<const WorldInfo> info) {
   return _changes.Once("home " + info->OwnedRoom->Id, [info]() -> Task<Ref<WorldInfo>> {
     const auto& owned = *info->OwnedRoom;
+    const auto& category = owned.SubcategoryKey;
     auto home = co_await SendOwnedSettings({.OwnedRoomId = owned.Id,
                                             .Description = owned.Description,
+                                            .SubcategoryKey = category.empty() ? std::nullopt : std::optional(category),
                                             .MaxUsers = owned.MaxUsers,
                                             .Requires18Plus = info->Requires18Plus,
                                             .IsHome = true});

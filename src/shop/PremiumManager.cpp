@@ -6,6 +6,7 @@
 #include "device/AppIcon.h"
 #include "items/AskServer.h"
 #include "items/OutfitManager.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "shop/PurchaseSignals.h"
 
@@ -33,7 +34,7 @@ void PremiumManager::Unload() { _refreshing.Cancel(); }
 
 void PremiumManager::Refresh() {
   _refreshing.Run([this]() -> Task<> {
-    co_await Async::Wait(GetAndCacheActiveSubscriptionAsync());
+    co_await KeepAsking("PremiumManager.Refresh", [this] { return Async::Wait(GetAndCacheActiveSubscriptionAsync()); });
     const bool isSubscribed = IsSubscriptionActiveOrPending();
     CrashManager::SetMetaData("subscriber", isSubscribed);
     if (const auto icons = AppIconProvider::Provide()) {

@@ -13,6 +13,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/InventoryManager.h"
 #include "items/ShopAttributes.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "shop/CashShop.h"
 #include "shop/CatalogueSignals.h"
@@ -38,7 +39,7 @@ void ShopManager::ReadFields(Engine::DataReader& fields) {
 Task<> ShopManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
     _giftingUserId.reset();
-    _showingSales.Run([this] { return ShowSales(); });
+    _showingSales.Run([this]() -> Task<> { co_await InBackground("ShopManager.ShowSales", ShowSales()); });
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
     _giftingUserId.reset();

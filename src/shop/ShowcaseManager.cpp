@@ -1,5 +1,6 @@
 #include "shop/ShowcaseManager.h"
 
+#include "core/signals/AppSignals.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "shop/Showcase.h"
@@ -10,6 +11,13 @@ namespace Vaziza {
 MODULE_CLASS(ShowcaseManager)
 
 namespace user = fbs::networking::socket::user;
+
+Task<> ShowcaseManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) _shown.clear();
+  });
+  co_return;
+}
 
 Task<std::vector<Ref<GameItem>>> ShowcaseManager::GetShowcaseAsync(std::string userId) {
   WireBuilder builder;

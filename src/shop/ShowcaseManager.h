@@ -15,6 +15,8 @@ class ShowcaseManager final : public ModuleOf<ShowcaseManager> {
   Task<> Change(Ref<const GameItem> item, bool isShown);
   bool IsInShowcase(const GameItem& item) const;
 
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+
  private:
   struct Wish {
     Ref<const GameItem> Item;

@@ -79,12 +79,12 @@ Task<CreateUserResponseCodeType> CreateUserAsync(Ref<NewUserInfo> account) {
   auto request = http::CreateCreateUserRequest(builder, name, signatureText, outfit, metadata, {}, {}, account->Gender,
                                                account->RoomType, language, birthday, displayName, referralCode);
   auto answer = co_await HttpManager::Send<http::CreateUserResponse>(std::move(builder), request);
+  account->DeviceId = GetString(answer->device_id());
+  if (!account->DeviceId.empty()) Settings::DeviceId.Set(account->DeviceId);
   if (answer->response_code() != CreateUserResponseCodeType::Success) co_return answer->response_code();
   account->User = User::Get(Needed(answer->user()));
   account->SessionToken = GetString(answer->session_token());
-  account->DeviceId = GetString(answer->device_id());
   if (account->SessionToken.empty()) throw WireError("A new account without a session");
-  if (!account->DeviceId.empty()) Settings::DeviceId.Set(account->DeviceId);
   co_return CreateUserResponseCodeType::Success;
 }
 
@@ -116,7 +116,13 @@ Task<std::optional<std::string>> GetSuggestedUsernameAsync() {
 Task<> ResetPassword(std::string username) {
   WireBuilder builder;
   auto request = http::CreateResetPasswordRequest(builder, builder.Text(username));
-  co_await HttpManager::Send<http::ResetPasswordResponse>(std::move(builder), request);
+  const auto type = http::HTTPRequestContent::ResetPasswordRequest;
+  const auto answer = co_await HttpManager::SendAsync(std::move(builder), type, request.Union());
+  if (answer.Payload.empty()) co_return;  // there is nothing to tell but a refusal
+  const auto content = answer.UnpackFlatBuffer();
+  if (auto* refusal = content->content_as_networking_ErrorResponse()) {
+    std::rethrow_exception(ErrorResponseToException(http::ResetPasswordRequest::GetFullyQualifiedName(), *refusal));
+  }
 }
 
 Task<VerificationCode> RequestLoginCode(std::string phoneNumber) {

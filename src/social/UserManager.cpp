@@ -39,7 +39,9 @@ Task<> UserManager::LoadAsync(Ref<AsyncContext>) {
     Signal::Dispatch(Signals::RegistrationStatusUpdated{_registrationStatus});
   });
   ListenWhileLoaded<ServerMessage<user::AgeVerificationChangedEvent>>([this](auto& message) {
-    if (message.Content->is_age_verified_above_18()) _isAdult = true;
+    const bool isVerified = message.Content->is_age_verified_above_18();
+    if (isVerified) _isAdult = true;
+    if (const auto local = User::Local()) local->SetIsAgeVerifiedAbove18(isVerified);
   });
   ListenWhileLoaded<ServerMessage<user::UserBlockedEvent>>([this](auto& message) { OnUserBlocked(*message.Content); });
   ListenWhileLoaded<Signals::HomeRoomChanged>([this](auto& home) { _homeRoomAddress = home.NewHomeAddress; });

@@ -5,6 +5,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
 #include "net/ISession.h"
+#include "net/InBackground.h"
 #include "social/Contact.h"
 #include "social/NativePluginsManager.h"
 
@@ -32,7 +33,8 @@ PrivacySettings::PrivacySettings(const fbs::user::PrivacySettings* settings)
 
 Task<> UserPrivacyManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
-    if (!_privacySettings) Async::Run([this] { return RequestPrivacySettings(); });
+    if (_privacySettings) return;
+    Async::Run([this] { return InBackground("UserPrivacyManager.Load", RequestPrivacySettings()); });
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     if (signal.UserLeft()) _privacySettings = nullptr;

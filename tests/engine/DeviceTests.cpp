@@ -34,7 +34,6 @@ struct DeviceTest : testing::Test {
 TEST_F(DeviceTest, WhatIsMissingSaysSoAtOnce) {
   EXPECT_THROW(Await(frames, plugins.contacts->GetContacts()), PluginError);
   EXPECT_THROW(Await(frames, plugins.snapchatLogin->Login()), PluginError);
-  EXPECT_EQ(Await(frames, plugins.verifyAge->VerifyAge("https://example.com")), VerifyAgePlugin::Result::Error);
   EXPECT_EQ(Await(frames, plugins.locale->GetGooglePlayCountryCode()), "");
   EXPECT_FALSE(plugins.installedApps->OpenIntentForLink("https://example.com", "com.example"));
 }
@@ -47,6 +46,13 @@ TEST_F(DeviceTest, TheDesktopServesTheRest) {
   EXPECT_EQ(plugins.locale->GetCultureName(), "pt-BR");
   EXPECT_EQ(plugins.locale->GetLanguage(), "pt");
   EXPECT_FALSE(plugins.locale->GetTimezoneName().empty());
+}
+
+TEST_F(DeviceTest, TheBrowserShowsHowToVerifyAnAge) {
+  using enum VerifyAgePlugin::Result;
+  EXPECT_EQ(Await(frames, plugins.verifyAge->VerifyAge("https://example.com")), CannotDetermine);
+  EXPECT_EQ(window.opened, std::vector<std::string>{"https://example.com"});
+  EXPECT_EQ(Await(frames, plugins.verifyAge->VerifyAge("file:///etc/passwd")), Error);
 }
 
 TEST_F(DeviceTest, SavesToThePicturesWithoutReplacingAny) {

@@ -3,7 +3,9 @@
 #include "core/UncaughtExceptions.h"
 #include "engine/DataAsset.h"
 #include "net/Gzip.h"
+#include "net/InBackground.h"
 #include "net/SessionFixture.h"
+#include "net/WebPages.h"
 
 namespace Vaziza {
 
@@ -215,6 +217,17 @@ TEST_F(SessionTest, ARefusedRequestIsItsCallersBusiness) {
       });
   AskForToken();
   ASSERT_TRUE(Until("token PinAuthException"));
+}
+
+TEST_F(SessionTest, NobodyIsToldWhatNobodyAskedFor) {
+  Begin();
+  server.Answer([](Call&, const user::CreateWebLoginTokenRequest&)
+                    -> flatbuffers::Offset<user::CreateWebLoginTokenResponse> { throw Loopback::Refusal{"No"}; });
+  std::optional<bool> wentWell;
+  Async::Run([&]() -> Task<> { wentWell = co_await InBackground("Test", WebPageManager::CreateLoginToken("/")); });
+  EXPECT_TRUE(frames.RunUntil([&] { return wentWell.has_value(); }));
+  EXPECT_EQ(wentWell, false);
+  EXPECT_TRUE(frames.TakeErrors().empty());
 }
 
 TEST_F(SessionTest, GetsWhatIsMeantForItInOrder) {

@@ -59,6 +59,28 @@ TEST_F(Badges, KeepCountFromWhatTheServersSay) {
   EXPECT_EQ(manager.Unseen(), UnseenIndicators());
 }
 
+TEST_F(Badges, AreAskedForUntilTheServersTell) {
+  std::atomic<int> asked = 0;
+  server.Answer([&](Call& call, const user::GetUnseenIndicatorsRequest&) {
+    if (++asked == 1) throw Loopback::Refusal{"Later"};
+    user::GetUnseenIndicatorsResponseBuilder unseen(call.out);
+    unseen.add_num_unread_conversations(7);
+    return unseen.Finish();
+  });
+  Signal::Dispatch(Signals::SessionBegin{});
+  EXPECT_TRUE(frames.RunUntil([&] { return manager.Unseen().UnreadConversations == 7; }));
+  EXPECT_EQ(asked, 2);
+}
+
+TEST_F(Badges, StayAwayForTheDayOnceTheGiftsWereSeen) {
+  ASSERT_TRUE(frames.RunUntil([&] { return !updates.empty(); }));
+  EXPECT_TRUE(manager.Unseen().NewDailyGifts && manager.Unseen().NewLuckyWheel);
+  manager.DailyGiftsViewed();
+  manager.LuckyWheelViewed();
+  modules.Do([&] { return manager.FetchUnseenIndicatorsAsync(); });  // as in the next session
+  EXPECT_FALSE(manager.Unseen().NewDailyGifts || manager.Unseen().NewLuckyWheel);
+}
+
 TEST_F(Badges, TellTheServersWhatWasSeen) {
   ASSERT_TRUE(frames.RunUntil([&] { return !updates.empty(); }));
   std::string sent;

@@ -2,6 +2,7 @@
 
 #include "items/IContainers.h"
 #include "shop/ShopFixture.h"
+#include "shop/Showcase.h"
 #include "shop/market/MarketplaceManager.h"
 #include "social/User.h"
 #include "social/inbox/TradeStep.h"
@@ -127,6 +128,19 @@ TEST_F(ExchangeTest, LateAgreementsToOlderOffersCountForNothing) {
   EXPECT_EQ(OnTheServer(*mine)["Furniture clock"], 2 + 2);
   EXPECT_EQ(OnTheServer(*other)["Furniture piano"], 3 + 2);
   frames.TakeErrors();
+}
+
+TEST_F(ExchangeTest, NothingOfItIsLeftForTheNextUser) {
+  Meet();
+  const auto piano = Piece("piano");
+  Do([&] { return trades.Start(other->id); });
+  Do([&] { return ChangeShowcaseAsync(piano, true); });
+  EXPECT_TRUE(trades.Find(other->id));
+  EXPECT_TRUE(IsInShowcase(*piano));
+  session->Logout();
+  frames.Run(3);
+  EXPECT_FALSE(trades.Find(other->id));
+  EXPECT_FALSE(IsInShowcase(*piano));
 }
 
 // Two people trade, list, buy, withdraw and give, while connections break: each piece is there once, and no gold has

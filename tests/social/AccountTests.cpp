@@ -3,11 +3,13 @@
 #include "device/AppInfo.h"
 #include "device/FeatureManager.h"
 #include "engine/device/Plugins.h"
+#include "engine/net/Server.h"
 #include "net/ABTestingManager.h"
 #include "net/SessionFixture.h"
 #include "social/AccountRequests.h"
 #include "social/Contact.h"
 #include "social/NativePluginsManager.h"
+#include "social/Registration.h"
 #include "social/User.h"
 #include "social/UserPrivacyManager.h"
 #include "social/UserSupportManager.h"
@@ -122,6 +124,20 @@ TEST_F(AccountTest, SigningOutWorksWithoutAConnection) {
   RemoteEnvironment::Current = RemoteEnvironment::Instantiate("Nowhere", "", "", "");
   EXPECT_TRUE(Get<bool>([] { return LogoutUserAsync("device"); }));
   EXPECT_EQ(Neighbours::Instance()->logouts, 1);
+}
+
+TEST_F(AccountTest, AServerNeedNotSayThatANewPasswordIsOnItsWay) {
+  Engine::Server other;
+  other.Route("/api", [](auto&) { return Engine::MakeAnswer(200); });
+  const auto file = folder.path / "other.json";
+  WriteFile(file, fmt::format(R"({{"environments": [{{"name": "Other", "httpUrl": "{}"}}]}})", other.Address("/api")));
+  RemoteEnvironment::Current = RemoteEnvironment::Load(file).front();
+  bool isDone = false;
+  Do([&]() -> Task<> {
+    co_await ResetPassword("ada");
+    isDone = true;
+  });
+  EXPECT_TRUE(isDone);
 }
 
 TEST_F(AccountTest, ExperimentsAreThoseOfTheLatestSession) {

@@ -73,6 +73,11 @@ TEST_F(Managers, HearWhatTheServersTell) {
   }
   EXPECT_TRUE(frames.RunUntil([&] { return !blocked.empty(); }));
   EXPECT_EQ(blocked, std::vector<std::string>{"ben>ada"});
+  for (const bool isVerified : {false, true}) {
+    server.Push([&](Call& call) { return user::CreateAgeVerificationChangedEvent(call.out, isVerified); });
+    EXPECT_TRUE(frames.RunUntil([&] { return User::Local()->IsAgeVerifiedAbove18 == isVerified; }));
+    EXPECT_TRUE(Module::Get<ILocalUser>().IsAdult());
+  }
 }
 
 TEST_F(Managers, AddWaysToSignIn) {
@@ -148,7 +153,7 @@ TEST_F(Managers, AskForTheStatusOfTheAccountOnce) {
   });
   Do([&]() -> Task<> {
     auto& manager = Module::Get<IUserAccountStatusManager>();
-    EXPECT_EQ(co_await manager.LoadStatusAsync(), UserAccountStatus());
+    EXPECT_EQ(co_await manager.LoadStatusAsync(), (UserAccountStatus{.VerifyAgeCompleted = true}));
     EXPECT_TRUE(co_await manager.LoadStatusAsync());
   });
   const auto received = server.TakeReceived();

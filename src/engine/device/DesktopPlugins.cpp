@@ -42,6 +42,15 @@ struct DesktopWeb final : WebPlugin {
   Window& window;
 };
 
+// The browser shows the pages, and the servers tell what came of them.
+struct DesktopAges final : VerifyAgePlugin {
+  explicit DesktopAges(Window& window) : window(window) {}
+  Task<Result> VerifyAge(std::string address) override {
+    co_return window.OpenAddress(address) ? Result::CannotDetermine : Result::Error;
+  }
+  Window& window;
+};
+
 struct DesktopWindow final : WindowPlugin {
   explicit DesktopWindow(Ref<const ScreenFacts> screen) : screen(std::move(screen)) {}
   int GetStatusBarHeight() override { return screen->statusBar; }
@@ -223,6 +232,7 @@ void UseDesktop(Plugins& plugins, Window& window, Ref<const ScreenFacts> screen)
   plugins.locale = std::make_unique<DesktopLocale>();
   plugins.mediaPicker = std::make_unique<DesktopPicker>();
   plugins.mediaStore = std::make_unique<DesktopStore>();
+  plugins.verifyAge = std::make_unique<DesktopAges>(window);
 }
 
 }  // namespace Vaziza::Engine

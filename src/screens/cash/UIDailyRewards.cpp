@@ -4,12 +4,12 @@
 #include "core/Dates.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "notify/UnseenIndicatorsManager.h"
 #include "screens/cash/UILuckyWheel.h"
 #include "ui/popups/WatchAd.h"
 #include "shop/DailyRewards.h"
 #include "shop/IDailyRewards.h"
 #include "shop/IShopCatalogue.h"
-#include "social/UnseenIndicators.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
@@ -90,7 +90,7 @@ void UIDailyGiftsComponent::Tick() {
 }
 
 void UIDailyGiftsComponent::Press() {
-  Indicators::Update([](auto& unseen) { unseen.NewDailyGifts = false; });
+  if (auto* indicators = Indicators::UnseenIndicatorsManager::Instance()) indicators->DailyGiftsViewed();
   if (IsRunningAsync() || !NextReward()) return;
   RunAsync([this](Ref<AsyncContext>) { return ClaimAsync(); },
            {.modal = false, .disable = false, .callback = [this] { Show(); }});

@@ -8,10 +8,10 @@
 #include "device/Settings.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "notify/UnseenIndicatorsManager.h"
 #include "ui/popups/WatchAd.h"
 #include "shop/DailyRewards.h"
 #include "shop/IDailyRewards.h"
-#include "social/UnseenIndicators.h"
 #include "social/User.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
@@ -74,7 +74,7 @@ void UILuckyWheel::Bind() {
 void UILuckyWheel::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (User::Local()) _self->Load(User::Local());
-  Indicators::Update([](auto& unseen) { unseen.NewLuckyWheel = false; });
+  if (auto* indicators = Indicators::UnseenIndicatorsManager::Instance()) indicators->LuckyWheelViewed();
   WhileDisplayed(Schedule([this] { Update(); }, {.every = 0.5}));
   if (!std::exchange(_hasAutoSpun, true)) Spin();
   Update();

@@ -82,6 +82,9 @@ void UIProfileDetails::Bind() {
 void UIProfileDetails::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::UserAccountStatusUpdated>([this](auto&) { ShowAgeHint(); });
+  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {
+    if (signal.User == _user) _ageVerifiedBadge->SetDisplay(_user->IsAgeVerifiedAbove18);
+  });
   ShowAgeHint();
   if (_user) ShowEmailBanner();  // the account may have been secured meanwhile
 }

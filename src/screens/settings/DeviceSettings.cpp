@@ -11,7 +11,6 @@
 #include "core/Log.h"
 #include "device/AppearanceManager.h"
 #include "device/DeviceUtility.h"
-#include "device/PerformanceManager.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "notify/INotificationManager.h"
@@ -228,21 +227,6 @@ void UIGraphicsQualitySettings::Bind() {
                                                             quality == Settings::GraphicsQuality.Get(),
                                                             [quality] { Settings::GraphicsQuality.Set(quality); }));
   }
-  const auto* performance = PerformanceManager::Instance();
-  const int refreshRate = performance ? performance->RefreshRate() : PerformanceManager::MaxRefreshRate;
-  _customFpsSlider->SetLowValue(30);
-  _customFpsSlider->SetHighValue(refreshRate);
-  const int frameRate = Settings::CustomTargetFrameRate.Get();
-  _customFpsSlider->SetValueWithoutNotify(frameRate > 0 ? frameRate : refreshRate);
-  _customFpsSlider->RegisterCallback<Engine::IntChangeEvent>([this](Engine::IntChangeEvent& change) {
-    Settings::CustomTargetFrameRate.Set(change.newValue);
-    ShowFrameRate();
-  }).Keep();
-  ShowFrameRate();
-}
-
-void UIGraphicsQualitySettings::ShowFrameRate() {
-  _customFpsLabel->SetText(Strings::target_frame_rate, _customFpsSlider->Value());
 }
 
 // --- Switches

@@ -6,8 +6,6 @@
 // What is set on this device alone. Each change is kept at once.
 namespace Vaziza::UI {
 
-class UISlider;
-
 // Five volumes and the vibration, for a page and for a sheet.
 class UISoundSettingsContent final : public UIView {
   VIEW(UISoundSettingsContent)
@@ -103,11 +101,7 @@ class UIGraphicsQualitySettings final : public UISettingsView {
   void Bind() override;
 
  private:
-  void ShowFrameRate();
-
   BIND(VisualElement, _presetContainer);
-  BIND(UILabel, _customFpsLabel);
-  BIND(UISlider, _customFpsSlider);
 };
 
 // --- Pages of one or two switches

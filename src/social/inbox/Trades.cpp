@@ -46,6 +46,9 @@ Task<> Trades::LoadAsync(Ref<AsyncContext>) {
       if (table.Trade) Async::Run([this, id = partnerId] { return Load(id); });
     }
   });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) _tables.clear();
+  });
   // In the next pass: the answers that came before a push have been taken in by then.
   ListenWhileLoaded<ServerMessage<inbox::TradeUpdateEventV2>>([this](auto& push) {
     Async::Run([this, event = push.Content]() -> Task<> {

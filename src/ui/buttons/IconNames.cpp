@@ -1,5 +1,6 @@
 #include "engine/ui/PanelTooltip.h"
 #include "l10n/Strings.h"
+#include "ui/texts/TextDirection.h"
 
 namespace Vaziza::UI {
 
@@ -72,7 +73,7 @@ std::string NameOf(const VisualElement& button) {
   for (auto& child : button.PhysicalChildren()) {
     if (!child->ClassListContains("icon")) continue;
     for (auto& [icon, name] : Meanings) {
-      if (child->ClassListContains(icon)) return name;
+      if (child->ClassListContains(icon)) return FixDirection(name, nullptr);
     }
   }
   return {};

@@ -7,6 +7,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/GameStats.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/net/Http.h"
 #include "ui/images/UIImage.h"
 
 namespace Vaziza::UI {
@@ -16,6 +17,11 @@ using Engine::GeometryChangedEvent;
 namespace {
 
 constexpr double SecondsUntilIndicator = 1;  // pictures that are nearly there show none
+
+bool IsUnreachable(const std::exception_ptr& error) {
+  auto* failure = ErrorAs<Engine::HttpError>(error);
+  return failure && failure->cause != Engine::HttpError::Cause::Content;
+}
 
 }  // namespace
 
@@ -51,6 +57,19 @@ void ImageProvider::LoadOnceDisplayed() {
   LoadIfDisplayed();
 }
 
+void ImageProvider::LoadOnceConnected() {
+  _asset.reset();  // the picture before it is another one's
+  _masked.reset();
+  _moving.Close();
+  Image()->SetTexture(nullptr);
+  auto load = [this](auto&) {
+    _connecting = {};
+    LoadOnceDisplayed();
+  };
+  _connecting = {Signal::AddListener<Signals::SessionBegin>(load),
+                 Signal::AddListener<Signals::SessionConnectionRestored>(load)};
+}
+
 void ImageProvider::Unbind() {
   auto self = shared_from_this();  // the element may have held the last reference
   AsyncContext::Cancel(_load);
@@ -58,6 +77,7 @@ void ImageProvider::Unbind() {
   _waiting.Close();
   _indicator.Close();
   _listening.Close();
+  _connecting = {};
   _rootChange.reset();
   _moving.Close();
   OnUnbind();
@@ -80,6 +100,7 @@ void ImageProvider::Reload() {
   if (!image) return;
   if (!IsImageDisplayed() && !IsPreloadAllowed()) return LoadOnceDisplayed();  // what is hidden has no size to draw it in
   AsyncContext::Cancel(_load);
+  _connecting = {};
   image->ShowLoadingIndicator(false);
   if (auto asset = FindAsset()) return SetAsset(std::move(asset));
   _indicator =
@@ -106,7 +127,8 @@ Task<> ImageProvider::LoadAsync(Ref<AsyncContext> context) {
     SetAsset(std::move(asset));
   } else if (auto image = Image()) {
     image->ShowLoadingIndicator(false);
-    image->Unload();
+    if (IsUnreachable(error)) LoadOnceConnected();
+    else image->Unload();
   }
   if (error) std::rethrow_exception(error);
 }

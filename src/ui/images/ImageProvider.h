@@ -15,7 +15,8 @@ namespace UI {
 
 class UIImage;
 
-// Gets one picture for one element: when the element is on the screen and has a size, and again when that is needed.
+// Gets one picture for one element: when the element is on the screen and has a size, and again when that is needed or
+// there was no connection.
 // UIImage::Load binds it. Kinds of pictures derive from it:
 //
 //   class CrewFlagImageProvider final : public ImageProvider {
@@ -55,6 +56,7 @@ class ImageProvider : public std::enable_shared_from_this<ImageProvider> {
   void BindTo(UIImage& image, ImageProvider* previous);
   void Unbind();
   void LoadOnceDisplayed();
+  void LoadOnceConnected();
   void LoadIfDisplayed();
   Task<> LoadAsync(Ref<AsyncContext> context);
   void SetAsset(Ref<ImageAsset> asset);
@@ -66,6 +68,7 @@ class ImageProvider : public std::enable_shared_from_this<ImageProvider> {
   Ref<Engine::RenderTexture> _masked;  // the picture behind its mask
   Ref<AsyncContext> _load, _loaded;
   Connection _waiting, _indicator, _counted, _listening, _moving;
+  std::array<Connection, 2> _connecting;
   std::unique_ptr<CallsDebouncer> _rootChange;
 };
 

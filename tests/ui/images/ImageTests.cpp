@@ -119,6 +119,24 @@ TEST_F(Pictures, StayUntilTheNextOneIsThere) {
   EXPECT_EQ(image->GetTexture(), second);
 }
 
+TEST_F(Pictures, ComeOnceThereIsAConnectionAgain) {
+  using Engine::HttpError;
+  frames.Run(2);
+  auto texture = Engine::Texture2D::Create(1, 1);
+  image->Load(Engine::Texture2D::Create(1, 1));
+  auto slow = std::make_shared<SlowProvider>();
+  image->Load(slow);
+  frames.Run(2);
+  std::exchange(slow->source, {}).Fail(std::make_exception_ptr(HttpError(HttpError::Cause::Connection, 0, "Nobody")));
+  EXPECT_TRUE(Wait([&] { return !image->GetTexture(); }));
+  frames.TakeErrors();
+  slow->source.Finish(ImageAsset::CreateInstance(texture));
+  frames.Run(2);
+  EXPECT_FALSE(image->GetTexture());
+  Signal::Dispatch(Signals::SessionConnectionRestored{});
+  EXPECT_TRUE(Wait([&] { return image->GetTexture() == texture; }));
+}
+
 TEST_F(Pictures, OnesThatTakeLongSaySo) {
   image->SetHasLoadingIndicator(true);
   auto indicator = image->Q<LoadingIndicator>();

@@ -1,4 +1,5 @@
 #include "commands/CommandModules.h"
+#include "engine/ui/PanelTooltip.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/EmojiUtils.h"
 #include "l10n/Strings.h"
@@ -195,6 +196,16 @@ TEST_F(Labels, ArabicStandsOnTheRightAndBreaksFromThere) {
   label->Style().SetWidth(200);
   frames.Run(2);
   EXPECT_TRUE(label->ClassListContains("text-upper-start"));
+}
+
+TEST_F(Labels, NamesOfSignsAreShownLikeOtherTexts) {
+  strings->Load("ar");
+  const auto button = Engine::Make<Engine::VisualElement>(), sign = Engine::Make<Engine::VisualElement>();
+  sign->AddToClassList("icon");
+  sign->AddToClassList("icon-close");
+  button->Add(sign);
+  label->SetText(Strings::close);
+  EXPECT_EQ(Engine::PanelTooltip::NameOf(*button), label->Text());
 }
 
 TEST(Emojis, AreFoundAsUnicodeListsThem) {

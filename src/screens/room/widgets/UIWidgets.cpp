@@ -7,6 +7,7 @@
 #include "events/IEventManager.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "net/InBackground.h"
 #include "rooms/RoomAddress.h"
 #include "screens/room/widgets/UIHudHead.h"
 #include "shop/ShopSignals.h"
@@ -68,8 +69,12 @@ void UIWidgets::Bind() {
 
 void UIWidgets::Fetch(WidgetCategory category, std::string id, std::string instanceId) {
   _fetch.Run([this, category, id, instanceId](Newest::Turn turn) -> Task<> {
-    const auto configuration = co_await GetVWWidgetsConfigurationAsync(category, id, instanceId);
-    if (turn.IsNewest()) Show(HudWidget::Read(*configuration));
+    Received<fbs::networking::socket::user::WidgetsConfiguration> configuration;
+    const auto ask = [&]() -> Task<> {
+      configuration = co_await GetVWWidgetsConfigurationAsync(category, id, instanceId);
+    };
+    const bool isKnown = co_await InBackground("UIWidgets.Fetch", ask());
+    if (isKnown && turn.IsNewest()) Show(HudWidget::Read(*configuration));
   });
 }
 
