@@ -29,6 +29,7 @@
 #include "social/User.h"
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/UIWorldElement.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -232,6 +233,7 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   LogIn();
   auto here = [] { return VirtualWorld::Room::Current(); };
   Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
+  Until("a quest that is done", [] { return Find("_unreadIndicator") != nullptr; });
 
   auto lamp = std::make_shared<CollectibleDescriptor>();
   lamp->Id = "lamp";
@@ -260,6 +262,14 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   const double glowing = Clock::Current().Seconds() + 0.7;
   Until("the glow", [&] { return Clock::Current().Seconds() > glowing; });
   SavePicture("room-event");
+  for (Vector2Int size : {Vector2Int{844, 390}, Vector2Int{390, 844}}) {
+    window->Resize(size);
+    Until("the same signs over them", [] {
+      const auto sign = FindText("2/2");
+      const auto* place = sign ? sign->GetFirstAncestor<UI::UIWorldElement>() : nullptr;
+      return place && place->LocalToWorld(Vector2()) != Vector2();
+    });
+  }
 
   int shown = 0;
   Signal::Dispatch(Events::PrankOccurring{pranked, [&] { ++shown; }});
@@ -347,12 +357,15 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
   for (int i = 0; i < 30; ++i) Frame();
   SavePicture("designer-new");
+  Tap({150, 790});  // who doesn't pull gets one, too
+  Until("another one", [&] { return owned() == had - 2; });
+  SavePicture("designer-tapped");
   Tap("_saveButton");
   Frame();
   designer->Dispose();  // whoever leaves at once has saved it all the same
-  Until("it in the real room", [&] { return count() == before + 1; });
+  Until("them in the real room", [&] { return count() == before + 2; });
   for (int i = 0; i < 10; ++i) Frame();
-  EXPECT_EQ(owned(), had - 1);
+  EXPECT_EQ(owned(), had - 2);
 }
 
 // Whoever is not let in learns the reason, and is at home when all questions are closed.
@@ -366,6 +379,7 @@ TEST_F(ClientTest, ClosedRoomsSayWhy) {
                                                        {"private", Strings::this_is_private_room},
                                                        {"unavailable", Strings::world_join_room_unavailable_title},
                                                        {"outdated", Strings::world_join_world_outdated_title},
+                                                       {"ahead", Strings::error_update_required_title},
                                                        {"gone", Strings::world_join_world_unavailable_title},
                                                        {"rich", "The room has moved"}};
   for (auto& [name, reason] : rooms) {

@@ -8,9 +8,15 @@ namespace {
 std::vector<std::string> Names(TypeArgument type) {
   auto* entry = type.kind && type.kind->form == Kind::Form::Enumeration ? TypeEntry::Find(*type.kind) : nullptr;
   if (!entry) throw Error("no enumeration");
-  std::vector<std::string> names;
-  for (auto& member : entry->Members(TypeEntry::StaticGetters)) names.push_back(member.name);
-  return names;
+  std::multimap<uint64_t, std::string> names;  // in the order of their values
+  for (auto& member : entry->Members(TypeEntry::StaticGetters)) {
+    member.call(CallingState);
+    names.emplace(uint64_t(int64_t(Convert<double>::Get(CallingState, -1))), member.name);
+    lm_Lua_Pop(CallingState, 1);
+  }
+  std::vector<std::string> ordered;
+  for (auto& [value, name] : names) ordered.push_back(name);
+  return ordered;
 }
 
 const Bound enumeration = Bind<Enumeration>("Enum")

@@ -1,3 +1,5 @@
+#include "bindings/base/ObjectName.h"
+#include "scripting/AssetNotes.h"
 #include "scripting/Binding.h"
 #include "scripting/SceneQueries.h"
 #include "scripting/WorldScene.h"
@@ -35,9 +37,23 @@ int FindAll(State* state) {
   return Convert<std::vector<SceneObject>>::Push(state, FindObjects(world, type, lm_Lua_OptBoolean(state, 2, false)));
 }
 
+// Others may use the same asset: what a world calls it is said in that world alone.
+std::optional<std::string>& GivenName(const Objects::Entry& entry) {
+  struct Lasting {
+    Ref<int> life = std::make_shared<int>();
+  };
+  Ref<void> owner = entry.owner;
+  if (!owner) owner = ScriptWorld::Here().Part<Lasting>().life;
+  return AssetNotes<void, std::optional<std::string>>::Of(Ref<void>(owner, const_cast<void*>(entry.identity)));
+}
+
 std::string NameOf(AnyObject object) {  // assets that have a name say so themselves
   auto* node = object.As<Engine::Node>();
-  return node ? node->Name() : object.entry->kind->Name();
+  return node ? node->Name() : GivenName(*object.entry).value_or(object.entry->kind->Name());
+}
+void Rename(AnyObject object, std::string name) {
+  RequireAtMost(double(name.size()), Limits::TextLength, "letters");
+  GivenName(*object.entry) = std::move(name);
 }
 
 void Destroy(SceneObject object, float delay) {
@@ -88,9 +104,14 @@ const Bound object = Bind<AnyObject>("Object")
     .Raw<&FindAll>(TypeEntry::StaticMethods, "FindObjectsOfType")
     .Operator<"__eq", [](AnyObject a, AnyObject b) { return a.entry == b.entry; }>()
     .Text<[](AnyObject object) { return NameOf(object) + " (" + object.entry->kind->Name() + ")"; }>()
-    .Getter<"name", &NameOf>()
+    .Property<"name", &NameOf, &Rename>()
     .Stored();
 
 }  // namespace
+
+std::string NameOr(std::string own) {
+  const auto* entry = ScriptWorld::Here().GetObjects().At(CallingState, 1, nullptr);
+  return entry ? GivenName(*entry).value_or(std::move(own)) : own;
+}
 
 }  // namespace Vaziza::Lua

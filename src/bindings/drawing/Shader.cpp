@@ -1,5 +1,6 @@
 #include "engine/graphics/Shader.h"
 
+#include "bindings/base/ObjectName.h"
 #include "bindings/drawing/PropertyValues.h"
 #include "engine/graphics/ShaderProperties.h"
 
@@ -29,8 +30,8 @@ std::string Description(Shader& shader, int index) {  // "_BaseColor": "Base Col
 
 const Bound shader = Bind<Shader, AnyObject>("Shader")
     .Static<"PropertyToID", [](std::string name) { return ShaderName(name).Number(); }>()
-    .Text<[](Shader& shader) { return shader.Name() + " (Shader)"; }>()
-    .Getter<"name", &Shader::Name>()
+    .Text<[](Shader& shader) { return NameOr(shader.Name()) + " (Shader)"; }>()
+    .Getter<"name", [](Shader& shader) { return NameOr(shader.Name()); }>()
     .Getter<"isSupported", [](Shader&) { return true; }>()
     .Getter<"passCount", [](Shader&) { return 1; }>().Getter<"subshaderCount", [](Shader&) { return 1; }>()
     .Getter<"renderQueue", [](Shader& shader) { return shader.BlendMode() == Shader::Blend::None ? 2000 : 3000; }>()

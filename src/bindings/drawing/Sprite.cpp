@@ -1,5 +1,6 @@
 #include "engine/graphics/Sprite.h"
 
+#include "bindings/base/ObjectName.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Renderer.h"
@@ -62,8 +63,8 @@ const Bound sprite = Bind<Sprite, AnyObject>("Sprite")
     .Static<"Create", [](Texture2D t, Rect rect, Vector2 pivot) { return Create(std::move(t), rect, pivot, 100, 0); },
             [](Texture2D t, Rect rect, Vector2 pivot, float pixels) { return Create(std::move(t), rect, pivot, pixels, 0); },
             &Create>()
-    .Text<[](Sprite& sprite) { return sprite.name + " (Sprite)"; }>()
-    .Getter<"name", &Sprite::name>()
+    .Text<[](Sprite& sprite) { return NameOr(sprite.name) + " (Sprite)"; }>()
+    .Getter<"name", [](Sprite& sprite) { return NameOr(sprite.name); }>()
     .Getter<"associatedAlphaSplitTexture", [](Sprite&) { return Texture2D(); }>()
     .Getter<"border", [](Sprite&) { return Vector4(); }>()
     .Getter<"bounds", &BoundsOf>()

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "base/Resources.h"
+#include "bindings/base/ObjectName.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/StyleSheet.h"
 #include "scripting/Binding.h"
@@ -14,8 +15,8 @@ namespace {
 using Template = Engine::VisualTreeAsset;
 
 const Bound visualTreeAsset = Bind<Template, ScriptableObjectKind>("VisualTreeAsset")
-    .Text<[](Template& asset) { return asset.Name() + " (VisualTreeAsset)"; }>()
-    .Getter<"name", &Template::Name>()
+    .Text<[](Template& asset) { return NameOr(asset.Name()) + " (VisualTreeAsset)"; }>()
+    .Getter<"name", [](Template& asset) { return NameOr(asset.Name()); }>()
     .Property<"contentHash", &Template::ContentHash, [](Template& asset, int32_t hash) {
       if (!IsOutside(asset.Path())) throw Error("others use this template");
       asset.SetContentHash(hash);
@@ -29,16 +30,17 @@ const Bound visualTreeAsset = Bind<Template, ScriptableObjectKind>("VisualTreeAs
     }>()
     .Stored();
 
+std::string NameOfSheet(Engine::StyleSheet& sheet) {
+  return NameOr(std::filesystem::path(sheet.Path()).stem().string());
+}
 const Bound styleSheet = Bind<Engine::StyleSheet, ScriptableObjectKind>("StyleSheet")
-    .Text<[](Engine::StyleSheet& sheet) {
-      return std::filesystem::path(sheet.Path()).stem().string() + " (StyleSheet)";
-    }>()
-    .Getter<"name", [](Engine::StyleSheet& sheet) { return std::filesystem::path(sheet.Path()).stem().string(); }>()
+    .Text<[](Engine::StyleSheet& sheet) { return NameOfSheet(sheet) + " (StyleSheet)"; }>()
+    .Getter<"name", &NameOfSheet>()
     .Stored();
 
 const Bound textAsset = Bind<TextAsset, AnyObject>("TextAsset")
     .Text<&TextAsset::Text>()
-    .Getter<"name", &TextAsset::Name>()
+    .Getter<"name", [](TextAsset& asset) { return NameOr(asset.Name()); }>()
     .Getter<"text", &TextAsset::Text>()
     .Getter<"dataSize", [](TextAsset& asset) { return double(asset.Data().size()); }>()
     .Getter<"bytes", [](TextAsset& asset) {

@@ -1,4 +1,5 @@
 #include "avatar/CharacterAnimation.h"
+#include "bindings/base/ObjectName.h"
 #include "bindings/world/CharacterAnimationEvent.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldBehaviour.h"
@@ -20,7 +21,8 @@ const Bound indicator = Bind<IndicatorKind, WorldBehaviour>("Indicator").Stored(
 
 const Bound animation = Bind<CharacterAnimation, Asset>("CharacterAnimation")
     .Getter<"duration", [](CharacterAnimation& animation) { return animation.Duration(); }>()
-    .Getter<"isLooping", &CharacterAnimation::IsLooping>().Getter<"name", &CharacterAnimation::Name>()
+    .Getter<"isLooping", &CharacterAnimation::IsLooping>()
+    .Getter<"name", [](CharacterAnimation& animation) { return NameOr(animation.Name()); }>()
     .Stored();
 const Bound emote = Bind<EmoteAsset, CharacterAnimation>("EmoteAsset").Stored();
 

@@ -1,3 +1,4 @@
+#include "bindings/base/ObjectName.h"
 #include "core/Log.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldScene.h"
@@ -40,10 +41,10 @@ const Bound scriptableObject = Bind<ScriptableObjectKind, AnyObject>("Scriptable
             [](TypeArgument type) { return CreateObject(type.code, std::to_string(type.code)); }>()
     .Stored();
 const Bound luaScriptableObject = Bind<LuaScriptableObject, ScriptableObjectKind>("LuaScriptableObject")
-    .Getter<"name", &LuaScriptableObject::Name>();
+    .Getter<"name", [](LuaScriptableObject& self) { return NameOr(self.Name()); }>();
 
 const Bound luaScript = Bind<LuaScript, ScriptableObjectKind>("LuaScript")
-    .Getter<"name", &LuaScript::Name>()
+    .Getter<"name", [](LuaScript& self) { return NameOr(self.Name); }>()
     .Getter<"fullName", &LuaScript::Name>()
     .Getter<"namespace", &LuaScript::Namespace>()
     .Getter<"propertyCount", [](LuaScript& self) { return int(self.Properties.size()); }>()

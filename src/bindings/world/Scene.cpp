@@ -42,6 +42,7 @@ using Light = Engine::RenderSettings;
 const Bound scene = Bind<WorldScene, MonoBehaviourKind>("Scene").Class("WorldScene")
     .Raw<&PushPlayerJoined>(TypeEntry::Getters, "PlayerJoined")
     .Raw<&PushPlayerLeft>(TypeEntry::Getters, "PlayerLeft")
+    .Text<[](WorldScene& self) { return self.Name() + " (Scene)"; }>()
     .Getter<"id", &WorldScene::Id>()
     .Getter<"mainCamera", [](WorldScene&) { return MainCamera(); }>()
     .Getter<"name", [](WorldScene& self) { return self.Name(); }>()

@@ -91,7 +91,10 @@ void UIFurniturePicker::BindItems() {
     cell->RegisterCallback<DragGestureEnded>([this](auto& event) {
           if (OnDropped) OnDropped(event.Position, event.Cancelled);
         }).Keep();
-    BindPress(*cell, [] {}, {.onLongPress = [shown] { ShowInfo(shown->Item()); }});
+    auto put = [this, shown] {
+      if (OnTapped && (!MayBeTaken || MayBeTaken(*shown->Item()))) OnTapped(shown->Item());
+    };
+    BindPress(*cell, put, {.onLongPress = [shown] { ShowInfo(shown->Item()); }});
     return cell;
   };
   _items->SetProvider(std::make_shared<UICollectionDelegateProvider>(makeCell, [this](UIView& cell, int index) {
@@ -278,9 +281,13 @@ void UIFurniturePicker::OnDisplayBegin() {
 
 void UIFurniturePicker::OnDispose() {
   _loadingBackdrops.Cancel();
-  for (auto& piece : OwnedItems<FurnitureItem>()) {
-    if (_seen.contains(piece->DescriptorId())) piece->IsNew = false;
-  }
+  auto forget = [this](auto pieces) {
+    for (auto& piece : pieces) {
+      if (_seen.contains(piece->DescriptorId())) piece->IsNew = false;
+    }
+  };
+  forget(OwnedItems<FurnitureItem>());
+  forget(OwnedItems<PetItem>());
 }
 
 // --- What is behind the room

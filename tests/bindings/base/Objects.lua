@@ -60,6 +60,16 @@ Same(#Object.FindObjectsOfType(GameObject), 4)  -- camera, ball, this script and
 Same(Object.FindObjectsOfType(5), nil)
 Same(#Object.FindObjectsOfType(LuaBehaviour), 0)
 
+-- Assets can be renamed. Whoever else uses them doesn't hear of it.
+local sprite = Sprite.Create(Texture2D.new(2, 2), Rect.new(0, 0, 2, 2), Vector2.zero)
+for _, asset in ipairs {sprite, CharacterOutfit.CreateInstance({})} do
+  asset.name = "Mine"
+  Same(asset.name, "Mine")
+  Same(tostring(asset):sub(1, 6), "Mine (")
+end
+
+Same(table.concat(Enum.GetNames(ForceMode), " "), "Force Impulse VelocityChange Acceleration")  -- by their values
+
 -- Copies, and the end
 local copy = Object.Instantiate(ball, Vector3.new(1, 2, 3))
 Same(copy.name, ball.name)

@@ -33,6 +33,7 @@ check.Same(seat.enterFrom, nil)
 check.Fails("'self' cannot be null", handler.GetClosestAnchor, Vector3.zero)
 
 -- Nobody else is in a world without a server
+check.Same(tostring(scene), scene.name .. " (Scene)")
 check.Same(scene.playerCount, 0)
 check.Same(#scene.players, 0)
 check.Same(scene.mainCamera.gameObject.tag, "MainCamera")
