@@ -169,7 +169,7 @@ void UISubscriptionPlans::Subscribe() {
 }
 
 void UISubscriptionPlans::OnSubscribed() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync([](Ref<AsyncContext>) -> Task<> {
     const auto active = co_await Module::Get<IPremiumManager>().GetAndCacheActiveSubscriptionAsync();
     if (active) {
       ScheduleCommand(ShowConfirmationToast{
