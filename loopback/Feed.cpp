@@ -3,7 +3,7 @@
 #include <ranges>
 
 #include "core/ObjectId.h"
-#include "loopback/PersonTable.h"
+#include "loopback/Person.h"
 
 namespace Vaziza::Loopback {
 
@@ -112,8 +112,7 @@ Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
 
 json Feed::PersonOf(const std::string& id) const {
   if (auto found = _people.find(id); found != _people.end()) return found->second;
-  auto* account = _server.FindAccount(&Account::id, id);
-  return account ? PersonTable(*account) : json{{"id", id}};
+  return Loopback::PersonOf(_server, id);
 }
 
 bool Feed::MayRead(const Account& reader, const Post& post) {

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "loopback/Pages.h"
+#include "loopback/Person.h"
 
 namespace Vaziza::Loopback {
 
@@ -205,13 +206,7 @@ Inbox::Found Inbox::FindMessage(const Account& account, const flatbuffers::Strin
   throw Refusal{"There is no such message"};
 }
 
-json Inbox::PersonOf(const std::string& id) {
-  auto* account = _server.FindAccount(&Account::id, id);
-  if (!account) return {{"id", id}};
-  Call call{_server};
-  call.out.Finish(call.User(*account));
-  return _tables.Read(flatbuffers::GetRoot<fbs::user::User>(call.out.GetBufferPointer()), "fbs.user.User");
-}
+json Inbox::PersonOf(const std::string& id) { return Loopback::PersonOf(_server, id); }
 
 json Inbox::MessageFor(const std::string& readerId, json message) const {
   message["reactions"] = json::array();

@@ -190,7 +190,9 @@ flatbuffers::Offset<fbs::room::RoomProfile> Places::WriteProfile(Call& call, con
   return call.Embed<fbs::room::RoomProfile>(_tables.Write("fbs.room.RoomProfile", RoomOf(place, *call.account)));
 }
 flatbuffers::Offset<fbs::world::WorldInfo> Places::WriteWorld(Call& call, const json& info) {
-  return call.Embed<fbs::world::WorldInfo>(_tables.Write("fbs.world.WorldInfo", info));
+  json now = info;
+  if (info.contains("owned_room")) now["active_users"] = _town.countPeople(info["room_address"]["id"]);
+  return call.Embed<fbs::world::WorldInfo>(_tables.Write("fbs.world.WorldInfo", now));
 }
 
 // --- Rooms
@@ -205,7 +207,8 @@ void Places::AnswerRooms() {
     std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
     for (auto& place : _places) {
       const auto& info = place.room["info"];
-      if (info.contains("owner") && info["owner"]["id"] == userId) rooms.push_back(WriteInfo(call, place.id));
+      const bool isRented = std::ranges::any_of(_owned, [&](auto& each) { return each["owned_room"]["id"] == place.id; });
+      if (!isRented && info.contains("owner") && info["owner"]["id"] == userId) rooms.push_back(WriteInfo(call, place.id));
     }
     return rooms;
   };

@@ -126,8 +126,9 @@ void Places::AnswerDirectory() {
       case room::RoomDirectoryPlacement::OwnedRooms:
       case room::RoomDirectoryPlacement::WorldTop: {
         Entries rented;
+        const std::string scene = Find(GetString(request.placement_id())).scene;  // rooms are furnished like their world
         for (auto& info : _owned) {
-          if (info["room_address"]["id"] != GetString(request.placement_id())) continue;
+          if (Find(info["room_address"]["id"].get<std::string>()).scene != scene) continue;
           rented.push_back(directory::CreateDirectoryEntry(
               call.out, call.Text(info["owned_room"]["id"].get<std::string>()), WriteWorld(call, info)));
         }

@@ -66,7 +66,9 @@ void Places::AnswerWorlds() {
   _server.Answer([this](Call& call, const world::GetWorldProfileRequest& request) {
     json profile = WorldOf(Find(GetString(request.id())), *call.account);
     if (const std::string id = GetString(request.owned_room_id()); !id.empty()) {
+      const json people = profile["info"]["active_users"];
       profile["info"] = FindOwned(id);
+      profile["info"]["active_users"] = people;
       profile["owned_room_price"] = profile["info"]["owned_room"]["monthly_host_price"];
     }
     return world::CreateGetWorldProfileResponse(
@@ -161,7 +163,21 @@ void Places::AnswerOwnedRooms() {
                 {"followers", access.followers()},
                 {"crew", access.crew()}};
   };
-  _server.Answer([this, accessOf](Call& call, const world::CreateOwnedRoomRequest& request) {
+  // A room of its own, furnished like the world. In three dimensions all meet in the same place.
+  auto open = [this](json& info) {
+    const auto& world = Find(info["room_address"]["id"].get<std::string>());
+    if (world.room.is_null()) return;
+    const json rented = info["owned_room"], worldName = info["room_address"]["display_name"];
+    const auto* owner = _server.FindAccount(&Account::id, rented["owner"]["id"].get<std::string>());
+    AddRoom(rented["id"], std::string(world.scene), rented["title"], *owner);
+    auto& place = _places.back();
+    place.room["info"].update({{"is_home", false}, {"max_count", rented["max_users"]}});
+    info = place.world["info"];
+    info["room_address"]["display_name"] = worldName;
+    info.update({{"owned_room", rented}, {"active_friends", 0}, {"top_friends", json::array()}});
+  };
+  std::ranges::for_each(_owned, open);
+  _server.Answer([this, accessOf, open](Call& call, const world::CreateOwnedRoomRequest& request) {
     const auto& place = Find(GetString(request.world_id()));
     json info = place.world["info"];
     info["owned_room"] = {{"id", fmt::format("{:08x}{:016x}", SecondsNow(), _owned.size())},
@@ -176,9 +192,7 @@ void Places::AnswerOwnedRooms() {
                           {"description", GetString(request.description())},
                           {"monthly_host_price", request.price()},
                           {"requires_18_plus", request.requires_18_plus()}};
-    info["active_users"] = 0;
-    info["active_friends"] = 0;
-    info["top_friends"] = json::array();
+    open(info);
     _owned.push_back(info);
     return world::CreateCreateOwnedRoomResponse(call.out, WriteWorld(call, info));
   });
@@ -196,6 +210,10 @@ void Places::AnswerOwnedRooms() {
       owned["moderators"] = json::array();
       for (auto* id : *request.moderator_ids()) owned["moderators"].push_back(ToJson(call.Find(id)));
     }
+    if (auto& place = Find(info["room_address"]["id"].get<std::string>()); owned["id"] == place.id) {
+      place.room["info"].update({{"name", owned["title"]}, {"max_count", owned["max_users"]}});
+      _town.tellChange(place.id);
+    }
     return world::CreateUpdateOwnedRoomResponse(call.out, WriteWorld(call, info));
   });
   _server.Answer([this](Call& call, const world::RenewOwnedRoomRequest& request) {
@@ -212,7 +230,10 @@ void Places::AnswerOwnedRooms() {
     return world::CreateCancelOwnedRoomResponse(call.out, WriteWorld(call, info));
   });
   _server.Answer([this](Call& call, const world::DeleteOwnedRoomRequest& request) {
-    std::erase_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == GetString(request.owned_room_id()); });
+    const std::string id = GetString(request.owned_room_id());
+    std::erase_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == id; });
+    std::erase_if(_places, [&](auto& place) { return place.id == id; });
+    _town.closeRoom(id);
     return world::CreateDeleteOwnedRoomResponse(call.out);
   });
   _server.Answer([this](Call& call, const world::BanUserRequest& request) {

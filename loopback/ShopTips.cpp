@@ -1,6 +1,6 @@
 #include "core/ObjectId.h"
 #include "loopback/Pages.h"
-#include "loopback/PersonTable.h"
+#include "loopback/Person.h"
 #include "loopback/Shop.h"
 
 // What people give each other, and the jars in rooms.
@@ -61,7 +61,7 @@ void Shop::AnswerTips() {
              {"message", message},
              {"message_language", call.account->language},
              {"gold", gold}};
-    if (!request.anonymous()) tip["tipper"] = PersonTable(*call.account);
+    if (!request.anonymous()) tip["tipper"] = PersonOf(_server, call.account->id);
     auto& tips = _tips[roomId];
     tips.insert(tips.begin(), std::move(tip));
     TellOwner(roomId);

@@ -247,7 +247,8 @@ Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   const auto id = GetString(request.room_id()), name = GetString(request.codename()), owner = GetString(request.owner_id());
   if (EnterClosedRoom(request)) return _places.front();
   for (auto& place : _places) {
-    if (place.id == id || place.id == name || place.key == id || place.key == name || (!owner.empty() && place.ownerId == owner)) return place;
+    if (place.id == id || place.id == name || place.key == id || place.key == name) return place;
+    if (!owner.empty() && place.ownerId == owner && _records->InfoOf(place.id).value("is_home", true)) return place;
   }
   if (!owner.empty()) return _places.front();
   throw Refusal{"ERR_WORLD_NOT_FOUND"};
@@ -300,6 +301,7 @@ Places::Town Town::Describe() {
                   return room::CreateChangeRoomEvent(
                       call.out, fbs::room::CreateRoomAddress(call.out, home, fbs::room::RoomType::Iso));
                 });
+                place->ownerId.clear();  // whose home is elsewhere now
               },
           .tellChange =
               [this](const std::string& id) {

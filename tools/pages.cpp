@@ -42,11 +42,12 @@ const std::vector<Page>& PagesBefore() {
   static const std::vector<Page> pages{
       {"plaza", [] {}},
       {"plaza-picked", PickSomebody},
-      {"plaza-name", PickSomebody, {"_confirmAvatarButton"}},
-      {"plaza-name-taken", PickSomebody, {"_confirmAvatarButton", "type ada"}},
-      {"plaza-display-name", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type Juno"}},
-      {"plaza-style", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type Juno", "_nextButton"}},
-      {"plaza-birthday", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type Juno", "_nextButton", "_anythingButton"}},
+      {"plaza-closet", PickSomebody, {"_confirmAvatarButton"}},
+      {"plaza-name", PickSomebody, {"_confirmAvatarButton", "_nextButton"}},
+      {"plaza-name-taken", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type ada"}},
+      {"plaza-display-name", PickSomebody, {"_confirmAvatarButton", "_nextButton", "_nextButton", "type Juno"}},
+      {"plaza-style", PickSomebody, {"_confirmAvatarButton", "_nextButton", "_nextButton", "type Juno", "_nextButton"}},
+      {"plaza-birthday", PickSomebody, {"_confirmAvatarButton", "_nextButton", "_nextButton", "type Juno", "_nextButton", "_anythingButton"}},
       {"plaza-room", [] {
          Screen::Root()->Q<UINavigationController>()->Push(UIPlazaRegistrationRoom::Instantiate(RegistrationFlow()));
        }},

@@ -185,30 +185,6 @@ struct CompletedVideoAd {
   EVENT(ToAttribution("CompletedVideoAd"), source)
 };
 
-struct MarketplaceListedItem {
-  int item_price;
-  std::string item_currency, item_id;
-  bool item_unique;
-  std::string item_name, item_type;
-  std::optional<std::string> item_category;  // of clothes and furniture
-  std::string item_rarity;
-  std::optional<int> item_floor_price;
-  EVENT("Marketplace_ListedItem", item_price, item_currency, item_id, item_unique, item_name, item_type, item_category,
-        item_rarity, item_floor_price)
-};
-
-struct MarketplaceCompletedPurchase {
-  int item_price;
-  std::string item_currency, item_id;
-  std::optional<int> item_unique;  // which of its kind
-  std::string item_name, item_rarity;
-  std::optional<int> item_floor_price;
-  std::string seller_id, seller_username;
-  int buyer_ltv, buyer_age;
-  EVENT("Marketplace_CompletedPurchase", item_price, item_currency, item_id, item_unique, item_name, item_rarity,
-        item_floor_price, seller_id, seller_username, buyer_ltv, buyer_age)
-};
-
 struct FinishedTradeSession {
   std::string partner_id;
   std::optional<std::string> end_state;  // "cancelled", "none", "locked", "accepted", "collected"

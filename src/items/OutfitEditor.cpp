@@ -122,6 +122,7 @@ void OutfitEditor::Show(Outfit outfit) {
 }
 
 bool OutfitEditor::Toggle(const ClothingItem& piece) {
+  Tapped.Send(piece.Descriptor()->ClothingType);
   if (const auto* worn = Find(piece.Key())) return Do(TryUnequipItem(_outfit, *worn));
   const auto color = _colors->GetColor(piece.Descriptor()->ClothingType, piece.ActivePalette);
   return Do(TryEquipItem(_outfit, ClothingEntity::Of(piece, color)));
@@ -168,6 +169,7 @@ void OutfitEditor::UpdatePet(const Ref<const PetEntity>& pet) {
 
 // What is not known stays as it is.
 void OutfitEditor::SetColor(ClothingType type, ColorId color) {
+  Tapped.Send(type);
   auto clothing = _outfit.Clothing();
   for (auto& piece : clothing) {
     const auto descriptor = piece.Descriptor();

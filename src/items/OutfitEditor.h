@@ -61,6 +61,7 @@ class OutfitEditor {
 
   // --- For those who count
   int ChangeCount = 0;  // of what was tapped, done or not
+  Event<ClothingType> Tapped;  // a piece, or the colour of a kind
   bool HasStep(Step kind) const;
 
  private:

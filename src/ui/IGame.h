@@ -42,6 +42,7 @@ class IGame {
   virtual void ShowGifts() = 0;
   virtual void ShowInbox() = 0;
   virtual void ShowFeed(std::optional<FeedTab> tab) = 0;
+  virtual void ShowOwnProfile() {}  // and nothing over it
   virtual void ShowDirectory() = 0;
   virtual void ShowWorld() = 0;
   virtual bool SelectDefaultTab() { return false; }  // and nothing beside it; false: the user is there

@@ -118,14 +118,17 @@ bool RoomController2D::TryTurn(Avatar2D& avatar, const RoomRaycastHit& hit) {
   return true;
 }
 
+// Who only watches can still give something.
+bool RoomController2D::TryTip(Entity& entity) {
+  const auto* furniture = dynamic_cast<Furniture*>(&entity);
+  const bool isTipJar = furniture && furniture->Descriptor().FurnitureType == FurnitureType::Tipjar;
+  if (isTipJar) Signal::Dispatch(Signals::OpenIndicatorLink{DeepLinkBuilder::BuildTipJarLink(entity.Id().ToString())});
+  return isTipJar;
+}
+
 bool RoomController2D::HandleTap(Entity& entity, Vector3 position) {
   auto* avatar = LocalAvatar();
-  if (!avatar) {  // who only watches can still give something
-    const auto* furniture = dynamic_cast<Furniture*>(&entity);
-    const bool isTipJar = furniture && furniture->Descriptor().FurnitureType == FurnitureType::Tipjar;
-    if (isTipJar) Signal::Dispatch(Signals::OpenIndicatorLink{DeepLinkBuilder::BuildTipJarLink(entity.Id().ToString())});
-    return isTipJar;
-  }
+  if (!avatar) return TryTip(entity);
   if (TryAnchor(*avatar, entity, position)) return true;
   if (auto* furniture = dynamic_cast<Furniture*>(&entity)) {
     if (!entity.HasIndicatorAction()) return TryFurniture(*avatar, *furniture, position);
@@ -232,6 +235,7 @@ void RoomController2D::OnCollision(const Signals::AvatarCollisionEvent& collisio
 }
 
 bool RoomController2D::HandleIndicatorAction(Entity& entity) {
+  if (!LocalAvatar()) return TryTip(entity);
   return entity.HasIndicatorAction() && Visit(entity, [entity = Engine::Handle(&entity)] {
     if (auto* binding = entity ? entity->IndicatorBinding() : nullptr) binding->Act(*entity);
   });
@@ -443,7 +447,9 @@ void RoomController2D::OnIndicator(const service::SetIndicatorEvent& event) {
 void RoomController2D::OnEmote(const service::AvatarEmoteEvent& event) {
   const bool hasTarget = event.target_avatar_id() && event.target_avatar_id()->size() > 0;
   auto* avatar = Avatar2D::TryGet(_room, hasTarget ? event.target_avatar_id() : event.client_id());
-  if (avatar && !avatar->IsLocal()) {
+  const auto* cause = Avatar2D::TryGet(_room, event.client_id());
+  const bool isEcho = cause && cause->IsLocal();  // what the user does is shown at once
+  if (avatar && !isEcho) {
     avatar->Execute(std::make_unique<Animate>(GetString(event.emote_id()), Animate::Options{}));
   }
 }

@@ -28,4 +28,23 @@ TEST(News, AreWhoFollowsOneAndWhoMentionsOne) {
   server.StopAnswering();
 }
 
+// The client knows one person only, and takes what it hears last.
+TEST(News, WhoWritesIsToldWhole) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  ada.gender = fbs::user::Gender::Female;
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto answer = server.Do(ada, [](Call& call) {
+    const auto words = call.Text("I wear what I like.");
+    feed::CreatePostRequestV2Builder request(call.out);
+    request.add_type(fbs::feed::PostType::Text);
+    request.add_caption(words);
+    return request.Finish();
+  });
+  const auto* created = flatbuffers::GetRoot<feed::ServerContent>(answer.data())->content_as_CreatePostResponse();
+  ASSERT_TRUE(created);
+  EXPECT_EQ(created->post()->author()->user()->gender(), ada.gender);
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback

@@ -29,6 +29,7 @@
 #include "social/User.h"
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/UIWorldElement.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -260,6 +261,14 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   const double glowing = Clock::Current().Seconds() + 0.7;
   Until("the glow", [&] { return Clock::Current().Seconds() > glowing; });
   SavePicture("room-event");
+  for (Vector2Int size : {Vector2Int{844, 390}, Vector2Int{390, 844}}) {
+    window->Resize(size);
+    Until("the same signs over them", [] {
+      const auto sign = FindText("2/2");
+      const auto* place = sign ? sign->GetFirstAncestor<UI::UIWorldElement>() : nullptr;
+      return place && place->LocalToWorld(Vector2()) != Vector2();
+    });
+  }
 
   int shown = 0;
   Signal::Dispatch(Events::PrankOccurring{pranked, [&] { ++shown; }});

@@ -12,12 +12,15 @@
 #include "device/AppearanceManager.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
+#include "items/ClothingItem.h"
 #include "loopback/Orders.h"
 #include "net/LoginCredentials.h"
 #include "net/Session.h"
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"
 #include "screens/ClientTest.h"
+#include "screens/closet/PageGroup.h"
+#include "screens/closet/UIItemCell.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/UIPostFull.h"
 #include "screens/inbox/UIInbox.h"
@@ -40,8 +43,25 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
     if (!Find("_confirmAvatarButton") && Find("_callToActionLabel")) Tap(Vector2(40 + 53 * ++i % 310, 480 + 37 * i % 230));
     return Find("_confirmAvatarButton") != nullptr;
   });
+  std::string hair;  // that is tapped in the closet
   auto confirm = [&] {
     Tap("_confirmAvatarButton");
+    Until("the closet", [] { return Find("_undoButton") != nullptr; });
+    if (hair.empty()) {
+      TapText(UI::LabelOf(UI::PageGroup::HairFront));
+      auto findOther = [] {
+        return std::dynamic_pointer_cast<UI::UIItemCell>(Search(Screen::Root(), [](auto& element) {
+          auto* cell = dynamic_cast<UI::UIItemCell*>(&element);
+          return cell && cell->Item() && !cell->HasPseudoState(Engine::PseudoState::Checked) &&
+                 Screen::Root()->WorldBound().Contains(cell->WorldBound().Center());
+        }));
+      };
+      Until("hair", [&] { return findOther() != nullptr; });
+      hair = findOther()->Item()->DescriptorId();
+      Tap(findOther()->WorldBound().Center());
+      Until("that it can be taken back", [] { return Find("_undoButton")->EnabledSelf(); });
+    }
+    Tap("_nextButton");
     Until("the first question", [] { return Find("_name") != nullptr; });
   };
   confirm();
@@ -72,7 +92,7 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   goOn(Strings::pick_your_username);
   Until("the next question", [] { return !FindText(Strings::pick_your_username); });
   goOn(Strings::whats_your_name);
-  Tap("_anythingButton");
+  Tap("_feminineButton");
   Until("the wheels", [] { return Find("_yearPicker") != nullptr; });
   for (int i = 0; i < 8; ++i) Drag(Find("_yearPicker")->WorldBound().Center() + Vector2{0, 70}, {0, -190});
   for (int i = 0; i < 60; ++i) Frame();  // the wheel comes to rest
@@ -85,7 +105,8 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   Until("where to go next", [] { return Find<UI::UICoachMark>() != nullptr; });
   const auto* account = server->FindAccount(&Loopback::Account::username, "new_comer");
   ASSERT_TRUE(account);
-  EXPECT_FALSE(account->outfit.empty());
+  EXPECT_TRUE(std::ranges::any_of(account->outfit, [&](auto& piece) { return piece.item == hair; })) << hair;
+  EXPECT_EQ(account->gender, fbs::user::Gender::Female);
 
   // So far only this device knows who that is.
   OpenSettings();

@@ -63,13 +63,14 @@ Task<Ref<WorldInfo>> RentRoom(WorldDirectoryManager::NewOwnedRoom room) {
 }
 
 // Of the local user, if there is one that new. Clocks may differ a little.
-Task<Ref<WorldInfo>> FindRentedRoom(std::string worldId, Clock::Utc since) {
+Task<Ref<WorldInfo>> FindRentedRoom(WorldDirectoryManager::NewOwnedRoom wanted, Clock::Utc since) {
   const auto rented = co_await RoomDirectoryManager::GetDirectorySectionAsync(
       std::string(WorldDirectoryManager::RentedRooms), {}, {}, {}, {});
   for (auto& entry : rented.Entries) {
     const auto& room = entry.World;
-    const bool isOfWorld = room && room->Id == worldId && room->OwnedRoom;
-    if (isOfWorld && room->OwnedRoom->CreatedAt >= since - std::chrono::minutes(1)) co_return room;
+    if (!room || !room->OwnedRoom || room->OwnedRoom->CreatedAt < since - std::chrono::minutes(1)) continue;
+    // In two dimensions it has an id of its own, not that of the world.
+    if (room->Id == wanted.WorldId || room->OwnedRoom->Title == wanted.Title) co_return room;
   }
   co_return nullptr;
 }
@@ -206,7 +207,7 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom ro
     bool isPaid = false;
     if (const auto attempt = _unanswered.find(room.WorldId); attempt != _unanswered.end()) {
       const auto [since, gold] = attempt->second;
-      created = co_await FindRentedRoom(room.WorldId, since);
+      created = co_await FindRentedRoom(room, since);
       isPaid = created && CountGold() != gold;  // the servers have told what is left
     }
     if (!created) {

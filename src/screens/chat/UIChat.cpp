@@ -453,7 +453,8 @@ void UIChat::UpdateVoice() {
   const auto connection = channels ? channels->ConnectionState() : UserChannelConnection();
   EnableInClassList("chat--has-voice", isConnected && connection.IsSpeaker);
   EnableInClassList("chat--is-muted", isConnected && connection.IsMuted);
-  if (!isConnected || !connection.IsSpeaker || Settings::ShownSafetyPopupToVoiceSpeaker.Get()) return;
+  const bool onlyListens = isConnected && !connection.IsSpeaker && channels->JoinedChannel()->IsLiveBroadcast();
+  if (!isConnected || onlyListens || Settings::ShownSafetyPopupToVoiceSpeaker.Get()) return;
   Settings::ShownSafetyPopupToVoiceSpeaker.Set(true);
   UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VoiceSpeaker());
 }

@@ -40,6 +40,7 @@ void UIColorCellList::Show(ClothingType type) {
   const auto* palette = characters && characters->HumanoidSkeleton() ? characters->HumanoidSkeleton()->FindPalette(type) : nullptr;
   if (!palette) return;
   for (auto& row : palette->Rows()) {
+    if (row.Id.IsPremium() && !_wardrobe->HasPremiumColors) continue;
     auto cell = UIView::Instantiate<UIColorCell>();
     const auto color = palette->ColorOf(row);
     cell->_colorRect->Style().SetBackgroundColor(ToColor(color));

@@ -30,7 +30,8 @@ void BindToWardrobe(UIItemCell& cell, const Ref<ClothingItem>& item, const Ref<W
   cell.BindClothing(item, wardrobe->Editor.Colors());
   cell.SetWorn(wardrobe->Editor.IsWorn(*item));
   cell.OnPress = [wardrobe](auto& piece) { wardrobe->Editor.Toggle(*piece); };
-  cell.OnLongPress = [](auto& piece) {
+  cell.OnLongPress = [wardrobe](auto& piece) {
+    if (!wardrobe->HasItemPages) return;
     ShowItemInfo({.Mode = ItemInfoMode::Closet, .Item = piece->ToGameItem(), .StyleIndex = int32_t(piece->StyleIndex)});
   };
   cell.OnStyle = [wardrobe](auto& piece, uint32_t style) {

@@ -15,6 +15,7 @@ struct Wardrobe {
   Event<> FilterChanged{};
   std::function<std::vector<Ref<ClothingItem>>()> Clothing{};  // that is offered now
   bool MustOwnToKeep = false;  // a look can only be kept if all of it is the user's
+  bool HasPremiumColors = true, HasItemPages = true;  // newcomers have neither
 };
 
 const Outfit& WornNow();                   // by the user

@@ -278,9 +278,13 @@ void UIFurniturePicker::OnDisplayBegin() {
 
 void UIFurniturePicker::OnDispose() {
   _loadingBackdrops.Cancel();
-  for (auto& piece : OwnedItems<FurnitureItem>()) {
-    if (_seen.contains(piece->DescriptorId())) piece->IsNew = false;
-  }
+  auto forget = [this](auto pieces) {
+    for (auto& piece : pieces) {
+      if (_seen.contains(piece->DescriptorId())) piece->IsNew = false;
+    }
+  };
+  forget(OwnedItems<FurnitureItem>());
+  forget(OwnedItems<PetItem>());
 }
 
 // --- What is behind the room

@@ -178,6 +178,11 @@ void GameLandscape::ShowFeed(std::optional<FeedTab> tab) {
   OpenPage(*_feedButton);
   if (tab) _feed->OpenTab(*tab);
 }
+void GameLandscape::ShowOwnProfile() {
+  CloseAllPopups();
+  OpenPage(*_profileButton);
+  if (const auto pages = CurrentTopNavigationController()) pages->Reset();
+}
 void GameLandscape::ShowWorld() {
   OpenPage(*_worldButton);
   CloseAllPopups();

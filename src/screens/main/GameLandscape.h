@@ -26,6 +26,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   void ShowGifts() override;
   void ShowInbox() override;
   void ShowFeed(std::optional<FeedTab> tab) override;
+  void ShowOwnProfile() override;
   void ShowDirectory() override { OpenInPage(*_travelButton, nullptr); }
   void ShowWorld() override;
 

@@ -152,6 +152,10 @@ void GamePortrait::ShowFeed(std::optional<FeedTab> tab) {
   OpenInTab(*_feedTab, nullptr);
   if (tab) _feed->OpenTab(*tab);
 }
+void GamePortrait::ShowOwnProfile() {
+  OpenInTab(*_profileTab, nullptr);
+  if (const auto pages = CurrentTopNavigationController()) pages->Reset();
+}
 void GamePortrait::ShowDirectory() {
   ReportTravelling();
   ScheduleCommand(Directory());

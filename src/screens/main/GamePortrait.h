@@ -27,6 +27,7 @@ class GamePortrait final : public Game, public UIPageViewProvider {
   void ShowGifts() override;
   void ShowInbox() override;
   void ShowFeed(std::optional<FeedTab> tab) override;
+  void ShowOwnProfile() override;
   void ShowDirectory() override;
   bool SelectDefaultTab() override;
   void ShowWorld() override { OpenInTab(*_directoryTab, nullptr); }

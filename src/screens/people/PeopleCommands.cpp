@@ -34,6 +34,7 @@ using UI::UIProfile;
 // --- Profiles
 
 static void OpenUserProfile(IGame& game, const RouteToUserProfile& command) {
+  if (command.OpenProfileTab && command.User->IsLocal()) return game.ShowOwnProfile();
   game.OpenInFullScreen({.View = UIProfile::Instantiate(command.User, command.Mode), .Animation = command.Animation});
 }
 

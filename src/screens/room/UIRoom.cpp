@@ -134,7 +134,13 @@ void UIRoom::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   const Vector2 size = Layout().Size();
   if (size == Vector2()) return;  // it is hidden
   const Vector2 before = std::exchange(_size, size);
-  if (_room && before != Vector2() && before != size) _room->FitInto(size);
+  if (_room && before != size) _room->FitInto(size);
+}
+
+// The next view shows the same signs.
+void UIRoom::OnWillDispose() {
+  _indicators->Clear();
+  UIView::OnWillDispose();
 }
 
 void UIRoom::OnDispose() {
@@ -187,6 +193,7 @@ void UIRoom::SetRoom(Room* room) {
   if (room) {
     _gestureHandler = room->CreateGestureHandler();
     room->SetIndicatorContainer(_indicators.Get());
+    if (_size != Vector2()) room->FitInto(_size);  // the window may have changed while it was loading
     for (auto* player : room->Players()) ShowIfBusy(player);
     if (auto* world = dynamic_cast<WorldRoom*>(room)) {
       auto& scripts = world->Client().World();

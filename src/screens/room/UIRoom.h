@@ -41,6 +41,7 @@ class UIRoom : public UIView, public ITabsUpdater {
   void OnDisplayBegin() override;
   void OnDisplayEnd() override;
   void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
+  void OnWillDispose() override;
   void OnDispose() override;
 
  private:

@@ -64,8 +64,8 @@ void UIRoomPage::SetRoom(VirtualWorld::Room* room) {
   else _widgets->PlaceBehind(chat);
   if (room) return _widgets->FetchOfRoom(room->Info()->Address);
   for (auto& button : std::exchange(_customButtons, {})) {
-    DisposeElement(*button);
-    button->RemoveFromHierarchy();
+    DisposeElement(*button.Place);
+    button.Place->RemoveFromHierarchy();
   }
 }
 
@@ -105,9 +105,9 @@ void UIRoomPage::TakeRoomSnapshot(std::function<void()> onClosed) {
 void UIRoomPage::AddWorldTopButton(const Ref<VisualElement>& button, int index) {
   constexpr int most = 3;
   button->RemoveFromHierarchy();
-  std::erase_if(_customButtons, [](auto& place) {
-    if (place->ChildCount() > 0) return false;
-    place->RemoveFromHierarchy();
+  std::erase_if(_customButtons, [](auto& custom) {
+    if (custom.Place->ChildCount() > 0) return false;
+    custom.Place->RemoveFromHierarchy();
     return true;
   });
   if (std::ssize(_customButtons) == most) return;
@@ -120,7 +120,7 @@ void UIRoomPage::AddWorldTopButton(const Ref<VisualElement>& button, int index) 
 void UIRoomPage::AddTopButton(Ref<VisualElement> place, int index) {
   const int count = TopButtons().ChildCount();
   TopButtons().Insert(index < 0 || index >= count ? std::max(count - 1, 0) : index, place);
-  _customButtons.push_back(std::move(place));
+  _customButtons.emplace_back(std::move(place), index);
 }
 
 void UIRoomPage::UpdateRadio(const RadioStation& station) { _worldInfo->UpdateRadio(station); }
@@ -129,12 +129,12 @@ void UIRoomPage::LetGo() {
   _wasRoomInfoOpened = _isRoomInfoOpened;
   _room->LetGo();
   Chat().LetGoOfChat();
-  for (auto& button : _customButtons) button->RemoveFromHierarchy();
+  for (auto& button : _customButtons) button.Place->RemoveFromHierarchy();
 }
 void UIRoomPage::TakeOver(UIRoomPage& before) {
   _room->TakeOver(*before._room);
   Chat().TakeOver(before.Chat());
-  for (auto& button : std::exchange(before._customButtons, {})) AddTopButton(button, -1);
+  for (auto& button : std::exchange(before._customButtons, {})) AddTopButton(button.Place, button.Index);
   SetRoomInfoOpened(before._wasRoomInfoOpened, false);
 }
 

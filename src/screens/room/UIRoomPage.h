@@ -66,7 +66,11 @@ class UIRoomPage : public UINavigationView {
   BIND(VisualElement, _panel);
   Ref<UIWorldInfoContainer> _worldInfo;
   void AddTopButton(Ref<VisualElement> place, int index);
-  std::vector<Ref<VisualElement>> _customButtons;  // of the present world, each in its place
+  struct CustomButton {
+    Ref<VisualElement> Place;
+    int Index;  // as its script wants it
+  };
+  std::vector<CustomButton> _customButtons;  // of the present world
   std::vector<Connection> _listening;
   bool _isRoomInfoOpened = false;
   bool _wasRoomInfoOpened = false;  // when it was let go

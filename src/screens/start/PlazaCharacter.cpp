@@ -77,6 +77,11 @@ void PlazaCharacter::Stand() {
   _shadow->Owner().SetActive(!isOnSeat);
 }
 
+void PlazaCharacter::SetOutfit(Vaziza::Outfit outfit) {
+  _outfit = {std::move(outfit)};
+  _rig->SetOutfitDirty();
+}
+
 void PlazaCharacter::SetVisibility(float visibility) {
   Owner().SetActive(visibility > 0);
   _rig->Properties().SetColor(Engine::Material::MainColorId(), {1, 1, 1, visibility});

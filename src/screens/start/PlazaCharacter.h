@@ -31,6 +31,7 @@ class PlazaCharacter final : public Engine::Behaviour, public ICharacter {
   PlazaCharacter(PlazaCreatorRoom& room, const Place& place, Outfit outfit);
 
   const Vaziza::Outfit& Outfit() const { return _outfit.Outfit; }
+  void SetOutfit(Vaziza::Outfit outfit);
   const Place& CurrentPlace() const { return *_place; }
   Vector2 At() const { return _at; }
   float Height() const;  // pixels

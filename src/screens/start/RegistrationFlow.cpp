@@ -20,9 +20,11 @@ namespace Vaziza::UI {
 void RegistrationFlow::StandBeside(const Engine::VisualElement& question) const {
   const auto page = question.Parent()->WorldBound(), taken = question.WorldBound();
   if (!Room || page.IsEmpty() || taken.IsEmpty()) return;
-  const float right = (taken.Max().x - page.x) / page.width, top = (taken.y - page.y) / page.height;
-  const bool isAtSide = taken.Center().x < page.x + page.width * 0.4f;
-  Room->SetFree(isAtSide ? Rect{right, 0, 1 - right, 1} : Rect{0, 0, 1, top});
+  const float left = (taken.x - page.x) / page.width, right = (taken.Max().x - page.x) / page.width;
+  const float center = (left + right) / 2, top = (taken.y - page.y) / page.height;
+  Room->SetFree(center < 0.4f   ? Rect{right, 0, 1 - right, 1}
+                : center > 0.6f ? Rect{0, 0, left, 1}
+                                : Rect{0, 0, 1, top});
 }
 
 int RegistrationFlow::Taps() {

@@ -4,7 +4,6 @@
 #include "analytics/RegistrationEvents.h"
 #include "core/Async.h"
 #include "core/Log.h"
-#include "core/WaitAtMost.h"
 #include "core/signals/AppSignals.h"
 #include "device/Screen.h"
 #include "device/gestures/DragPinchGesture.h"
@@ -15,9 +14,8 @@
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
 #include "screens/start/UILogin.h"
-#include "screens/start/UIPlazaRegistrationName.h"
+#include "screens/start/UIPlazaRegistrationCloset.h"
 #include "social/Referrals.h"
-#include "social/Registration.h"
 #include "social/User.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIWorld.h"
@@ -236,23 +234,7 @@ void UIPlazaRegistration::DeselectAvatar() {
 }
 
 void UIPlazaRegistration::ConfirmAvatar() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    auto& account = *_flow.Account;
-    const auto* picked = _flow.Room->SelectedCharacter();
-    if (!picked) co_return;
-    account.Outfit = std::make_shared<Outfit>(picked->Outfit());
-    const auto suggested = std::make_shared<std::string>();
-    if (account.Name.empty()) {
-      co_await WaitAtMost(3, Async::Run([suggested]() -> Task<> {
-        *suggested = (co_await GetSuggestedUsernameAsync()).value_or("");
-      }));
-      account.Name = *suggested;
-    }
-    Analytics::Log(Analytics::RegistrationFinishedDressingAvatar{.num_changed = 0,
-                                                                 .tap_count = RegistrationFlow::Taps(),
-                                                                 .time_since_startup = Clock::Current().Seconds()});
-    if (!IsDisposed()) _navigationController->Push(UIPlazaRegistrationName::Instantiate(_flow));
-  });
+  if (_flow.Room->SelectedCharacter()) _navigationController->Push(UIPlazaRegistrationCloset::Instantiate(_flow));
 }
 
 // --- Who was invited is welcomed first
@@ -329,10 +311,7 @@ void UIPlazaRegistration::StartLoginFlow() {
 // Nobody sees the plaza behind the way in for old users.
 void UIPlazaRegistration::OnRootDisplayed(bool isDisplayed) {
   if (!_flow.Room) return;
-  if (isDisplayed && _flow.Room->SelectedCharacter()) {
-    _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
-    _flow.Account->Gender = fbs::user::Gender::Unknown;
-  }
+  if (isDisplayed) _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
   if (!_isInLoginFlow) return;
   _flow.Room->SetRenderTarget(isDisplayed ? _view.Get() : nullptr);
   if (isDisplayed) FollowShape();

@@ -57,6 +57,8 @@ std::string WorldInfoProvider::RoomOwnerDisplayName() const {
 
 std::string WorldInfoProvider::ThumbnailUrl() const { return _profile ? _profile->Info->LocationThumbnailUrl() : ""; }
 
+bool WorldInfoProvider::CanBoostRoom() const { return _profile && !_profile->Info->IsEventRoom(); }
+
 // --- The radio, if the world's scripts offer one
 
 Lua::AudioService& WorldInfoProvider::Audio() const { return _room.Client().World().Part<Lua::AudioService>(); }

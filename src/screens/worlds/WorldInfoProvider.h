@@ -26,7 +26,7 @@ class WorldInfoProvider final : public RoomInfoProviderBase {
   bool SupportsRadio() const override;
   RadioStation Radio() const override;
   bool CanModerateRadio() const override;
-  bool CanBoostRoom() const override { return _profile != nullptr; }
+  bool CanBoostRoom() const override;
 
   void OpenAdditionalInfo() override;
   void OpenSpectatorList() override {}

@@ -7,7 +7,6 @@
 #include "l10n/EmojiUtils.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/popups/PopupKeys.h"
-#include "ui/popups/UIPopup.h"
 #include "ui/texts/MarkupText.h"
 #include "ui/texts/UILabel.h"
 #include "ui/texts/UrlDecorator.h"
@@ -36,7 +35,7 @@ Connection MakeWayForPopups(UITextField& field) {
   auto makeWay = [&field, editor = Weak<Engine::VisualElement>(field.GetPanel()->VisualTree()->Children().back())] {
     const auto box = editor.lock();
     if (!box || UITextField::FocusedTextField() != &field) return;
-    const auto popup = TopmostPopup(*field.GetPanel()->VisualTree());
+    const auto popup = TopmostDialog(*field.GetPanel()->VisualTree());
     const bool isFree = !popup || popup->Contains(&field);
     if (box->IsDisplayed() == isFree) return;
     box->SetDisplay(isFree);

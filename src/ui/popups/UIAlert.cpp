@@ -1,7 +1,9 @@
 #include "ui/popups/UIAlert.h"
 
+#include "device/Screen.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/rewards/UIWallet.h"
 
 namespace Vaziza::UI {
@@ -19,6 +21,7 @@ void UIAlert::Bind() {
 
 Ref<UIView> UIAlert::Open(Ref<UIView> content, VisualElement& parent, AlertOpenConfig config,
                           const UICommonNavigation& commonNavigation) {
+  Screen::Blur(nullptr, true);
   auto alert = Instantiate<UIAlert>();
   alert->_wallet->SetDisplay(config.WalletConfig != nullptr);
   if (config.WalletConfig) alert->_wallet->Configure(*config.WalletConfig);
@@ -43,6 +46,8 @@ void UIAlert::Close() {
   Dispose();
   if (onClosed) onClosed();
 }
+
+void UIAlert::OnDispose() { Signal::Dispatch(PopupsChanged()); }
 
 void UIAlert::ForgetCallbacks() {
   UIView::ForgetCallbacks();

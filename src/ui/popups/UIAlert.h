@@ -24,6 +24,7 @@ class UIAlert : public UIView {
 
  protected:
   void Bind() override;
+  void OnDispose() override;
 
  private:
   BIND(Engine::VisualElement, _content);

@@ -5,6 +5,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
+#include "ui/popups/PopupKeys.h"
 
 namespace Vaziza::UI {
 
@@ -55,6 +56,8 @@ void UIModal::Close() {
     if (auto modal = weak.lock(); modal && close) static_cast<UIModal&>(*modal).Dispose();
   });
 }
+
+void UIModal::OnDispose() { Signal::Dispatch(PopupsChanged()); }
 
 void UIModal::ForgetCallbacks() {
   UIView::ForgetCallbacks();

@@ -26,6 +26,9 @@ class UIModal : public UIView {
   bool InVirtualWorld = false;
   void ForgetCallbacks() override;
 
+ protected:
+  void OnDispose() override;
+
  private:
   void Close();
 

@@ -1,7 +1,9 @@
 #include "ui/popups/UIPopover.h"
 
+#include "device/Screen.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/PopupKeys.h"
 
 namespace Vaziza::UI {
 
@@ -11,6 +13,7 @@ VIEW_CLASS(UIPopover, UIView)
 
 void UIPopover::Open(Ref<UIView> content, VisualElement& parent, const Ref<VisualElement>& origin,
                      const UICommonNavigation& commonNavigation) {
+  Screen::Blur(nullptr, true);
   auto popover = Instantiate<UIPopover>();
   popover->_content->Add(ScrollIfNeeded(std::move(content)));
   popover->_origin = origin;
@@ -32,6 +35,8 @@ void UIPopover::Bind() {
   BindPress(*_contentContainer, [] {}, {.effect = PressEffect::NONE, .sound = false});
   _content->RegisterCallback<Engine::GeometryChangedEvent>([this] { Position(); }).Keep();
 }
+
+void UIPopover::OnDispose() { Signal::Dispatch(PopupsChanged()); }
 
 void UIPopover::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);

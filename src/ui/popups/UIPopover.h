@@ -19,6 +19,7 @@ class UIPopover : public UIView {
 
  protected:
   void Bind() override;
+  void OnDispose() override;
   void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:

@@ -4,6 +4,7 @@
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
@@ -142,6 +143,27 @@ TEST_F(PopupTest, LiesOverATextThatIsEdited) {
   Run(0.5);
   Tap(*content);
   EXPECT_EQ(taps, 1);
+}
+
+TEST_F(PopupTest, DialogsOfWideScreensTakeTheKeysFromAField) {
+  auto field = Add<UITextField>();
+  const std::function<void()> dialogs[] = {[&] { UIAlert::Open(MakeContent(), root, {}); },
+                                           [&] { UIPopover::Open(MakeContent(), root, nullptr); },
+                                           [&] { UIModal::Open(MakeContent(), root, {}); }};
+  for (auto& open : dialogs) {
+    field->Focus();
+    frames.Run(2);
+    open();
+    EXPECT_FALSE(field->HasFocus());
+    field->Focus();  // something goes on behind it
+    frames.Run(2);
+    const auto editor = panel->VisualTree()->Children().back();
+    EXPECT_FALSE(editor->IsDisplayed());
+    UIView::DisposeElement(*TopmostDialog(root));
+    frames.Run(2);
+    EXPECT_TRUE(editor->IsDisplayed());
+    field->Blur();
+  }
 }
 
 TEST_F(PopupTest, GoesWithTheBackKeyUnlessItsContentHasUseForThat) {

@@ -307,6 +307,7 @@ icon:AddToClassList("icon-inventory-furniture")
 button:Add(icon)
 button:RegisterPressCallback(open)
 UI:AddWorldTopButton(button, 0)
+function Destroy() button:RemoveFromHierarchy() end  -- it is about this square alone
 
 scene.PlayerJoined:Connect(function(_, player)
   if player.isLocal then recall() end

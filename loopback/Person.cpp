@@ -1,0 +1,15 @@
+#include "loopback/Person.h"
+
+#include "loopback/JsonTables.h"
+
+namespace Vaziza::Loopback {
+
+nlohmann::json PersonOf(Server& server, const std::string& id) {
+  const auto* account = server.FindAccount(&Account::id, id);
+  if (!account) return {{"id", id}};
+  Call call{server};
+  call.out.Finish(call.User(*account));
+  return JsonTables().Read(flatbuffers::GetRoot<fbs::user::User>(call.out.GetBufferPointer()), "fbs.user.User");
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,10 @@
+#pragma once
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// Call::User as JSON, for records that are kept as such. The client knows one person only: what any record leaves out is
+// gone from everywhere.
+nlohmann::json PersonOf(Server& server, const std::string& id);
+
+}  // namespace Vaziza::Loopback
