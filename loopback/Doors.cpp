@@ -40,6 +40,7 @@ bool EnterClosedRoom(const ConnectRoomRequest& request) {
   const std::map<std::string_view, std::string> reasons = {{"full", "ERR_SERVER_FULL"},
                                                            {"unavailable", "ERR_SERVER_UNAVAILABLE"},
                                                            {"outdated", "ERR_WORLD_OUTDATED"},
+                                                           {"ahead", "ERR_CLIENT_OUTDATED"},
                                                            {"gone", "ERR_WORLD_NOT_FOUND"}};
   if (const auto reason = reasons.find(name); reason != reasons.end()) throw Refusal{reason->second};
   return false;

@@ -45,6 +45,7 @@ class Seasons {
     Json running = Json::array(), offered = Json::array();  // fbs.mission.CampaignV2, CampaignSelection
   };
   Missions& MissionsOf(const Account& account);
+  static std::string LinkTo(const Missions& missions);  // none if there are none
   Json Activate(const Json& offer, const std::string& trackId) const;
   void AnswerMissions();
 

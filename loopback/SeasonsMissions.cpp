@@ -41,6 +41,14 @@ Seasons::Json Seasons::Activate(const Json& offer, const std::string& trackId) c
   throw Refusal{"There is no such mission"};
 }
 
+std::string Seasons::LinkTo(const Missions& missions) {
+  if (!missions.running.empty()) {
+    return "vaziza://missions?usercampaignid=" + missions.running[0]["user_campaign_id"].get<std::string>();
+  }
+  if (missions.offered.empty()) return {};
+  return "vaziza://missions?id=" + missions.offered[0]["campaign_id"].get<std::string>();
+}
+
 void Seasons::EndMissionDay(const Account& account) {
   for (auto& campaign : MissionsOf(account).running) {
     const auto day = std::ranges::find_if(campaign["chapters"], [](auto& chapter) {
@@ -62,8 +70,10 @@ void Seasons::AnswerMissions() {
     own.out.Finish(own.Metadata());
     const auto* written = flatbuffers::GetRoot<fbs::user::UserSessionMetadata>(own.out.GetBufferPointer());
     auto metadata = _tables.Read(written, "fbs.user.UserSessionMetadata");
-    metadata["campaigns_v2"] = MissionsOf(*call.account).running;
-    metadata["available_campaigns"] = MissionsOf(*call.account).offered;
+    const auto& missions = MissionsOf(*call.account);
+    metadata["campaigns_v2"] = missions.running;
+    metadata["available_campaigns"] = missions.offered;
+    call.account->missionsLink = LinkTo(missions);
     return call.Embed<fbs::user::UserSessionMetadata>(_tables.Write("fbs.user.UserSessionMetadata", metadata));
   });
   _server.Answer([this](Call& call, const user::GetCampaignInfoRequest& request) {
@@ -84,12 +94,14 @@ void Seasons::AnswerMissions() {
     return user::CreateGetCampaignInfoResponse(call.out, call.out.CreateVector(tracks));
   });
   _server.Answer([this](Call& call, const user::ActivateCampaignRequest& request) {
-    auto& [running, offered] = MissionsOf(*call.account);
+    auto& missions = MissionsOf(*call.account);
+    auto& [running, offered] = missions;
     const auto offer = std::ranges::find_if(
         offered, [&](auto& each) { return each["campaign_id"] == GetString(request.campaign_id()); });
     if (offer == offered.end()) throw Refusal{"That mission is over"};
     running.push_back(Activate(*offer, GetString(request.campaign_rewards_id())));
     offered.erase(offer);
+    call.account->missionsLink = LinkTo(missions);
     const auto bytes = _tables.Write("fbs.mission.CampaignV2", running.back());
     return user::CreateActivateCampaignResponse(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
   });

@@ -60,6 +60,7 @@ struct Account {
   Secret pin = {};                 // none: there is no safety lock
   bool hasShownPin = false;        // what costs something wants to see it once
   std::string starterRoom = {};  // the scene with which the first room of a new account is furnished
+  std::string missionsLink = {};  // to the mission they are on, else to one on offer; none: there are none
   bool isNew = false;  // signed up here: without a past
   bool hasSeasonPhone = true;  // it lies in the rooms where they are, once they know it
   bool isSuspended = false, isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;

@@ -11,10 +11,15 @@ static auto WriteWidgets(Call& call) {
       call.out, call.Text("gifts"), call.Text("addressables://GoldGiftBox"), call.Text("#FF7A59"),
       call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"), false, ends);
   const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
-  const auto widgets = call.out.CreateVector(
-      std::vector{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()),
-                  fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())});
-  return user::CreateWidgetsConfiguration(call.out, widgets, call.account->hasSeasonPhone);
+  std::vector all{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()),
+                  fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
+  if (const auto& link = call.account->missionsLink; !link.empty()) {
+    const auto missions = fbs::home::CreateListWidget(
+        call.out, call.Text("missions"), call.Text("items/hat-crown.png"), call.Text("#8A6BFF"),
+        call.Text(link), fbs::home::HomeWidgetPositionType::Right, call.Text("Quests"));
+    all.push_back(fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, missions.Union()));
+  }
+  return user::CreateWidgetsConfiguration(call.out, call.out.CreateVector(all), call.account->hasSeasonPhone);
 }
 
 void AddWidgetAnswers(Server& server) {

@@ -246,9 +246,12 @@ void WorldCrowd::GoTo(Person& person, const std::string& scene) {
 void WorldCrowd::Remove(const Ref<Visitor>& visitor) {
   std::lock_guard guard(_lock);
   const auto person = std::ranges::find(_people, visitor, &Person::visitor);
-  if (person == _people.end()) return;
-  const uint32_t session = person->session;
-  const bool wasKnown = visitor->hasSession && !person->user.empty();
+  if (person != _people.end()) Remove(person->session);
+}
+
+void WorldCrowd::Remove(uint32_t session) {
+  const auto person = std::ranges::find(_people, session, &Person::session);
+  const bool wasKnown = !person->user.empty() && (!person->visitor || person->visitor->hasSession);
   _people.erase(person);
   if (wasKnown) TellAll(Write([&](Call& call) { return game::CreateRemovePlayer(call.out, session); }));
 }
@@ -346,14 +349,12 @@ void WorldCrowd::Moderate(uint32_t session, game::WorldModerationAction action, 
     return TellAll(Write([&](Call& call) { return game::CreateUpdatePlayer(call.out, session, 0, true); }));
   }
   if (action == Unban) return void(_bannedUntil.erase(person->userId));
-  if (!person->visitor) return;
   if (action == Ban) {
     _bannedUntil[person->userId] =
         seconds > 0 ? Clock::Current().UtcNow() + std::chrono::seconds(seconds) : Clock::Utc::max();
   }
-  const auto visitor = person->visitor;
-  Tell(*visitor, {}, Disconnect);
-  Remove(visitor);
+  if (person->visitor) Tell(*person->visitor, {}, Disconnect);
+  Remove(session);  // who lives there is back with the next server
 }
 
 // So that one can see what a world's server may do: "!slow 10", "!scene garden", "!spectators 3", "!mute", "!kick", "!lose".

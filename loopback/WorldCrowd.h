@@ -66,6 +66,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   bool Obey(Person& person, const std::string& text);  // lines that begin with "!"
   void Moderate(uint32_t session, fbs::game::WorldModerationAction action, int seconds = 0);  // 0: for ever
   void Remove(const Ref<Visitor>& visitor);
+  void Remove(uint32_t session);
   void Answer(const std::string& text);
   uint32_t NumberOf(const std::string& scene) const;
   Person* Find(uint32_t session);

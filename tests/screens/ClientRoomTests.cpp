@@ -233,6 +233,7 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   LogIn();
   auto here = [] { return VirtualWorld::Room::Current(); };
   Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
+  Until("a quest that is done", [] { return Find("_unreadIndicator") != nullptr; });
 
   auto lamp = std::make_shared<CollectibleDescriptor>();
   lamp->Id = "lamp";
@@ -356,12 +357,15 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
   for (int i = 0; i < 30; ++i) Frame();
   SavePicture("designer-new");
+  Tap({150, 790});  // who doesn't pull gets one, too
+  Until("another one", [&] { return owned() == had - 2; });
+  SavePicture("designer-tapped");
   Tap("_saveButton");
   Frame();
   designer->Dispose();  // whoever leaves at once has saved it all the same
-  Until("it in the real room", [&] { return count() == before + 1; });
+  Until("them in the real room", [&] { return count() == before + 2; });
   for (int i = 0; i < 10; ++i) Frame();
-  EXPECT_EQ(owned(), had - 1);
+  EXPECT_EQ(owned(), had - 2);
 }
 
 // Whoever is not let in learns the reason, and is at home when all questions are closed.
@@ -375,6 +379,7 @@ TEST_F(ClientTest, ClosedRoomsSayWhy) {
                                                        {"private", Strings::this_is_private_room},
                                                        {"unavailable", Strings::world_join_room_unavailable_title},
                                                        {"outdated", Strings::world_join_world_outdated_title},
+                                                       {"ahead", Strings::error_update_required_title},
                                                        {"gone", Strings::world_join_world_unavailable_title},
                                                        {"rich", "The room has moved"}};
   for (auto& [name, reason] : rooms) {

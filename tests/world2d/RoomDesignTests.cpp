@@ -59,6 +59,22 @@ TEST_F(RoomDesignTests, PanelsOfAWallStandInRows) {
   }
 }
 
+TEST_F(RoomDesignTests, ThereIsAPlaceForEachNewPiece) {
+  const Placed table{.piece = "dining-table", .at = Vector3{1, 0, 1}}, stool{.piece = "bar-stool", .at = Vector3{4, 0, 4}},
+      panel{.piece = "wall-brick", .at = Vector3{1, 0, 5}}, other{.piece = "wall-brick", .at = Vector3{2, 0, 5}};
+  auto design = Open(Furnish({table, stool, panel, other}));
+  auto& seat = Find(*design, stool);
+  const Vector3 middle{2, 0, 2};
+  const auto beside = design->FindPlace(seat, middle);
+  ASSERT_TRUE(beside);
+  EXPECT_EQ(beside->Position->y, 0) << "beside the table, not on it";
+  EXPECT_LT(Length(*beside->Position - middle), 3);
+
+  const auto free = design->FindPlace(Find(*design, panel), {1, 0, 5});
+  ASSERT_TRUE(free);
+  EXPECT_NE(free->Position, PlaceOf(*design, Find(*design, other)));
+}
+
 TEST_F(RoomDesignTests, TeleportersLeadToTheDoorAtFirst) {
   const Placed door{.piece = "door", .at = Vector3{1, 0, 1}}, teleporter{.piece = "teleporter", .at = Vector3{4, 0, 4}};
   auto design = Open(Furnish({door, teleporter}));

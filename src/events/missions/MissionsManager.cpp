@@ -32,9 +32,10 @@ Ref<const CampaignV2> MissionsManager::Find(const std::string& userCampaignId) c
   return found == _campaigns.end() ? nullptr : *found;
 }
 
-int MissionsManager::CountUncollectedQuests() const {
+int MissionsManager::CountUncollectedQuests(std::string_view userCampaignId) const {
   int count = 0;
   for (auto& campaign : _campaigns) {
+    if (!userCampaignId.empty() && campaign->UserCampaignId != userCampaignId) continue;
     for (auto& chapter : campaign->Chapters) {
       count += int(std::ranges::count(chapter.Quests, QuestV2State::Completed, &QuestV2::State));
     }

@@ -18,7 +18,7 @@ class MissionsManager final : public ModuleOf<MissionsManager> {
  public:
   const std::vector<Ref<const CampaignV2>>& Campaigns() const { return _campaigns; }
   const std::vector<Ref<const CampaignSelection>>& AvailableCampaigns() const { return _available; }
-  int CountUncollectedQuests() const;  // that are done
+  int CountUncollectedQuests(std::string_view userCampaignId = {}) const;  // that are done; of all, or of one
 
   // Both positions are those of the servers: Chapter::Index, QuestV2::Index.
   Task<> ClaimQuestAsync(std::string userCampaignId, int32_t chapterIndex, int32_t questIndex);

@@ -91,7 +91,10 @@ void UIFurniturePicker::BindItems() {
     cell->RegisterCallback<DragGestureEnded>([this](auto& event) {
           if (OnDropped) OnDropped(event.Position, event.Cancelled);
         }).Keep();
-    BindPress(*cell, [] {}, {.onLongPress = [shown] { ShowInfo(shown->Item()); }});
+    auto put = [this, shown] {
+      if (OnTapped && (!MayBeTaken || MayBeTaken(*shown->Item()))) OnTapped(shown->Item());
+    };
+    BindPress(*cell, put, {.onLongPress = [shown] { ShowInfo(shown->Item()); }});
     return cell;
   };
   _items->SetProvider(std::make_shared<UICollectionDelegateProvider>(makeCell, [this](UIView& cell, int index) {

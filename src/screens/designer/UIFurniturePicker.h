@@ -26,6 +26,7 @@ class UIFurniturePicker : public UIView {
 
   // Positions are on the panel. A drag that may not begin is over.
   std::function<bool(const Item& item)> MayBeTaken;
+  std::function<void(const Ref<Item>& item)> OnTapped;
   std::function<void(const Ref<Item>& item, Vector2 position)> OnTaken;
   std::function<void(Vector2 position)> OnDragged;
   std::function<void(Vector2 position, bool isCancelled)> OnDropped;

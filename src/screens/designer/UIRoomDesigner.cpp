@@ -18,6 +18,7 @@
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
+#include "items/IInventoryManager.h"
 #include "l10n/RightToLeft.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -306,6 +307,7 @@ void UIRoomDesigner::SetUpPicker() {
     Notify(Toast::Alert(Strings::only_one_door));
     return false;
   };
+  picker.OnTapped = [this](auto& item) { PutNew(item); };
   picker.OnTaken = [this](auto& item, Vector2 position) { TakeNew(item, position); };
   picker.OnDragged = [this](Vector2 position) {
     if (_hand && _hand->isNew) Drag(position);
@@ -352,6 +354,32 @@ void UIRoomDesigner::TakeNew(Ref<Item> item, Vector2 position) {
         else if (_selection) _selection->SetSelected(true);
       },
       {.modal = false, .disable = false});
+}
+
+// As near as possible to the middle of what one sees. Whoever taps twice wants two.
+void UIRoomDesigner::PutNew(Ref<Item> item) {
+  Drop(true);
+  Play(&RoomDesignManager::placeFurnitureSound);
+  Async::Run([this, view = Share(), item]() -> Task<> {
+    const auto design = _design;
+    Engine::Handle<Furniture> piece;
+    try {
+      const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(item->Descriptor());
+      piece = co_await design->InstantiateAsync(descriptor, item->IsAccountBound());
+    } catch (const AssetLoadException&) {  // the log has it
+      co_return;
+    }
+    if (IsDisposed() || !piece) co_return;
+    const auto& room = design->Room();
+    std::optional<VirtualWorld::FurnitureTransform> place;
+    // Another tap may have taken the last one meanwhile.
+    if (Module::Get<IInventoryManager>().HasItem(item->Key()) && _furniturePicker->MayBeTaken(*item)) {
+      place = design->FindPlace(*piece, room.Owner().ToLocal(room.AvatarCamera->BlendedTarget()));
+    }
+    if (!place) co_return piece->Dispose();
+    design->Move(*piece, *place);
+    design->Add(*piece);
+  });
 }
 
 // --- The way out

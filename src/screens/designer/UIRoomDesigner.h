@@ -59,6 +59,7 @@ class UIRoomDesigner : public UIView {
   void Drop(bool isCancelled = false);
   void Carry(std::optional<Vector2> position);  // its picture is at the finger; none: the piece itself is
   void TakeNew(Ref<Item> item, Vector2 position);
+  void PutNew(Ref<Item> item);  // where there is a place for it
   std::optional<VirtualWorld::RoomDesign::Surface> FindSurface(const Ray& ray) const;
 
   void Save(bool leaves);

@@ -40,4 +40,13 @@ void GameMusic::Update() {
   audio->PlayMusic(url);
 }
 
+std::function<void()> GameMusic::Remember() {
+  return [before = Module::Get<AVManager>().GetResumeMusicRequest(true)] {
+    auto* audio = AVManager::Instance();
+    if (!audio) return;
+    if (before) audio->PlayMusic(*before);
+    else audio->StopMusic(true);
+  };
+}
+
 }  // namespace Vaziza::UI

@@ -8,6 +8,7 @@ class GameMusic {
  public:
   GameMusic();
   static void Update();
+  static std::function<void()> Remember();  // goes on with what is heard now, or with silence
 
  private:
   std::vector<Connection> _listening;

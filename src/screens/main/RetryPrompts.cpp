@@ -1,5 +1,7 @@
 #include "screens/main/RetryPrompts.h"
 
+#include "commands/Account.h"
+#include "commands/AppCommandScheduler.h"
 #include "core/Async.h"
 #include "device/Screen.h"
 #include "net/NetworkExceptions.h"
@@ -87,7 +89,20 @@ Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure, bool gav
     co_return co_await AskInMenu(Strings::world_join_world_unavailable_title,
                                  Strings::world_join_world_unavailable_details, Alert, {{Strings::okay, {}}});
   }
-  if (reason == "ERR_WORLD_OUTDATED" || reason == "ERR_CLIENT_OUTDATED") {
+  if (reason == "ERR_CLIENT_OUTDATED") {
+    using Menu = UIGenericMenu;
+    if (co_await Menu::Confirm({.Title = Strings::error_update_required_title,
+                                .Icon = Alert,
+                                .Content = Engine::Make<UILabel>(Strings::world_join_update_required),
+                                .Buttons = {{.Type = ButtonType::Primary, .Text = Strings::error_update_now},
+                                            {.Type = ButtonType::GrayTransparent,
+                                             .Text = Strings::world_join_update_later}}},
+                               {.ParentView = Screen::Root()})) {
+      ExecuteCommand(RouteToWebPage{.Path = "download", .ForceExternalBrowser = true});
+    }
+    co_return Home;
+  }
+  if (reason == "ERR_WORLD_OUTDATED") {
     co_return co_await AskInMenu(Strings::world_join_world_outdated_title, Strings::world_join_world_outdated_details,
                                  Alert, {{Strings::okay, {}}});
   }

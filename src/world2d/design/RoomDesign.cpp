@@ -241,6 +241,64 @@ std::optional<FurnitureTransform> RoomDesign::SnapTo(const Furniture& piece, Vec
   return Fits(piece, transform) ? std::optional(transform) : std::nullopt;
 }
 
+// Nothing hangs there, or there is a floor all below it.
+bool RoomDesign::IsFree(const Furniture& piece, const FurnitureTransform& transform) const {
+  constexpr float tolerance = 0.01f;
+  const Bounds box = BoxOf(piece, transform);
+  const Vector3 min = box.Min(), max = box.Max();
+  if (!piece.IsWallOrDecor()) {
+    for (int x = int(min.x); float(x) < max.x - tolerance; ++x) {
+      for (int z = int(min.z); float(z) < max.z - tolerance; ++z) {
+        if (_room->Layout->GetTile(x, z) == RoomLayout::Empty) return false;
+      }
+    }
+    return true;
+  }
+  const bool isAlongX = transform.Direction != IsoDirection::FrontLeft;
+  const auto along = [=](Vector3 point) { return isAlongX ? point.x : point.z; };
+  const auto line = [=](Vector3 point) { return isAlongX ? point.z : point.x; };
+  const auto all = _room->Entities().OfType<Furniture>();
+  return std::ranges::none_of(all, [&](auto* other) {
+    if (other == &piece || other->Layer() != piece.Layer() || !other->Owner().IsActive()) return false;
+    const Bounds taken = BoxOf(*other);
+    return other->Direction() == transform.Direction && std::abs(line(taken.Min()) - line(min)) < tolerance &&
+           along(taken.Min()) < along(max) - tolerance && along(taken.Max()) > along(min) + tolerance &&
+           taken.Min().y < max.y - tolerance && taken.Max().y > min.y + tolerance;
+  });
+}
+
+std::optional<FurnitureTransform> RoomDesign::FindPlace(const Furniture& piece, Vector3 nearby) const {
+  constexpr float eyes = 1.5f;  // where pictures hang
+  std::optional<FurnitureTransform> nearest;
+  float distance = std::numeric_limits<float>::max();
+  auto consider = [&](const std::optional<FurnitureTransform>& place) {
+    if (!place) return;
+    const float way = Length(BoxOf(piece, *place).center - nearby);
+    if (way < distance && Fits(piece, *place) && IsFree(piece, *place)) nearest = place, distance = way;
+  };
+  auto forEachTile = [&](auto call) {
+    const Vector2Int size = _room->Layout->Size();
+    for (int x = 0; x < size.x; ++x) {
+      for (int z = 0; z < size.y; ++z) call(float(x), float(z), _room->Layout->GetTile(x, z));
+    }
+  };
+  if (piece.IsWallOrDecor()) {
+    const bool isPanel = piece.Layer() == RenderLayer::Wall && piece.State() && piece.State()->Bounds.y > 0;
+    const float row = isPanel ? piece.State()->Bounds.y : 2 * eyes;
+    forEachTile([&](float x, float z, int tile) {
+      for (float y = isPanel ? 0 : eyes; y < 2 * eyes; y += row) {
+        if (tile & RoomLayout::WallX) consider(SnapToWall(piece, {{x, y, z + 1}, {0, 0, -1}}, {}, true));
+        if (tile & RoomLayout::WallZ) consider(SnapToWall(piece, {{x + 1, y, z}, {-1, 0, 0}}, {}, true));
+      }
+    });
+    return nearest;
+  }
+  forEachTile([&](float x, float z, int) { consider(Snap(piece, {{x, 0, z}, {0, 1, 0}})); });
+  if (nearest) return nearest;
+  forEachTile([&](float x, float z, int) { consider(SnapTo(piece, {x, z}, piece.Direction())); });
+  return nearest;
+}
+
 float RoomDesign::FindTopBelow(const Furniture& piece) const {
   const Bounds box = BoxOf(piece);
   const Cell self{piece.Id(), box};

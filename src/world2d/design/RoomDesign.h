@@ -37,6 +37,8 @@ class RoomDesign {
                                          bool isPushed = true) const;
   // On top of whatever stands there.
   std::optional<FurnitureTransform> SnapTo(const Furniture& piece, Vector2 corner, IsoDirection direction) const;
+  // The one nearest to a point that is free: on the floor if possible, otherwise on something.
+  std::optional<FurnitureTransform> FindPlace(const Furniture& piece, Vector3 nearby) const;
   bool Fits(const Furniture& piece, const FurnitureTransform& transform) const;
   float FindTopBelow(const Furniture& piece) const;  // on which it stands
 
@@ -83,6 +85,7 @@ class RoomDesign {
   std::optional<FurnitureTransform> SnapToWall(const Furniture& piece, const Surface& surface, Vector2 offset,
                                                bool isCorrected) const;
   bool IsInside(const Bounds& box) const;
+  bool IsFree(const Furniture& piece, const FurnitureTransform& transform) const;
   void Place(const Furniture& piece);
   void TakeOut(const Furniture& piece);
 

@@ -18,6 +18,7 @@
 #include "screens/gacha/box/UIBlindboxStage.h"
 #include "screens/gacha/cards/UIBlindboxGachaVideoPreview.h"
 #include "screens/items/ItemInfoTexts.h"
+#include "screens/main/GameMusic.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
 #include "social/StringExtensions.h"
@@ -114,14 +115,8 @@ void UIBlindboxGacha::OnDisplayBegin() {
   auto* sound = AVManager::Instance();
   const auto& url = _gacha->Blindbox->BackgroundMusicUrl;
   if (sound && !url.empty() && !_music) {
-    auto before = sound->GetResumeMusicRequest(true);
+    _music = Connection(GameMusic::Remember());
     sound->PlayMusic(url);
-    _music = Connection([before = std::move(before)] {
-      auto* player = AVManager::Instance();
-      if (!player) return;
-      if (before) player->PlayMusic(*before);
-      else player->StopMusic(true);
-    });
   }
   if (!_isSpinning) PromptForWish();
 }

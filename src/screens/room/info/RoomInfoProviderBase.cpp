@@ -9,6 +9,7 @@
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomProfileManager.h"
+#include "screens/main/GameMusic.h"
 #include "screens/room/RoomPopups.h"
 #include "screens/room/info/UISpectators.h"
 #include "screens/room/radio/UIRadioStations.h"
@@ -53,10 +54,15 @@ void Room2DInfoProvider::OpenMiniProfile(const Ref<User>& user) {
 }
 
 static Task<> UpdateRadioStation(std::string roomId, std::optional<RadioStation> station) {
-  RoomSettings settings(*co_await RoomProfileManager::GetRoomProfileAsync(roomId), "", "");
-  settings.MusicDisplayName = station ? station->Name : "";
-  settings.MusicUrl = station ? station->Url : "";
-  co_await Module::Get<RoomProfileManager>().SendRoomSettingsAsync(std::move(settings));
+  try {
+    RoomSettings settings(*co_await RoomProfileManager::GetRoomProfileAsync(roomId), "", "");
+    settings.MusicDisplayName = station ? station->Name : "";
+    settings.MusicUrl = station ? station->Url : "";
+    co_await Module::Get<RoomProfileManager>().SendRoomSettingsAsync(std::move(settings));
+  } catch (...) {
+    GameMusic::Update();  // the old one goes on
+    throw;
+  }
 }
 
 void Room2DInfoProvider::OpenRadioStationSearch() {

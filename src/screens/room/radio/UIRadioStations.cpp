@@ -17,6 +17,7 @@
 #include "ui/lists/UIRecyclableCell.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/texts/UILabel.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 
@@ -123,6 +124,7 @@ void UIRadioStations::Open(std::optional<RadioStation> current,
 void UIRadioStations::Bind() {
   NavigationItem().SetTitle(Strings::radio_stations);
   NavigationItem().SetRight(_urlButton.Get());
+  _goOn = GameMusic::Remember();
   Module::Get<AVManager>().StopMusic(true);  // what is listened to here plays alone
   BindPress(*_urlButton, [this] { EnterAddress(); });
   BindPress(*_disableButton, [this] { Select(std::nullopt); });
@@ -146,7 +148,10 @@ void UIRadioStations::OnDisplayBegin() {
 
 void UIRadioStations::OnDispose() {
   UINavigationView::OnDispose();
-  GameMusic::Update();  // the room's own again
+  if (_isChosen) return;
+  const auto* room = VirtualWorld::Room::Current();
+  if (room && room->Is3D()) _goOn();
+  else GameMusic::Update();  // the room's own again
 }
 
 void UIRadioStations::ForgetCallbacks() {
@@ -162,6 +167,8 @@ void UIRadioStations::Preview(const std::string& url) {
 }
 
 void UIRadioStations::Select(const std::optional<RadioStation>& station) {
+  _isChosen = true;  // the room plays it in a moment
+  if (!station || station->Url != _previewed) Module::Get<AVManager>().StopMusic(true);
   if (OnSelected) OnSelected(station);
   ClosePopupOrNavigateBack(*this);
 }

@@ -37,6 +37,8 @@ class UIRadioStations : public UINavigationView {
   BIND(UISettingToggle, _muteToggle);
   std::optional<RadioStation> _current;
   std::string _previewed;  // address; empty: nothing plays
+  std::function<void()> _goOn;  // with what played until this page came
+  bool _isChosen = false;
   Ref<RadioStationsProvider> _provider;
 };
 

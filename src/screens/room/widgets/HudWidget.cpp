@@ -1,5 +1,6 @@
 #include "screens/room/widgets/HudWidget.h"
 
+#include "commands/DeepLink.h"
 #include "core/Dates.h"
 #include "net/WireRead.h"
 
@@ -22,6 +23,11 @@ HudWidget ReadCommon(const auto& table) {
 }
 
 }  // namespace
+
+AppCommand HudWidget::Command() const {
+  const auto link = DeepLinkParser::Parse(DeeplinkUrl);
+  return link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
+}
 
 std::vector<HudWidget> HudWidget::Read(const fbs::networking::socket::user::WidgetsConfiguration& configuration) {
   std::vector<HudWidget> widgets;

@@ -3,6 +3,8 @@
 
 namespace Vaziza {
 
+class AppCommand;
+
 // A shortcut that the servers want over a place.
 struct HudWidget {
   using Side = fbs::home::HomeWidgetPositionType;
@@ -14,8 +16,11 @@ struct HudWidget {
   std::optional<Clock::Utc> EndsAt{};
   bool IsEvent = false;                // in its place stands the event that runs
   std::function<std::string()> Status{};  // instead of the additional text: changes with time
+  std::function<bool()> HasNews{};        // something to collect, behind it
   std::string CoachMarkText{};            // points at it
   std::variant<Side, Vector2> Position{};  // in one of the columns, or anywhere: its middle, in percent
+
+  AppCommand Command() const;  // behind its link; none: that leads out of the client
 
   // Those that this client knows, in their order.
   static std::vector<HudWidget> Read(const fbs::networking::socket::user::WidgetsConfiguration& configuration);

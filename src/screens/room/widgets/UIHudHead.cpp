@@ -2,6 +2,10 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
+#include "analytics/ShopTracking.h"
+#include "commands/AppCommand.h"
+#include "commands/Shop.h"
+#include "events/missions/MissionsManager.h"
 #include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
@@ -36,6 +40,7 @@ void UIHudHead::SetUp() {
   _additionalIcon->EnableInClassList("icon-energy", _widget.IsEvent);
   _additionalIcon->Load(_widget.AdditionalIconUrl);
   _additionalTextLabel->SetEmojiPrelocalizedText(_widget.AdditionalText);
+  ShowNews();
   Update();
   BindPress(*this, [this] { OnPress(); });
   if (_widget.CoachMarkText.empty()) return;
@@ -45,6 +50,7 @@ void UIHudHead::SetUp() {
 void UIHudHead::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (_widget.EndsAt) WhileDisplayed(Schedule([this] { Update(); }, {.every = 1}));
+  ListenWhileDisplayed<Signals::MissionsUpdated>([this](auto&) { ShowNews(); });
 }
 
 void UIHudHead::Update() {
@@ -64,6 +70,8 @@ void UIHudHead::Update() {
   _label->SetDisplay(_isTimeShown || !_widget.Title.empty());
 }
 
+void UIHudHead::ShowNews() { _unreadIndicator->SetDisplay(_widget.HasNews && _widget.HasNews()); }
+
 void UIHudHead::OnPress() {
   constexpr double pause = 1;
   const double now = Clock::Current().Seconds();
@@ -71,6 +79,10 @@ void UIHudHead::OnPress() {
   _ignorePressUntil = now + pause;
   Signal::Dispatch(HudHeadPressed{_widget.Id});
   if (!_widget.CoachMarkText.empty()) Analytics::Log(Analytics::NujIntentTapped{"dailyquests"});
+  const auto command = _widget.Command();
+  if (auto* sale = command.As<RouteToSale>()) {
+    return ScheduleCommand(RouteToSale{sale->SaleId, ShopTracking::IapSaleSource::HUDHead});
+  }
   ProcessDeepLink(_widget.DeeplinkUrl);
 }
 

@@ -26,9 +26,11 @@ class UIHudHead : public UIView {
  private:
   void SetUp();
   void Update();
+  void ShowNews();
   void OnPress();
 
   BIND(UIImage, _headerImage);
+  BIND(VisualElement, _unreadIndicator);
   BIND(VisualElement, _content);
   BIND(UIImage, _gradient);
   BIND(UIImage, _icon);

@@ -1,10 +1,11 @@
 #include "screens/room/widgets/UIWidgets.h"
 
-#include "commands/DeepLink.h"
+#include "commands/AppCommand.h"
 #include "commands/Events.h"
 #include "core/signals/UserSignals.h"
 #include "events/EventWallet.h"
 #include "events/IEventManager.h"
+#include "events/missions/MissionsManager.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
 #include "net/InBackground.h"
@@ -19,11 +20,6 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIWidgets, UIView)
 
 namespace {
-
-AppCommand CommandOf(const HudWidget& widget) {
-  const auto link = DeepLinkParser::Parse(widget.DeeplinkUrl);
-  return link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
-}
 
 // How much of it the user has for the event; as long as some is missing also, in turns, when there is more.
 std::string DescribeEnergy() {
@@ -94,12 +90,18 @@ void UIWidgets::Show() {
   for (auto& container : containers) ClearAndDisposeChildren(*container);
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
   for (auto widget : _all) {
-    const auto command = CommandOf(widget);
+    const auto command = widget.Command();
     const bool isMissions = command.As<RouteToMissionSelection>() || command.As<RouteToActiveMission>();
     if (journey && journey->ShowOnlyMissionsWidget() && !isMissions) continue;
     if (widget.IsEvent && !SetEvent(widget)) continue;
     if (journey && journey->ShowDailyQuestsCoachMark() && command.As<RouteToMissionSelection>()) {
       widget.CoachMarkText = Strings::get_outfits;
+    }
+    if (auto* mission = command.As<RouteToActiveMission>()) {
+      widget.HasNews = [id = mission->UserCampaignId] {
+        const auto* missions = MissionsManager::Instance();
+        return missions && missions->CountUncollectedQuests(id) > 0;
+      };
     }
     auto head = UIHudHead::Instantiate(widget);
     if (auto* side = std::get_if<HudWidget::Side>(&widget.Position)) {
