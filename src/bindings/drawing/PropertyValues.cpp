@@ -24,7 +24,11 @@ int NumberOf(const std::string& name) {
 
 ShaderName::ShaderName(const std::string& name) : _number(NumberOf(name)) {}
 ShaderName::ShaderName(double number) : _number(Saturate<int>(number)) {
-  if (_number <= 0 || _number >= int(Names().size())) throw Error(fmt::format("no property has the number {}", _number));
+  if (!Exists(number)) throw Error(fmt::format("no property has the number {}", _number));
+}
+bool ShaderName::Exists(double number) {
+  const int whole = Saturate<int>(number);
+  return whole > 0 && whole < int(Names().size());
 }
 const std::string& ShaderName::Text() const { return Names()[size_t(_number)]; }
 

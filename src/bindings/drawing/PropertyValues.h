@@ -9,6 +9,7 @@ class ShaderName {
  public:
   explicit ShaderName(const std::string& name);
   explicit ShaderName(double number);  // throws if it is none
+  static bool Exists(double number);
   int Number() const { return _number; }
   const std::string& Text() const;
   Engine::PropertyId Id() const { return Engine::PropertyId(Text()); }
@@ -50,7 +51,12 @@ template <auto F>
 struct Forms;
 template <class R, class S, class... A, R (*F)(S, ShaderName, A...)>
 struct Forms<F> {
-  static R ByNumber(S self, double number, A... arguments) { return F(self, ShaderName(number), std::move(arguments)...); }
+  static R ByNumber(S self, double number, A... arguments) {
+    if constexpr (std::is_same_v<R, bool>) {  // asks whether there is such a property
+      if (!ShaderName::Exists(number)) return false;
+    }
+    return F(self, ShaderName(number), std::move(arguments)...);
+  }
   static R ByName(S self, std::string name, A... arguments) { return F(self, ShaderName(name), std::move(arguments)...); }
 };
 template <Name name, auto F, class T>

@@ -107,16 +107,21 @@ const Bound physics = Bind<PhysicsKind>("Physics")
     }>()
 
 #define CAST(Kind, cast) &Kind<&cast>::Endless, &Kind<&cast>::Far, &Kind<&cast>::Masked
-    .Static<"Raycast", CAST(First, CastRay), CAST(First, CastFrom)>("__Static_Raycast")
+#define FIRST(cast) CAST(First, cast), &First<&cast>::Given
+    .Static<"Raycast", FIRST(CastRay), FIRST(CastFrom)>("__Static_Raycast")
     .Static<"RaycastAll", CAST(All, CastRay), CAST(All, CastFrom)>("__Static_RaycastAll")
-    .Static<"SphereCast", CAST(First, CastSphereAlong), CAST(First, CastSphere)>("__Static_SphereCast")
+    .Static<"SphereCast", FIRST(CastSphereAlong), FIRST(CastSphere)>("__Static_SphereCast")
     .Static<"SphereCastAll", CAST(All, CastSphereAlong), CAST(All, CastSphere)>("__Static_SphereCastAll")
-    .Static<"CapsuleCast", CAST(First, CastCapsule)>("__Static_CapsuleCast")
+    .Static<"CapsuleCast", FIRST(CastCapsule)>("__Static_CapsuleCast")
     .Static<"CapsuleCastAll", CAST(All, CastCapsule)>("__Static_CapsuleCastAll")
-    .Static<"BoxCast", &First<&CastUprightBox>::Endless, CAST(First, CastBox)>("__Static_BoxCast")
+    .Static<"BoxCast", &First<&CastUprightBox>::Endless, &First<&CastUprightBox>::Given,
+            CAST(First, CastBox)>("__Static_BoxCast")
     .Static<"BoxCastAll", &All<&CastUprightBox>::Endless, CAST(All, CastBox)>("__Static_BoxCastAll")
+#undef FIRST
 #undef CAST
-    .Static<"Linecast", &CastLine>("__Static_Linecast")
+    .Static<"Linecast", &CastLine, [](WorldPosition start, WorldPosition end, RaycastHit) {
+      return CastLine(start, end, {});
+    }>("__Static_Linecast")
 #define WITHIN(place) &Inside<&place>::All, &Inside<&place>::Masked
     .Static<"OverlapSphere", WITHIN(SphereAt)>("__Static_OverlapSphere")
     .Static<"OverlapCapsule", WITHIN(CapsuleBetween)>("__Static_OverlapCapsule")

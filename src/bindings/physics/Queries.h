@@ -33,6 +33,8 @@ struct Cast;
 template <auto toResult, class... A, Hits (*cast)(Span, A...)>
 struct Cast<toResult, cast> {
   static auto Endless(A... a) { return toResult(cast({}, a...)); }
+  // Some hand over a hit to be filled. It stays as it is: what was hit is the second result.
+  static auto Given(A... a, RaycastHit) { return Endless(a...); }
   static auto Far(A... a, float length) { return toResult(cast({length}, a...)); }
   static auto Masked(A... a, float length, int layers) { return toResult(cast({length, {uint32_t(layers)}}, a...)); }
 };

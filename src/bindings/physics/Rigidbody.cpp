@@ -103,9 +103,10 @@ const Bound rigidbody = Bind<Body, Engine::Component>("Rigidbody")
     .Method<"ResetInertiaTensor", [](Body& body) { body.automaticInertiaTensor = true; }>()
     .Method<"SetDensity", &Body::SetDensity>()
     .Method<"IsSleeping", &Body::IsSleeping>().Method<"Sleep", &Body::Sleep>().Method<"WakeUp", &Body::WakeUp>()
-    .Method<"SweepTest", &Sweep, [](Body& body, Vector3 direction, float length) {
-      return FirstOf(Physics().Sweep(body, direction, length));
-    }>()
+    .Method<"SweepTest", &Sweep, [](Body& body, Vector3 direction, RaycastHit) { return Sweep(body, direction); },
+            [](Body& body, Vector3 direction, float length) {
+              return FirstOf(Physics().Sweep(body, direction, length));
+            }>()
     .Method<"SweepTestAll", [](Body& body, Vector3 direction, std::optional<float> length) {
       std::vector<RaycastHit> records;
       for (auto& hit : Physics().Sweep(body, direction, length.value_or(Engine::Collider::Endless))) {

@@ -49,6 +49,17 @@ Same(Names(Physics.RaycastAll(left, Vector3.right)), "box ball pill")
 Physics.queriesHitTriggers = true
 Same(Physics.Linecast(left, Vector3.new(-1, 0, 0)), false)
 Same(Physics.Linecast(left, Vector3.zero), true)
+Same(Physics.Linecast(left, Vector3.zero, 2), false)
+
+-- Who hands over a hit to be filled gets the same two results.
+local given = hit
+Same(select(2, Physics.Raycast(left + Vector3.up * 50, Vector3.right, given)).collider, nil)
+Same(given.collider == box, true)
+Same(Physics.Raycast(Ray.new(left, Vector3.right), given), true)
+Same(Physics.SphereCast(left, 0.1, Vector3.right, given), true)
+Same(Physics.BoxCast(left, Vector3.one * 0.1, Vector3.right, given), true)
+Same(Physics.Linecast(left, Vector3.zero, given), true)
+Fails("__Static_Raycast(Vector3, Vector3, RaycastHit)", Physics.Raycast, left, Vector3.right, nil)
 
 -- Nothing is a record of zeros, and an empty table.
 isHit, hit = Physics.SphereCast(left, 0.1, Vector3.up)
