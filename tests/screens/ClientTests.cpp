@@ -383,9 +383,8 @@ TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
     TapText(answer);
     Until("an end of it", [&] { return !FindText(answer); });
   }
-  ScheduleCommand(RouteToVerifyAge{"https://age"});  // nothing here can
-  Until("what came of it", [] { return FindText(Strings::verification_error) != nullptr; });
-  TapText(Strings::okay);
+  ScheduleCommand(RouteToVerifyAge{"https://age"});
+  Until("the browser", [&] { return window->opened == std::vector<std::string>{"https://age"}; });
   const auto players = VirtualWorld::Room::Current()->Players().size();
   orders.Obey("come");
   Until("somebody new", [&] { return VirtualWorld::Room::Current()->Players().size() == players + 1; });
