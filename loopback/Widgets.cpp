@@ -15,8 +15,8 @@ static auto WriteWidgets(Call& call) {
                   fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
   if (const auto& link = call.account->missionsLink; !link.empty()) {
     const auto missions = fbs::home::CreateListWidget(
-        call.out, call.Text("missions"), call.Text("items/hat-crown.png"), call.Text("#8A6BFF"),
-        call.Text(link), fbs::home::HomeWidgetPositionType::Right, call.Text("Quests"));
+        call.out, call.Text("missions"), call.Text(call.server.Address("/content/things/badge-winner.webp")),
+        call.Text("#8A6BFF"), call.Text(link), fbs::home::HomeWidgetPositionType::Right, call.Text("Quests"));
     all.push_back(fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, missions.Union()));
   }
   return user::CreateWidgetsConfiguration(call.out, call.out.CreateVector(all), call.account->hasSeasonPhone);

@@ -17,6 +17,7 @@
 #include "headless/GoodsOrders.h"
 #include "items/BackpackManager.h"
 #include "items/GameItem.h"
+#include "rooms/RoomInfo.h"
 #include "social/User.h"
 #include "world/IPlayer.h"
 #include "world/Room.h"
@@ -167,8 +168,11 @@ using Events::PrankRoom;
 // What goes on there may have begun a moment ago.
 template <class Kind>
 Task<const Kind*> RoomOf(EventManager& events) {
-  auto* room = VirtualWorld::Room::Current();
-  if (room && std::holds_alternative<std::monostate>(events.Room())) co_await room->HandlePostRoomJoinAsync();
+  const auto* room = VirtualWorld::Room::Current();
+  const auto info = room ? room->Info() : nullptr;
+  if (info && events.IsEventRoom(info->Address) && std::holds_alternative<std::monostate>(events.Room())) {
+    co_await events.FetchEventRoomDataAsync(info->Address.Value);
+  }
   const auto* kind = std::get_if<Kind>(&events.Room());
   if (!kind) throw Error("the user is not in the room where that is done");
   co_return kind;

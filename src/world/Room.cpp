@@ -1,6 +1,8 @@
 #include "world/Room.h"
 
+#include "core/Async.h"
 #include "core/Log.h"
+#include "core/WaitAtMost.h"
 #include "engine/scene/CollisionWorld.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
@@ -56,11 +58,14 @@ std::vector<Ref<const RoomBoost>> Room::Boosts() const {
 Task<> Room::HandlePostRoomJoinAsync() {
   auto* events = Module::TryGet<IEventRooms>();
   if (!_info || !events || !events->IsEventRoom(_info->Address)) co_return;
-  try {
-    co_await events->FetchEventRoomDataAsync(_info->Address.Value);
-  } catch (const std::exception&) {
-    Log::Error("Failed to fetch event room data: {}", Describe(std::current_exception()));
-  }
+  constexpr double patience = 3;  // it may also come when the user is inside
+  co_await WaitAtMost(patience, Async::Run([events, id = _info->Address.Value]() -> Task<> {
+    try {
+      co_await events->FetchEventRoomDataAsync(id);
+    } catch (const std::exception&) {
+      Log::Error("Failed to fetch event room data: {}", Describe(std::current_exception()));
+    }
+  }));
 }
 
 INavManager* Room::NavManager() const {

@@ -48,6 +48,14 @@ void UIWorldFurniturePicker::Bind() {
     drag->Cancelled = isCancelled;
     if (EndDragItem) EndDragItem(drag);
   };
+  // Scripts know only what is pulled out: after a tap it lands in the middle of what one sees of the world.
+  picker.OnTapped = [this, &picker](auto& item) {
+    const auto all = WorldBound(), covered = picker.WorldBound();
+    const float bottom = Screen::IsLandscape() ? all.Max().y : covered.y;
+    const Vector2 middle{_topSection->WorldBound().Center().x, (all.y + bottom) / 2};
+    picker.OnTaken(item, middle);
+    picker.OnDropped(middle, false);
+  };
   picker.OnBackdrop = [this](const Ref<GameItem>& backdrop) {
     SetBackdrop(backdrop ? backdrop->WithAmount(1) : nullptr);
     if (!backdrop && BackdropRemoved) BackdropRemoved();

@@ -53,6 +53,7 @@ class UIWorldFurniturePicker : public UIView {
   template <class E>
   Ref<E> MakeDrag(Vector2 position);
 
+  BIND(VisualElement, _topSection);
   BIND(VisualElement, _exitButton);
   BIND(VisualElement, _undoButton);
   BIND(VisualElement, _redoButton);

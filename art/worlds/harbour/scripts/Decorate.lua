@@ -111,6 +111,12 @@ local function find(piece)
   end
 end
 
+local function isTaken(x, z)
+  for _, other in ipairs(pieces) do
+    if other.x == x and other.z == z then return true end
+  end
+end
+
 local function put(piece)
   pieces[#pieces + 1] = piece
   picker:ReserveItem(piece.item)
@@ -227,6 +233,7 @@ picker.endDragItem = function(drop)
   if not piece then return end
   hide(piece)
   if drop.cancelled or not piece.isOver then return end
+  while isTaken(piece.x, piece.z) do piece.x = piece.x + 0.5 end  -- two in one place would look like one
   step(function() put(piece) end, function() take(piece) end)
   choose(piece)
 end

@@ -50,6 +50,7 @@ void UIHudHead::SetUp() {
 void UIHudHead::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (_widget.EndsAt) WhileDisplayed(Schedule([this] { Update(); }, {.every = 1}));
+  ShowNews();  // what was behind it may have been collected meanwhile
   ListenWhileDisplayed<Signals::MissionsUpdated>([this](auto&) { ShowNews(); });
 }
 
