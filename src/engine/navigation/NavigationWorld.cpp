@@ -156,7 +156,7 @@ void Clip(NavGround::Tile& tile, const Pose& pose, const Bounds& box) {
   }
 }
 
-struct Connection {
+struct Crossing {
   Vector3 from, to;
   float radius;
   uint8_t area;
@@ -168,7 +168,7 @@ using FlagOfArea = std::function<uint16_t(int)>;
 
 // The bytes of a tile as the mesh takes them; none if there is nothing to walk on.
 std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile,
-                            std::span<const Connection> connections,
+                            std::span<const Crossing> connections,
                             const std::function<void(rcContext&, rcCompactHeightfield&)>& carve,
                             const FlagOfArea& flagOf) {
   const auto config = ConfigOf(ground);
@@ -366,9 +366,9 @@ struct NavigationWorld::State {
     }
   }
 
-  std::vector<Connection> ConnectionsOf(const NavGround& ground, const NavGround::Tile& tile) {
+  std::vector<Crossing> ConnectionsOf(const NavGround& ground, const NavGround::Tile& tile) {
     const float size = ground.voxels.TileSize();
-    std::vector<Connection> connections;
+    std::vector<Crossing> connections;
     for (uint32_t i = 0; i < links.size(); ++i) {
       auto& link = *links[i];
       if (!link.activated || link.agentTypeID != ground.settings.agent.id) continue;
