@@ -57,14 +57,16 @@ void WorldScene::Register(WorldBehaviour& behaviour, uint32_t& nextNetworkId) {
 // Once for each world. All of them are there before the first begins, and what one leads to begins before it.
 void WorldScene::CreateShared(const std::vector<SerializedPropertyValue>& values,
                               std::vector<LuaScriptableObject*>& created) {
+  const std::function<void(const std::any&)> create = [&](const std::any& raw) {
+    if (auto* list = std::any_cast<std::vector<std::any>>(&raw)) std::ranges::for_each(*list, create);
+    auto object = Raw<Ref<LuaScriptableObject>>::As(raw);
+    if (!object || !_world.Global()._shared.insert(object).second) return;
+    object->CreateInstance(_world);
+    CreateShared(object->Properties(), created);
+    created.push_back(object.get());
+  };
   for (auto& [property, value] : values) {
-    if (!value) continue;
-    value->ForEachShared([&](const Ref<LuaScriptableObject>& object) {
-      if (!object || !_world.Global()._shared.insert(object).second) return;
-      object->CreateInstance(_world);
-      CreateShared(object->Properties(), created);
-      created.push_back(object.get());
-    });
+    if (value) create(value->RawValue());
   }
 }
 
