@@ -36,7 +36,9 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     if (const auto* crowd = Find(id); crowd && crowd->IsBanned(call.account->id)) {
       throw Closed("You are banned from this room");
     }
-    const auto manifest = call.Text(ManifestOf(id)), socket = call.Text(fmt::format("{}?{}&{}", SocketOf(id), call.account->id, GetString(request.deeplink())));
+    const auto scene = GetString(request.address()->instance_id());  // if a gate leads there
+    const auto manifest = call.Text(ManifestOf(id));
+    const auto socket = call.Text(fmt::format("{}?{}&{}", SocketOf(id), call.account->id, scene));
     constexpr uint32_t limit = 30;
     const auto name = NameOf ? NameOf(id) : GetString(request.address()->display_name());
     const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(id), request.address()->type(), 0,

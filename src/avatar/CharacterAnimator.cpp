@@ -67,9 +67,6 @@ void CharacterAnimator::SetAssets(Ref<const CharacterAsset> front, Ref<const Cha
   _meshes[1] = back ? std::make_unique<CharacterMesh>(std::move(back)) : nullptr;
   if (IsEmpty()) _side = _meshes[0] ? CharacterSide::Front : CharacterSide::Back;
   SetSide(side);
-  for (auto& layer : _layers) {
-    if (layer.Skeleton > 0 && Asset().Skeletons()[layer.Skeleton]) PlayIdleOfItem(layer);
-  }
 }
 
 void CharacterAnimator::SetSide(CharacterSide side) {
@@ -85,6 +82,10 @@ void CharacterAnimator::SetSide(CharacterSide side) {
       playback.Time *= playback.Duration(_side) / playback.Duration(old);  // the same moment
       Bind(layer, playback);
     }
+    if (layer.Skeleton == 0 || !Asset().Skeletons()[layer.Skeleton]) continue;
+    if (!layer.Playbacks.empty() && layer.Playbacks.back().Clip->HasSide(_side)) continue;
+    layer.Playbacks.clear();
+    PlayIdleOfItem(layer);
   }
 }
 
@@ -204,11 +205,11 @@ void CharacterAnimator::PlayIdleOfItem(Layer& layer) {
   const auto clip =
       skeleton->GetRandomAnimation(isTimeForBreak ? CharacterAnimationType::IdleBreak : CharacterAnimationType::Idle);
   if (!clip || !Play(clip, {.loop = !isTimeForBreak}, layer.Skeleton)) return;
-  const auto attributes = skeleton->Attributes();
+  const auto attributes = Asset().Attributes(layer.Skeleton);
   auto find = [&](CharacterAttributeType type, float usual) { return FindAttribute(attributes, type).value_or(usual); };
-  layer.NextIdle = isTimeForBreak ? clip->Duration(_side)
-                                  : Engine::RandomBetween(find(CharacterAttributeType::IdleBreakRateMin, 5),
-                                                          find(CharacterAttributeType::IdleBreakRateMax, 10));
+  const float least = find(CharacterAttributeType::IdleBreakRateMin, 5),
+              most = find(CharacterAttributeType::IdleBreakRateMax, 10);
+  layer.NextIdle = isTimeForBreak ? clip->Duration(_side) : most > 0 ? Engine::RandomBetween(least, most) : 0;
 }
 
 // --- Poses

@@ -134,25 +134,30 @@ void CharacterAsset::AddBones() {
 }
 
 void CharacterAsset::AddEffects(const CharacterDrawing& drawing) {
-  _attributes = _skeletons[0]->Attributes();
+  for (auto& skeleton : _skeletons) {
+    _attributes.push_back(skeleton ? skeleton->Attributes() : std::vector<CharacterAttribute>());
+  }
   for (auto& clothing : drawing.Clothes) {
     const auto& data = clothing->Data();
     const auto ownId = clothing->ItemSkeletonId();
     const auto own = std::ranges::find_if(_skeletons, [&](auto& it) { return it && it->DescriptorId() == ownId; });
-    const auto& skeleton = own == _skeletons.end() ? _skeletons[0] : *own;
+    const size_t index = own == _skeletons.end() ? 0 : size_t(own - _skeletons.begin());
+    // One that could not be used has no bones here, and the body's aren't meant.
+    const uint32_t skeletonId = ownId.empty() ? _skeletons[0]->RuntimeId() : HashBuilder::Hash32(ownId);
+    auto& attributes = _attributes[index];
     for (unsigned i = 0; data.attributes() && i < data.attributes()->size(); ++i) {
       const auto* attribute = data.attributes()->Get(i);
       const CharacterAttribute changed{CharacterAttributeType(attribute->type()), attribute->value()};
-      const auto known = std::ranges::find(_attributes, changed.Type, &CharacterAttribute::Type);
-      if (known == _attributes.end()) {
-        _attributes.push_back(changed);
+      const auto known = std::ranges::find(attributes, changed.Type, &CharacterAttribute::Type);
+      if (known == attributes.end()) {
+        attributes.push_back(changed);
       } else {
         *known = changed;
       }
     }
     for (unsigned i = 0; data.bone_scales() && i < data.bone_scales()->size(); ++i) {
       const auto* scale = data.bone_scales()->Get(i);
-      const int bone = FindBone(skeleton->ToRuntimeId(HashBuilder::Hash32(scale->bone()->string_view())));
+      const int bone = FindBone(uint64_t(skeletonId) << 32 | HashBuilder::Hash32(scale->bone()->string_view()));
       if (bone >= 0) _bones[size_t(bone)].Size = scale->scale();
     }
     for (unsigned i = 0; data.animations() && i < data.animations()->size(); ++i) {

@@ -77,7 +77,8 @@ class CharacterAsset final : public Asset {
   int FindSlot(uint64_t runtimeId) const;
 
   float Offset() const { return _offset; }  // upwards, of shoes and the like
-  std::span<const CharacterAttribute> Attributes() const { return _attributes; }
+  // Of one of the skeletons, as clothes have changed them.
+  std::span<const CharacterAttribute> Attributes(size_t skeleton = 0) const { return _attributes[skeleton]; }
   // That clothes bring along, in place of the skeleton's or among them. None if they have none of that type.
   Ref<const CharacterAnimation> GetRandomAnimation(CharacterAnimationType type) const;
 
@@ -98,7 +99,7 @@ class CharacterAsset final : public Asset {
   std::vector<Slot> _slots;
   std::vector<Vertex> _vertices;
   std::vector<uint16_t> _indices;
-  std::vector<CharacterAttribute> _attributes;
+  std::vector<std::vector<CharacterAttribute>> _attributes;  // of each skeleton
   std::vector<AnimationEffect> _effects;
   std::map<CharacterAnimationType, std::vector<Ref<const CharacterAnimation>>> _animations;
   float _offset = 0;

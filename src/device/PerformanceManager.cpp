@@ -15,7 +15,8 @@ MODULE_CLASS(PerformanceManager)
 using Engine::FrameLoop;
 
 void PerformanceManager::ReadFields(Engine::DataReader& fields) {
-  FIELDS(_renderScaleLow, _renderScaleMedium, _renderScaleHigh, _avatarWorldHighRenderQuality);
+  FIELDS(_renderScaleLow, _renderScaleMedium, _renderScaleHigh, _renderPipelineDefault, _renderPipelineLow,
+         _avatarWorldHighRenderQuality);
 }
 
 Task<> PerformanceManager::LoadAsync(Ref<AsyncContext>) {
@@ -79,7 +80,8 @@ void PerformanceManager::UpdateRequirements() {
 void PerformanceManager::ApplySettings() {
   _quality = Settings::GraphicsQuality.Get();
   auto scale = Settings::RenderScale.Get();
-  _pipeline = _quality == GraphicsQuality::Quality ? RenderPipeline::Default : RenderPipeline::Low;
+  Engine::RenderPipeline::Current =
+      _quality == GraphicsQuality::Quality ? _renderPipelineDefault : _renderPipelineLow;
   _renderScale = scale == Vaziza::RenderScale::Low      ? _renderScaleLow
                  : scale == Vaziza::RenderScale::Medium ? _renderScaleMedium
                                                         : _renderScaleHigh;

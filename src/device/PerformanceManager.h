@@ -1,5 +1,6 @@
 #pragma once
 #include "device/PerformanceSettings.h"
+#include "engine/graphics/RenderPipeline.h"
 
 namespace Vaziza {
 
@@ -30,9 +31,6 @@ class PerformanceManager final : public ModuleOf<PerformanceManager, IPerformanc
   int TargetFrameRate() const { return _updateRates.TargetFrameRate; }  // 0 before the first frame
   int CurrentFrameRate() const { return _currentFrameRate; }            // average of the last two seconds or so
 
-  // How three-dimensional scenes are drawn: with all that is beautiful, or without.
-  enum class RenderPipeline { Default, Low };
-  RenderPipeline Pipeline() const { return _pipeline; }
   float RenderScale() const override { return _renderScale; }
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
@@ -48,6 +46,7 @@ class PerformanceManager final : public ModuleOf<PerformanceManager, IPerformanc
   void ApplySettings();
 
   float _renderScaleLow = 0.25f, _renderScaleMedium = 0.5f, _renderScaleHigh = 1;
+  Engine::RenderPipeline _renderPipelineDefault{.samples = 4}, _renderPipelineLow;  // the first: for quality
   ImageQuality _avatarWorldHighRenderQuality = ImageQuality::Standard;
 
   std::array<int, FrameRateHistorySize> _frameRateHistory{};
@@ -58,7 +57,6 @@ class PerformanceManager final : public ModuleOf<PerformanceManager, IPerformanc
   UpdateRates _updateRates;
   int _refreshRate = MaxRefreshRate;
   GraphicsQuality _quality = GraphicsQuality::Default;
-  RenderPipeline _pipeline = RenderPipeline::Default;
   float _renderScale = 1;
   std::vector<PerformanceTracker*> _trackers;
   std::optional<double> _recentCacheDisposal, _recentErrorLog;  // seconds of the clock

@@ -27,8 +27,9 @@ flatbuffers::Offset<fbs::room::RoomAddress> RoomAddress::Serialize(WireBuilder& 
 
 RoomAddress RoomAddress::ToIdAddress() const {
   auto address = *this;
+  if (!RawRoomId) return address;
   address.Type = RoomAddressType::RoomId;
-  address.Value = RawRoomId.value_or("");
+  address.Value = *RawRoomId;
   return address;
 }
 

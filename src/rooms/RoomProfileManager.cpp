@@ -87,9 +87,10 @@ void RoomProfileManager::ReadFields(Engine::DataReader& fields) { FIELDS(_layout
 
 // --- Rooms
 
-Task<Ref<RoomProfile>> RoomProfileManager::GetRoomProfileAsync(Text roomId) {
+Task<Ref<RoomProfile>> RoomProfileManager::GetRoomProfileAsync(Text roomId, std::optional<Text> codeName) {
   WireBuilder builder;
-  auto request = room::CreateGetRoomProfileRequest(builder, builder.Text(roomId));
+  const auto id = builder.Text(codeName ? "" : roomId), code = builder.Text(codeName);
+  auto request = room::CreateGetRoomProfileRequest(builder, id, code);
   auto answer = co_await AskServer<room::GetRoomProfileResponse>(std::move(builder), request);
   co_return std::make_shared<RoomProfile>(Needed(answer->profile()));
 }

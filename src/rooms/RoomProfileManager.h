@@ -13,7 +13,8 @@ class RoomProfileManager final : public ModuleOf<RoomProfileManager> {
  public:
   const std::vector<Text>& Layouts() const { return _layouts; }  // that rooms may have; new ones have the first
 
-  static Task<Ref<RoomProfile>> GetRoomProfileAsync(Text roomId);
+  // With a code name: of the room that has it, whatever its id is.
+  static Task<Ref<RoomProfile>> GetRoomProfileAsync(Text roomId, std::optional<Text> codeName = std::nullopt);
   static Task<std::vector<Ref<User>>> GetBannedUsersAsync(Text roomId, int page);  // an empty page is the last
 
   Task<Ref<RoomProfile>> SendRoomSettingsAsync(RoomSettings settings);

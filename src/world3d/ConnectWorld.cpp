@@ -10,7 +10,7 @@ Task<WorldConnectResult> ConnectWorld(RoomEntry entry) {
   WireBuilder builder;
   auto text = [&](const std::string& value) { return value.empty() ? 0 : builder.Text(value); };
   const auto address = entry.Address.Serialize(builder);
-  const auto invite = text(entry.InviteId), link = text(entry.DeepLink.empty() ? entry.Address.DestinationId.value_or("") : entry.DeepLink), password = text(entry.Password);
+  const auto invite = text(entry.InviteId), link = text(entry.DeepLink), password = text(entry.Password);
   const auto request =
       service::CreateConnectWorldRequest(builder, address, invite, entry.IsAdminOverride, link, password);
   const auto answer =

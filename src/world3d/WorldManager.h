@@ -15,7 +15,7 @@ class WorldManager final : public ModuleOf<WorldManager>, public IRoomFactory {
   // To the instance where the user is, if it is that world.
   static std::string GetWorldLink(const std::string& worldId, const std::string& ownedRoomId = {},
                                   const std::string& inviteId = {});
-  Task<> ShareWorld(Ref<const WorldInfo> world, Rect source);  // the button's place; the system may begin there
+  static Task<> ShareWorld(Ref<const WorldInfo> world, Rect source);  // the button's place; the system may begin there
 
  private:
   Event<> _countsChanged;

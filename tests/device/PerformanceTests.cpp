@@ -101,7 +101,7 @@ TEST_F(Performance, RatesFollowSettingAndDisplay) {
     EXPECT_EQ(Manager().TargetFrameRate(), idle.TargetFrameRate);
     EXPECT_EQ(PerformanceSettings::GetUpdateRates(quality, LowPower, refreshRate), idle);
     EXPECT_EQ(PerformanceSettings::GetUpdateRates(quality, Interaction, refreshRate), busy);
-    EXPECT_EQ(Manager().Pipeline() == PerformanceManager::RenderPipeline::Default, quality == GraphicsQuality::Quality);
+    EXPECT_EQ(Engine::RenderPipeline::Current.samples, quality == GraphicsQuality::Quality ? 4 : 1);
     int drawn = frames.loop.Time().renderedFrames;
     frames.Run(10);
     EXPECT_EQ(frames.loop.Time().renderedFrames - drawn, 10 / idle.RenderInterval);

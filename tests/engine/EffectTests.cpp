@@ -1,4 +1,5 @@
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/RenderPipeline.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Light.h"
 #include "engine/scene/LineRenderer.h"
@@ -234,6 +235,22 @@ TEST_F(Effects, ACameraThatRestsSeesTheSame) {
   still.SetEnabled(false);
   frames.Run(1);
   EXPECT_EQ(Lit(), 16);
+}
+
+TEST_F(Effects, EdgesAreSmoothWhereADeviceCanAffordIt) {
+  AddSquare({0.25f, 0, 0}, "Place");  // its sides go through the middle of pixels
+  camera.settings.orthographic = false;
+  camera.settings.fieldOfView = 53.13f;  // 10 units at that distance
+  auto see = [&](float x) { return int(See(x, 0.1f).r); };
+  const auto before = std::exchange(RenderPipeline::Current, {.samples = 4});
+  frames.Run(2);
+  RenderPipeline::Current = before;
+  const int inside = see(0.1f);
+  EXPECT_GT(inside, 20);
+  EXPECT_NEAR(see(1.1f), inside / 2, 2);
+  EXPECT_EQ(see(1.6f), 0);
+  frames.Run(1);
+  EXPECT_TRUE(see(1.1f) == 0 || see(1.1f) == inside);
 }
 
 }  // namespace Vaziza::Engine

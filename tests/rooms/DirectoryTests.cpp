@@ -5,6 +5,9 @@
 #include "loopback/Faults.h"
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/RoomProfile.h"
+#include "rooms/RoomProfileManager.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
@@ -65,6 +68,26 @@ TEST_F(Directories, TravelPageIsThereAtOnce) {
   session->Logout();
   Begin();
   EXPECT_TRUE(frames.RunUntil([&] { return requests == 7; }));  // nobody sees what another user searched for
+}
+
+// Links may have nothing else.
+TEST_F(Directories, RoomsAreFoundByCodeName) {
+  server.Answer([](Call& call, const room::GetRoomProfileRequest& request) {
+    EXPECT_EQ(request.room_id()->str(), "");
+    const auto address = fbs::room::CreateRoomAddress(call.out, call.Text("7"));
+    const auto name = call.Text("The " + request.code_name()->str()), language = call.Text("en");
+    fbs::room::RoomInfoBuilder info(call.out);
+    info.add_name(name);
+    info.add_address(address);
+    info.add_content_language(language);
+    return room::CreateGetRoomProfileResponse(call.out, fbs::room::CreateRoomProfile(call.out, info.Finish()));
+  });
+  Begin();
+  modules.Do([]() -> Task<> {
+    const auto profile = co_await RoomProfileManager::GetRoomProfileAsync("", "attic");
+    EXPECT_EQ(profile->RoomInfo->Name, "The attic");
+    EXPECT_EQ(profile->RoomInfo->Id, "7");
+  });
 }
 
 TEST_F(Directories, StarsAreGivenAndTakenAway) {

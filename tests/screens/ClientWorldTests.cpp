@@ -82,6 +82,15 @@ TEST_F(Visits, AnswerFingersAndEmotes) {
   Until("who presses the sign", [&] { return isPressed; });
 }
 
+TEST_F(Visits, GoThroughAGate) {
+  StartInHarbour();
+  const auto* gate = WorldRoom::Current()->Client().World().Active()->Root().Find("Garden gate");
+  EXPECT_TRUE(Me()->MoveTo(gate->Position()));
+  Until("the garden", [] {
+    return Me() && Me()->IsOutfitLoaded() && WorldRoom::Current()->Client().World().Active()->Root().Find("Gate");
+  });
+}
+
 TEST_F(Visits, RunOverTheRoofs) {
   StartAtHome();
   RunOverTheRoofs();

@@ -75,7 +75,7 @@ void GraphicsDevice::SetTarget(RenderTexture* target) {
   _target = target;
   if (target) ++target->_timesDrawn;
   auto size = TargetSize();
-  GLuint framebuffer = target ? target->_framebuffer : 0;
+  GLuint framebuffer = !target ? 0 : target == _sampled.target ? _sampled.framebuffer : target->_framebuffer;
   if (!target && !_context->HasDisplay()) {
     if (!_display || _display->Size() != size) _display = RenderTexture::Create(size.x, size.y, true);
     framebuffer = _display->_framebuffer;

@@ -60,6 +60,7 @@ class GraphicsDevice {
   friend class GraphicsObject;
   friend class InterfaceRenderer;
   friend class RenderTexture;
+  friend class SampleBuffer;
   friend class Shader;
   friend class TargetScope;
 
@@ -88,6 +89,10 @@ class GraphicsDevice {
   Ref<Mesh> _unitQuad;
   Ref<RenderTexture> _display;  // of a window without a screen
   RenderTexture* _target = nullptr;
+  struct {
+    RenderTexture* target = nullptr;
+    uint32_t framebuffer = 0;  // in place of its own
+  } _sampled;
   bool _isDisplayDrawn = false;
   bool _isWhole = true;  // what the viewport shows
   Drawn _drawn;

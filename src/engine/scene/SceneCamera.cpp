@@ -1,5 +1,7 @@
 #include "engine/scene/SceneCamera.h"
 
+#include "engine/graphics/RenderPipeline.h"
+#include "engine/graphics/SampleBuffer.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Scene.h"
 
@@ -22,9 +24,23 @@ Camera SceneCamera::Now() const {
   return camera;
 }
 
-void SceneCamera::Render() { Owner().GetScene().Draw(Now()); }
+void SceneCamera::Render() {
+  const auto camera = Now();
+  const int samples = RenderPipeline::Current.samples;
+  const bool isWhole = camera.viewport == Rect{0, 0, 1, 1} && camera.clear != CameraClear::Nothing &&
+                       camera.clear != CameraClear::Depth;  // nothing that was there before stays
+  if (samples < 2 || !camera.target || camera.orthographic || !isWhole) {
+    _samples = nullptr;
+    return Owner().GetScene().Draw(camera);
+  }
+  if (!_samples || !_samples->Fits(*camera.target, samples)) _samples = SampleBuffer::Create(*camera.target, samples);
+  _samples->Draw(camera.target, [&] { Owner().GetScene().Draw(camera); });
+}
 
 void SceneCamera::OnEnabled() { Owner().GetScene()._cameras.push_back(this); }
-void SceneCamera::OnDisabled() { std::erase(Owner().GetScene()._cameras, this); }
+void SceneCamera::OnDisabled() {
+  std::erase(Owner().GetScene()._cameras, this);
+  _samples = nullptr;
+}
 
 }  // namespace Vaziza::Engine

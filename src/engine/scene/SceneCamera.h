@@ -4,6 +4,8 @@
 
 namespace Vaziza::Engine {
 
+class SampleBuffer;
+
 // Looks at its scene from where its node is, and draws it in each frame in which it is active.
 class SceneCamera final : public Component {
  public:
@@ -18,6 +20,9 @@ class SceneCamera final : public Component {
   void OnEnabled() override;
   void OnDisabled() override;
   void ReadFields(ComponentFields& fields) override;
+
+ private:
+  Ref<SampleBuffer> _samples;  // while edges are smoothed
 };
 
 }  // namespace Vaziza::Engine

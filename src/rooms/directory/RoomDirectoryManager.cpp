@@ -98,8 +98,8 @@ Task<DirectorySectionPage> RoomDirectoryManager::GetDirectorySectionAsync(Text s
                                                                           std::vector<Text> languages) {
   WireBuilder builder;
   const auto section = builder.Text(sectionId), page = builder.Text(pageId), search = builder.Text(searchQuery);
-  const auto filterIds = builder->CreateVectorOfStrings(filters);
-  const auto codes = builder->CreateVectorOfStrings(languages);
+  const auto filterIds = filters.empty() ? 0 : builder->CreateVectorOfStrings(filters);
+  const auto codes = languages.empty() ? 0 : builder->CreateVectorOfStrings(languages);
   auto request = room::CreateGetDirectorySectionRequest(builder, section, page, search, filterIds, codes);
   auto answer = co_await AskServer<room::GetDirectorySectionResponse>(std::move(builder), request);
   co_return DirectorySectionPage{ReadAll(answer->entries(), DirectoryEntry::Read),

@@ -42,7 +42,9 @@ void UIEventHowToPlay::Bind() {
     if (_slideIndex + 1 < std::ssize(_slides)) Show(_slideIndex + 1);
     else ClosePopupOrNavigateBack(*this);
   });
-  BindPress(*_moreDetailsButton, [this] { ScheduleCommand(RouteToWebPage{_slides.at(size_t(_slideIndex)).SeeMoreLink}); });
+  BindPress(*_moreDetailsButton, [this] {
+    ScheduleCommand(RouteToExternalUrl{_slides.at(size_t(_slideIndex)).SeeMoreLink});
+  });
 }
 
 void UIEventHowToPlay::Show(int slide) {

@@ -30,9 +30,9 @@ Found FindWorld(Key key) {
 }
 
 Found FindRoom(Key key) {
-  if (key.Id.empty()) co_return std::nullopt;  // profiles are found by ids only
-  const auto room = co_await RoomProfileManager::GetRoomProfileAsync(key.Id);
-  co_return LinkedEntity{room->RoomInfo->Address.Name};
+  const auto code = key.Id.empty() ? std::optional(key.Other) : std::nullopt;
+  const auto room = co_await RoomProfileManager::GetRoomProfileAsync(key.Id, code);
+  co_return LinkedEntity{room->RoomInfo->Name};
 }
 
 }  // namespace

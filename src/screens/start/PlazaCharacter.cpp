@@ -6,6 +6,7 @@
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterSkeleton.h"
 #include "core/Async.h"
+#include "device/PerformanceSettings.h"
 #include "engine/Random.h"
 #include "engine/scene/Renderer.h"
 #include "screens/start/PlazaManager.h"
@@ -47,7 +48,7 @@ void PlazaCharacter::OnCreated() {
   _shadow = &shadow.Add<Engine::SpriteRenderer>();
   _shadow->SetSprite(_room.Picture("shadow"));
   _body = &Owner().AddChild("Body");
-  _rig = &CharacterRig::Instantiate(*this, {.hasShadow = false}, nullptr, PlazaManager::AvatarRenderQuality);
+  _rig = &CharacterRig::Instantiate(*this, {.hasShadow = false}, nullptr, PerformanceSettings::PlazaWorldRenderQuality);
   _rig->SetForceFrontDuringFrontOnlyAnimations(true);
   Stand();
   _rig->Look(_place->Looks);
@@ -89,7 +90,7 @@ void PlazaCharacter::SetVisibility(float visibility) {
 }
 
 void PlazaCharacter::SetSelected(bool selected) {
-  _rig->SetQuality(selected ? ImageQuality::Ultra : PlazaManager::AvatarRenderQuality);
+  _rig->SetQuality(selected ? ImageQuality::Ultra : PerformanceSettings::PlazaWorldRenderQuality);
   if (IsChangingSeat()) _at = _place->WayTo();
   _changingSeat.Close();
   if (selected) {

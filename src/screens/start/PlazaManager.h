@@ -1,6 +1,5 @@
 #pragma once
 #include "avatar/Outfit.h"
-#include "content/ImageQuality.h"
 #include "core/OpenModule.h"
 #include "engine/DataAsset.h"
 
@@ -20,8 +19,6 @@ class IPlazaManager {
 
 class PlazaManager final : public OpenModuleOf<PlazaManager, IPlazaManager> {
  public:
-  static inline ImageQuality AvatarRenderQuality = ImageQuality::Standard;  // of those who are not selected
-
   struct Settings {  // ranges are drawn from anew each time
     float waitTimeToStartPickUIFade = 2, fadeInDurationForPickUI = 1;
     float pickUIDownscale = 0.95f, pickUIScaleDuration = 0.6f;

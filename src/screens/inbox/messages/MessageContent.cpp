@@ -150,7 +150,7 @@ void UIRoomInviteCellContent::Show(const Inbox::Message& message, const Ref<Inbo
   const auto picture = place->LocationThumbnailUrl();
   if (picture.empty()) _roomImage->Load("addressables://DefaultRoomIcon");
   else _roomImage->Load(picture, {.resizeMode = ImageResizeMode::ScaleToFill});
-  BindPress(*_joinButton, [address = std::make_shared<const RoomAddress>(place->Address), conversation] {
+  BindPress(*_joinButton, [address = std::make_shared<const RoomAddress>(place->Address.ToIdAddress()), conversation] {
     auto* calls = Inbox::VoiceCallManager::Instance();
     const auto call = calls ? calls->CurrentCall() : nullptr;
     const bool areCalled = call && conversation && call->ConversationId == conversation->Id;  // whoever would be asked

@@ -23,6 +23,7 @@
 #include "social/IExperienceInvites.h"
 #include "ui/IGame.h"
 #include "world/Room.h"
+#include "world3d/WorldManager.h"
 
 namespace Vaziza::UI::DirectoryHelper {
 
@@ -96,17 +97,15 @@ void OpenLocationSlideup(const Ref<ILocationInfo>& place) {
 
 void ShareLocation(const Ref<const ILocationInfo>& place, const Rect& origin) {
   Async::Run([place, origin]() -> Task<> {
-    const auto* world = dynamic_cast<const WorldInfo*>(place.get());
-    if (world && !world->OwnedRoom) {
-      Signal::Dispatch(Signals::ShareText{DeepLinkBuilder::BuildWorldLink(world->Id), origin, ShareContentType::World});
+    if (auto world = std::dynamic_pointer_cast<const WorldInfo>(place)) {
+      if (world->OwnedRoom) co_return co_await WorldManager::ShareWorld(std::move(world), origin);
+      Signal::Dispatch(Signals::ShareText{WorldManager::GetWorldLink(world->Id), origin, ShareContentType::World});
       co_return Analytics::Log(Analytics::SharedRoom{"3D"});
     }
     const auto invite = co_await Module::Get<IExperienceInvites>().CreateExperienceInvite(place->Address);
-    const auto link =
-        world ? DeepLinkBuilder::BuildWorldLink(world->Id, {}, world->OwnedRoom->Id, invite)
-              : DeepLinkBuilder::BuildRoomLink(place->Address.RawRoomId.value_or(place->Address.Value), invite);
-    Signal::Dispatch(Signals::ShareText{link, origin, world ? ShareContentType::World : ShareContentType::Room});
-    Analytics::Log(Analytics::SharedRoom{world ? "3D" : "2D"});
+    const auto link = DeepLinkBuilder::BuildRoomLink(place->Address.RawRoomId.value_or(place->Address.Value), invite);
+    Signal::Dispatch(Signals::ShareText{link, origin, ShareContentType::Room});
+    Analytics::Log(Analytics::SharedRoom{"2D"});
   });
 }
 
