@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "base/Json.h"
 #include "engine/Random.h"
 
 namespace Vaziza::Loopback {
@@ -61,7 +62,7 @@ Belongings::Belongings(Server& server, const Rooms& rooms) : _server(server), _r
 
 void Belongings::ReadItems() {
   auto read = [&](const char* file) {
-    auto all = nlohmann::json::parse(_rooms.Read("town", file));
+    auto all = ParseJson(_rooms.Read("town", file));
     JsonTables::Refresh(all);
     CompleteAddresses(all, _server);
     return all;

@@ -1,4 +1,5 @@
 #include "core/ObjectId.h"
+#include "base/Json.h"
 #include "loopback/Belongings.h"
 
 namespace Vaziza::Loopback {
@@ -35,7 +36,7 @@ std::vector<Belongings::Collection>& Belongings::CollectionsOf(const Account& ac
 }
 
 void Belongings::AnswerCollections() {
-  auto closet = json::parse(_rooms.Read("town", "closet.json"));
+  auto closet = ParseJson(_rooms.Read("town", "closet.json"));
   CompleteAddresses(closet, _server);
   _firstCollections = closet["collections"];
   _collectionIcons = closet["icons"][0].begin().value()["icon_urls"];

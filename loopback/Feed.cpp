@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "base/Json.h"
 #include "core/ObjectId.h"
 #include "loopback/Person.h"
 
@@ -61,7 +62,7 @@ Feed::Feed(Server& server, const Rooms& rooms, Town town) : _server(server), _to
 
 void Feed::Read(const Rooms& rooms) {
   auto read = [&](const char* file) {
-    auto all = json::parse(rooms.Read("town", file));
+    auto all = ParseJson(rooms.Read("town", file));
     JsonTables::Refresh(all);
     CompleteAddresses(all, _server);
     return all;

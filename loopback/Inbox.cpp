@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "base/Json.h"
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "loopback/Pages.h"
@@ -53,7 +54,7 @@ void Inbox::Read(const Rooms& rooms) {
     together.messages = {{{"id", id + "0000000000000002"}, {"sender_id", ben->id}, {"content", "Hello!"}, {"language", "en"}}};
   }
   auto read = [&](const char* file) {
-    auto all = json::parse(rooms.Read("town", file));
+    auto all = ParseJson(rooms.Read("town", file));
     JsonTables::Refresh(all);
     CompleteAddresses(all, _server);
     return all;
@@ -68,7 +69,7 @@ void Inbox::Read(const Rooms& rooms) {
 void Inbox::Welcome(const Account& account) {
   if (!account.record.empty() || !_welcomed.insert(account.id).second) return;
   const std::string mine = Replace(Replace(_town, "ffffffffffffffffffffffff", account.id), "{me}", account.username);
-  for (auto& entry : json::parse(mine)) {
+  for (auto& entry : ParseJson(mine)) {
     if (account.isNew) {
       if (entry["key"] != "townhall") continue;
       auto& messages = entry["messages"];

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "base/Json.h"
 #include "base/Resources.h"
 #include "loopback/Rooms.h"
 #include "loopback/Server.h"
@@ -75,7 +76,7 @@ json JsonTables::ReadTable(const void* table, const char* name) {
   std::string text;
   std::lock_guard guard(lock);
   if (!GenerateTextFromTable(parser, table, name, &text)) throw Error(fmt::format("{} cannot be read", name));
-  return json::parse(text);
+  return ParseJson(text);
 }
 
 const flatbuffers::StructDef& JsonTables::Layout(const char* name) { return *Shared().parser.LookupStruct(name); }
@@ -148,7 +149,7 @@ void CompleteAddresses(json& value, const Server& server) {
 
 std::vector<json> ReadBackgrounds(const Rooms& rooms, const Server& server) {
   std::vector<json> backgrounds;
-  for (auto& entry : json::parse(rooms.Read("town", "items.json"))) {
+  for (auto& entry : ParseJson(rooms.Read("town", "items.json"))) {
     if (entry.value("kind", "") != "backgrounds") continue;
     const auto& item = entry["fbs.item.GameItem"];
     const auto picture = server.Address("/content/backgrounds/" + entry["piece"].get<std::string>() + ".webp");

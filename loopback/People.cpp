@@ -1,5 +1,6 @@
 #include "loopback/People.h"
 
+#include "base/Json.h"
 #include "base/Text.h"
 
 namespace Vaziza::Loopback {
@@ -53,7 +54,7 @@ People::People(Server& server, const Rooms& rooms, PostsOf postsOf) : _server(se
 
 void People::Read(const Rooms& rooms) {
   _backgrounds = ReadBackgrounds(rooms, _server);
-  for (auto& entry : json::parse(rooms.Read("town", "items.json"))) {
+  for (auto& entry : ParseJson(rooms.Read("town", "items.json"))) {
     auto& item = entry["fbs.item.GameItem"];
     _said[item["id"]] = {{"text", item["text"]},
                          {"sub_text", item["sub_text"]},
@@ -62,18 +63,18 @@ void People::Read(const Rooms& rooms) {
     CompleteAddresses(item, _server);
     _clothes[item["id"]] = item.dump();
   }
-  for (auto& entry : json::parse(rooms.Read("town", "people.json"))) {
+  for (auto& entry : ParseJson(rooms.Read("town", "people.json"))) {
     if (!entry.contains("fbs.user.Profile")) continue;
     entry["fbs.user.Profile"]["user_status"]["user"]["profile_background"] =
         _backgrounds[_all.size() % _backgrounds.size()];
     AddResident(std::move(entry));
   }
-  auto shop = json::parse(rooms.Read("town", "shop.json"));
+  auto shop = ParseJson(rooms.Read("town", "shop.json"));
   JsonTables::Refresh(shop);
   CompleteAddresses(shop, _server);
   for (auto& entry : shop["wishes"]) _wishable.push_back(std::move(entry["fbs.shop.WishListItem"]));
   const auto residents = _all;
-  for (size_t i = 0; auto& entry : json::parse(rooms.Read("town", "visitors.json"))) {
+  for (size_t i = 0; auto& entry : ParseJson(rooms.Read("town", "visitors.json"))) {
     auto& visitor = AddPerson(entry.at("fbs.user.User"));
     constexpr size_t asking = 2, following = 45;  // of those who pass through
     for (auto* local : _locals)
@@ -83,7 +84,7 @@ void People::Read(const Rooms& rooms) {
     }
     ++i;
   }
-  auto activities = json::parse(rooms.Read("town", "activity.json"));
+  auto activities = ParseJson(rooms.Read("town", "activity.json"));
   JsonTables::Refresh(activities);
   CompleteAddresses(activities, _server);
   auto ago = [](const json& entry) { return entry.value("ago", 0); };
@@ -381,7 +382,7 @@ void People::AnswerActivity() {
     const int first = std::max(request.page(), 0) * pageSize, count = own + (isLocal ? int(_activities.size()) : 0);
     std::vector<flatbuffers::Offset<fbs::user::Activity>> activities;
     for (int i = first; i < std::min(first + pageSize + 1, count); ++i) {  // the next page begins with the last one
-      auto activity = i < own ? me.news[size_t(i)] : json::parse(Replace(_activities[size_t(i - own)], "{me}", me.username));
+      auto activity = i < own ? me.news[size_t(i)] : ParseJson(Replace(_activities[size_t(i - own)], "{me}", me.username));
       const auto& other = *_server.FindAccount(&Account::id, activity["user"].value("id", ""));
       if (i < own) activity["user"] = _tables.Read(flatbuffers::GetRoot<fbs::user::User>(UserOf(other).data()), "fbs.user.User");
       const bool isRequest = activity["type"] == "FollowRequest";
@@ -395,7 +396,7 @@ void People::AnswerActivity() {
     std::vector<flatbuffers::Offset<fbs::user::PinnedActivity>> pinned;
     for (auto& each : _pinned) {
       if (first > 0 || !isLocal) break;
-      auto entry = json::parse(each);
+      auto entry = ParseJson(each);
       if (entry["data_type"] == "PinnedActivityFollowRequestsCount") {
         if (requests.empty()) continue;
         entry["data"]["count"] = requests.size();

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "base/Json.h"
 #include "loopback/Pages.h"
 #include "loopback/People.h"
 
@@ -15,7 +16,7 @@ void People::AnswerShowcases() {
     for (auto& piece : owner->outfit) {
       const auto found = _clothes.find(piece.item);
       if (found == _clothes.end() || found->second.contains("Common") || std::ranges::count(_locals, owner)) continue;
-      _showcases[owner->id].push_back(json::parse(found->second));
+      _showcases[owner->id].push_back(ParseJson(found->second));
     }
   }
   _server.Answer([this](Call& call, const user::GetStorefrontRequest& request) {
@@ -156,7 +157,7 @@ void People::AnswerInvitations() {
     return call.out.CreateVector(all);
   };
   auto thing = [this](Call& call, const std::string& item) {
-    return call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", json::parse(_clothes.at(item))));
+    return call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", ParseJson(_clothes.at(item))));
   };
   auto status = [=](Call& call) {
     std::vector<flatbuffers::Offset<invite::ReferralReward>> rewards;
@@ -200,7 +201,7 @@ void People::AnswerInvitations() {
       throw Refusal{.message = "There is nothing to claim"};
     }
     --call.account->unclaimed;
-    Exchange(*call.account, "invited friends", {.gets = {json::parse(_clothes.at(item))}});
+    Exchange(*call.account, "invited friends", {.gets = {ParseJson(_clothes.at(item))}});
     const auto now = status(call);
     return invite::CreateClaimReferralRewardResponse(call.out, now, thing(call, item));
   });
@@ -213,7 +214,7 @@ void People::AnswerInvitations() {
     if (!call.account->claimed.insert(code).second) {
       return shop::CreateRedeemCouponCodeResponse(call.out, AlreadyRedeemed);
     }
-    Exchange(*call.account, "redeemed a code", {.gets = {json::parse(_clothes.at("hat-cap"))}});
+    Exchange(*call.account, "redeemed a code", {.gets = {ParseJson(_clothes.at("hat-cap"))}});
     const auto rewards = call.out.CreateVector(std::vector{thing(call, "hat-cap")});
     return shop::CreateRedeemCouponCodeResponse(call.out, Success,
                                                 shop::CreateRedeemCouponCodeSuccessResponse(call.out, rewards));

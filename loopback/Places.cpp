@@ -1,5 +1,6 @@
 #include "loopback/Places.h"
 
+#include "base/Json.h"
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "loopback/Radio.h"
@@ -15,7 +16,7 @@ using nlohmann::json;
 
 Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server), _town(std::move(town)) {
   auto read = [&](std::string_view name) {
-    auto entries = json::parse(rooms.Read("town", name));
+    auto entries = ParseJson(rooms.Read("town", name));
     JsonTables::Refresh(entries);
     return entries;
   };

@@ -1,4 +1,5 @@
 #include "loopback/Feed.h"
+#include "base/Json.h"
 #include "loopback/Places.h"
 
 namespace Vaziza::Loopback {
@@ -11,10 +12,10 @@ using nlohmann::json;
 // Those that somebody has described, and whatever else was packed: who makes a world finds it.
 void Places::ReadWorlds(const Rooms& rooms) {
   std::map<std::string, json> people;
-  for (auto& entry : json::parse(rooms.Read("town", "people.json"))) {
+  for (auto& entry : ParseJson(rooms.Read("town", "people.json"))) {
     if (entry.contains("fbs.user.Profile")) people[entry.at("key")] = entry["fbs.user.Profile"]["user_status"]["user"];
   }
-  auto described = json::parse(rooms.Read("town", "worlds.json"));
+  auto described = ParseJson(rooms.Read("town", "worlds.json"));
   JsonTables::Refresh(described);
   const auto folder = rooms.Pictures() / "packed-worlds";
   if (!exists(folder)) return;

@@ -1,6 +1,5 @@
 #include "loopback/Radio.h"
 
-#include <fstream>
 
 #include "base/Text.h"
 #include "net/Url.h"
@@ -24,9 +23,9 @@ std::string StationPath(std::string_view name) { return fmt::format("{}{}", Fold
 void AddRadio(Engine::Server& server, std::filesystem::path folder) {
   server.RouteStream(std::string(Folder), [folder = std::move(folder)](const ServerRequest& request) {
     const auto name = std::filesystem::path(request.path).filename().string();
-    std::ifstream file(folder / (name + ".ogg"), std::ios::binary);
-    if (!file) return MakeAnswer(404);
-    return MakeAnswer(200, std::string(std::istreambuf_iterator<char>(file), {}), {{"Content-Type", "audio/ogg"}});
+    auto sound = ReadFile(folder / (name + ".ogg"));
+    if (sound.empty()) return MakeAnswer(404);
+    return MakeAnswer(200, std::move(sound), {{"Content-Type", "audio/ogg"}});
   });
   server.Route(std::string(Directory), [&server](const ServerRequest& request) {
     const std::string text = ToLower(request.path.substr(Directory.size()));

@@ -1,6 +1,5 @@
 #include "loopback/Rooms.h"
 
-#include <fstream>
 #include <ranges>
 
 #include "core/Constants.h"
@@ -20,10 +19,7 @@ Embedded::Embedded(flatbuffers::FlatBufferBuilder& out, std::string_view buffer)
 const std::string& Rooms::Read(std::string_view kind, std::string_view name) const {
   std::lock_guard guard(_lock);
   auto& bytes = _files[fmt::format("{}/{}", kind, name)];
-  if (bytes.empty()) {
-    std::ifstream file(_folder / kind / name, std::ios::binary);
-    bytes.assign(std::istreambuf_iterator<char>(file), {});
-  }
+  if (bytes.empty()) bytes = ReadFile(_folder / kind / name);
   if (bytes.empty()) throw Error(fmt::format("there is no '{}' among the {}", name, kind));
   return bytes;
 }

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <random>
 
+#include "base/Json.h"
 #include "loopback/JsonTables.h"
 #include "loopback/Languages.h"
 #include "loopback/Memory.h"
@@ -111,8 +112,9 @@ const char* NameOfContent(int service, Services::List<S...>) {
 }  // namespace
 
 std::string ReadFile(const std::filesystem::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
+  std::ostringstream bytes;
+  bytes << std::ifstream(file, std::ios::binary).rdbuf();
+  return std::move(bytes).str();
 }
 
 int64_t SecondsNow() {
@@ -223,7 +225,7 @@ struct Server::State : std::enable_shared_from_this<State> {
                           {"news", account.wantsNews}, {"phone", account.phoneNumber}}.dump();
   }
   static void ReadSecrets(Account& account, const std::string& text) {
-    const auto secrets = nlohmann::json::parse(text);
+    const auto secrets = ParseJson(text);
     account.password = Secret::Restore(secrets.at("password"));
     account.pin = Secret::Restore(secrets.at("pin"));
     account.email = secrets.at("email");

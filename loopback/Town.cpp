@@ -115,14 +115,14 @@ Town::~Town() {
 // --- Who and what there is
 
 void Town::ReadPeople() {
-  const auto talk = json::parse(_rooms.Read("town", "talk.json"));
+  const auto talk = ParseJson(_rooms.Read("town", "talk.json"));
   _remarks = talk.at("remarks");
   _together = talk.at("together");
   _petsDo = talk.at("pets");
   _greetedBy = ReadLines(talk, "greeted_by");
   _leftBy = ReadLines(talk, "left_by");
   JsonTables tables;
-  for (auto& entry : json::parse(_rooms.Read("town", "people.json"))) {
+  for (auto& entry : ParseJson(_rooms.Read("town", "people.json"))) {
     if (!entry.contains("fbs.user.Profile")) continue;
     const auto& user = entry["fbs.user.Profile"]["user_status"]["user"];
     Person person{.key = entry.at("key"), .id = user.at("id"), .username = user.at("username"),
@@ -184,15 +184,15 @@ void Town::ReadPeople() {
 }
 
 void Town::ReadPlaces() {
-  for (auto& entry : json::parse(_rooms.Read("town", "rooms.json"))) {
+  for (auto& entry : ParseJson(_rooms.Read("town", "rooms.json"))) {
     const std::string scene = entry.at("scene");
     const auto& info = entry.at("fbs.room.RoomProfile").at("info");
     Place place{.key = scene, .id = info.at("address").at("id"), .name = info.at("name"),
                 .ownerId = info.contains("owner") ? info["owner"].value("id", "") : "", .picture = info.value("media_url", "")};
     place.door = {.ownerId = place.ownerId, .access = info.value("access_policy", "Everyone"),
                   .password = entry.value("password", ""), .places = info.value("max_count", 0)};
-    const auto drawn = json::parse(_rooms.Read("scenes", scene + ".json"));
-    const auto plan = json::parse(_rooms.Read("layouts", drawn.at("layout").get<std::string>() + ".json")).at("plan");
+    const auto drawn = ParseJson(_rooms.Read("scenes", scene + ".json"));
+    const auto plan = ParseJson(_rooms.Read("layouts", drawn.at("layout").get<std::string>() + ".json")).at("plan");
     place.depth = int(plan.size());
     for (auto& row : plan) place.width = std::max(place.width, int(row.get<std::string>().size()));
     const auto bytes = _rooms.Read("rooms", scene);
@@ -219,7 +219,7 @@ void Town::ReadPlaces() {
 
 // Some have moved to where there are three dimensions.
 void Town::SettleWorlds() {
-  for (auto& entry : json::parse(_rooms.Read("town", "worlds.json"))) {
+  for (auto& entry : ParseJson(_rooms.Read("town", "worlds.json"))) {
     auto* crowd = _worlds->Find(entry.at("world"));
     if (!crowd) continue;
     const auto spotOf = [](const json& spot) {

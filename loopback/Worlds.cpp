@@ -1,9 +1,9 @@
 #include "loopback/Worlds.h"
 
 #include <condition_variable>
-#include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "base/Json.h"
 #include "base/Text.h"
 #include "loopback/Doors.h"
 
@@ -62,9 +62,9 @@ Worlds::~Worlds() {
 }
 
 nlohmann::json Worlds::ReadManifest(const std::string& world) const {
-  std::ifstream file(_folder / world / "manifest.json");
-  auto manifest = file ? nlohmann::json::parse(file) : nlohmann::json();
-  if (manifest.is_null()) return manifest;
+  const auto file = ReadFile(_folder / world / "manifest.json");
+  if (file.empty()) return {};
+  auto manifest = ParseJson(file);
   for (auto& bundle : manifest["bundles"]) {
     const std::string name = bundle["url"];
     bundle["url"] = _server.Address(fmt::format("/content/packed-worlds/{}/{}", world, name));

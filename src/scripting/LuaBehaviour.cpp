@@ -11,7 +11,7 @@ namespace Vaziza::Lua {
 COMPONENT_CLASS(LuaBehaviour);
 
 bool LuaProperty::IsBinding() const {
-  auto *kind = FindKind(TypeCode), *element = FindKindNamed("VisualElement");
+  auto *kind = ManagedType(), *element = FindKindNamed("VisualElement");
   return kind && element && kind->Is(*element);
 }
 
@@ -22,11 +22,14 @@ const LuaProperty* LuaScript::GetProperty(std::string_view name) const {
   return nullptr;
 }
 
-const LuaAttribute* LuaScript::GetAttribute(std::string_view name) const {
-  for (auto& attribute : Attributes) {
-    if (attribute.Name == name) return &attribute;
-  }
-  return nullptr;
+const LuaAttribute* FindAttribute(std::span<const LuaAttribute> attributes, std::string_view name) {
+  auto found = std::ranges::find(attributes, name, &LuaAttribute::Name);
+  return found == attributes.end() ? nullptr : &*found;
+}
+
+SerializedPropertyValue SerializedPropertyValue::Create(Ref<const LuaProperty> property, const std::any& value) {
+  auto made = property->IsBinding() ? nullptr : LuaPropertyValue::Create(property->TypeCode, value);
+  return {std::move(property), std::move(made)};
 }
 
 std::vector<SerializedPropertyValue> FillIn(const LuaScript& script, std::vector<SerializedPropertyValue> given) {

@@ -5,64 +5,98 @@
 
 namespace Vaziza::Lua {
 
-class LuaScriptableObject;
+// What a property holds, as its type has it. Raw<T> makes it from a T, and takes it as one if it is exactly that.
+//   truths, numbers, texts     bool, double, std::string
+//   plain values               Vector3
+//   curves, gradients          Ref<AnimationCurve>
+//   nodes, components          Engine::Handle<Engine::Object>
+//   all other objects          Reference
+//   lists                      std::vector<std::any>
+template <class T>
+struct Raw {
+  static std::any From(T value) { return value; }
+  static T As(const std::any& raw) {
+    auto* value = std::any_cast<T>(&raw);
+    return value ? *value : T();
+  }
+};
 
-// The value of a script's property: anything that can be pushed.
+// The value of a script's property. Several scripts may have the same one: who edits it changes a clone.
 //
-//   LuaPropertyValue::Of(5.0);  LuaPropertyValue::Of(Engine::Handle(&node));  LuaPropertyValue::Of(std::vector{a, b});
+//   auto place = LuaPropertyValue::Of(Vector3{1, 2, 3});
+//   place->ToLua();  // "Vector3.new(1, 2, 3)"
 class LuaPropertyValue {
  public:
   virtual ~LuaPropertyValue() = default;
   virtual int PushLuaValue(State* state) const = 0;  // returns 1
+  virtual Ref<LuaPropertyValue> Clone() const = 0;   // with a curve or a list of its own; objects are the same
+
+  virtual std::any RawValue() const = 0;
+  virtual void SetRawValue(const std::any& value) = 0;  // what is of another type counts as none
+
+  // As source text, for those who write values into code.
+  virtual std::string ToLua() const { return "nil"; }
+  virtual std::string ToCSharp() const { return "default"; }
+
   // As a copy of the tree has it: what led into the original leads into the copy. Null: nothing changes.
-  virtual Ref<const LuaPropertyValue> In(const Engine::Copies&) const { return nullptr; }
-  virtual void ForEachShared(const std::function<void(const Ref<LuaScriptableObject>&)>&) const {}
+  virtual Ref<LuaPropertyValue> In(const Engine::Copies&) const { return nullptr; }
 
   template <class T>
-  static Ref<const LuaPropertyValue> Of(T value);
+  static Ref<LuaPropertyValue> Of(T value) {
+    return Make(Convert<T>::GetKind(), Raw<T>::From(std::move(value)));
+  }
+  // Null: properties can't be of that type. A plain value or a curve has to be of it; what else isn't, counts as none.
+  static Ref<LuaPropertyValue> Create(uint64_t typeCode, const std::any& value);
 
-  // For files, which know a type only by its name (FindKindNamed): a plain value by its bytes; the node itself, its
-  // place, or the component or script of that type on it; a list.
-  static Ref<const LuaPropertyValue> OfBytes(const Kind& kind, std::vector<uint8_t> bytes);
-  static Ref<const LuaPropertyValue> OfNode(TypeArgument type, Engine::Handle<Engine::Node> node);
-  static Ref<const LuaPropertyValue> OfList(std::vector<Ref<const LuaPropertyValue>> values);
+  // For files, which know a type only by its name: the node itself, its place, or the component or script of that type
+  // that it will have.
+  static Ref<LuaPropertyValue> OfNode(TypeArgument type, Engine::Handle<Engine::Node> node);
+  static Ref<LuaPropertyValue> OfList(uint64_t elementCode, std::vector<Ref<LuaPropertyValue>> values);
+
+ private:
+  static Ref<LuaPropertyValue> Make(const Kind& kind, const std::any& value);
 };
 
-template <class T>
-class LuaPropertyValueOf final : public LuaPropertyValue {
- public:
-  explicit LuaPropertyValueOf(T value) : Value(std::move(value)) {}
-  int PushLuaValue(State* state) const override {
-    // Scripts change these in place; the default belongs to all.
-    if constexpr (std::same_as<T, Ref<AnimationCurve>> || std::same_as<T, Ref<Gradient>>) {
-      return Convert<T>::Push(state, Value ? std::make_shared<typename T::element_type>(*Value) : nullptr);
-    } else {
-      return Convert<T>::Push(state, Value);
-    }
-  }
-  Ref<const LuaPropertyValue> In(const Engine::Copies& copies) const override {
-    if constexpr (requires { copies.Of(Value); }) {
-      return Of(copies.Of(Value));
-    } else if constexpr (requires { copies.Of(Value.front()); }) {
-      T copy;
-      for (auto& one : Value) copy.push_back(copies.Of(one));
-      return Of(std::move(copy));
-    }
-    return nullptr;
-  }
-  void ForEachShared(const std::function<void(const Ref<LuaScriptableObject>&)>& call) const override {
-    if constexpr (std::same_as<T, Ref<LuaScriptableObject>>) {
-      call(Value);
-    } else if constexpr (std::same_as<T, std::vector<Ref<LuaScriptableObject>>>) {
-      for (auto& one : Value) call(one);
-    }
-  }
-  const T Value;
-};
+// The code of a type as scripts declare it: "number", "Vector3", "Vector3[]", or the name of another script.
+uint64_t DeclaredTypeCode(const std::string& type);
 
 template <class T>
-Ref<const LuaPropertyValue> LuaPropertyValue::Of(T value) {
-  return std::make_shared<LuaPropertyValueOf<T>>(std::move(value));
-}
+concept CurveType = std::same_as<T, AnimationCurve> || std::same_as<T, Gradient>;
+
+template <class T>
+  requires(!CurveType<T>)
+struct Raw<std::shared_ptr<T>> {
+  static std::any From(const Ref<T>& value) {
+    return RefTo(value.get(), std::const_pointer_cast<std::remove_const_t<T>>(value));
+  }
+  static Ref<T> As(const std::any& raw) {
+    auto* value = std::any_cast<Reference>(&raw);
+    return value && value->kind == &KindFor<T> ? Ref<T>(value->owner, static_cast<T*>(value->object)) : nullptr;
+  }
+};
+template <class T>
+struct Raw<Engine::Handle<T>> {
+  static std::any From(const Engine::Handle<T>& value) { return Engine::Handle<Engine::Object>(value); }
+  static Engine::Handle<T> As(const std::any& raw) {
+    auto* value = std::any_cast<Engine::Handle<Engine::Object>>(&raw);
+    auto* object = value ? value->Get() : nullptr;
+    return object && typeid(*object) == typeid(T) ? static_cast<T*>(object) : nullptr;
+  }
+};
+template <class T>
+struct Raw<std::vector<T>> {
+  static std::any From(const std::vector<T>& values) {
+    std::vector<std::any> raw;
+    for (const auto& value : values) raw.push_back(Raw<T>::From(value));
+    return raw;
+  }
+  static std::vector<T> As(const std::any& raw) {
+    std::vector<T> list;
+    if (auto* values = std::any_cast<std::vector<std::any>>(&raw)) {
+      for (auto& value : *values) list.push_back(Raw<T>::As(value));
+    }
+    return list;
+  }
+};
 
 }  // namespace Vaziza::Lua

@@ -57,14 +57,16 @@ void WorldScene::Register(WorldBehaviour& behaviour, uint32_t& nextNetworkId) {
 // Once for each scene; all of them are there before the first begins.
 void WorldScene::CreateShared(const std::vector<SerializedPropertyValue>& values,
                               std::vector<LuaScriptableObject*>& created) {
+  const std::function<void(const std::any&)> create = [&](const std::any& raw) {
+    if (auto* list = std::any_cast<std::vector<std::any>>(&raw)) std::ranges::for_each(*list, create);
+    auto object = Raw<Ref<LuaScriptableObject>>::As(raw);
+    if (!object || !_shared.insert(object).second) return;
+    object->CreateInstance(_world);
+    created.push_back(object.get());
+    CreateShared(object->Properties(), created);
+  };
   for (auto& [property, value] : values) {
-    if (!value) continue;
-    value->ForEachShared([&](const Ref<LuaScriptableObject>& object) {
-      if (!object || !_shared.insert(object).second) return;
-      object->CreateInstance(_world);
-      created.push_back(object.get());
-      CreateShared(object->Properties(), created);
-    });
+    if (value) create(value->RawValue());
   }
 }
 

@@ -36,7 +36,10 @@ std::string NameOf(Key key) {
 }  // namespace
 
 Ref<InputAction> InputAction::Read(const Json& json) {
-  InputActionSettings settings{.name = GetValue<std::string>(json, "name"), .id = GetValue<std::string>(json, "id")};
+  InputActionSettings settings{.name = GetValue<std::string>(json, "name"),
+                               .id = GetValue<std::string>(json, "id"),
+                               .expectedControlType = GetValue<std::string>(json, "expectedControlType"),
+                               .wantsInitialStateCheck = GetBool(json, "wantsInitialStateCheck")};
   auto& keys = Vaziza::Member(json, "keys");
   for (size_t i = 0; i < std::min<size_t>(ElementCount(keys), 16); ++i) {
     settings.keys.push_back(KeyOf(GetValue<std::string>(Vaziza::Element(keys, i))));
@@ -98,7 +101,11 @@ std::string InputActionMap::Write() const {
   for (auto& action : actions) {
     auto keys = Json::array();
     for (auto key : action->settings.keys) keys.push_back(NameOf(key));
-    written.push_back({{"name", action->settings.name}, {"id", action->settings.id}, {"keys", keys}});
+    written.push_back({{"name", action->settings.name},
+                       {"id", action->settings.id},
+                       {"expectedControlType", action->settings.expectedControlType},
+                       {"wantsInitialStateCheck", action->settings.wantsInitialStateCheck},
+                       {"keys", keys}});
   }
   return WriteJson({{"maps", Json::array({{{"name", name}, {"actions", written}}})}});
 }
@@ -110,6 +117,7 @@ InputActions::InputActions(ScriptWorld& world)
 void InputActions::SetEnabled(const Ref<InputAction>& action, bool isEnabled) {
   if (action->isEnabled == isEnabled) return;
   action->isEnabled = isEnabled;
+  action->isWaiting = isEnabled && !action->IsDirection() && !action->settings.wantsInitialStateCheck;
   std::erase_if(_enabled, [&](auto& other) { return other.expired() || other.lock() == action; });
   if (isEnabled) _enabled.push_back(action);
   else if (std::exchange(action->isPressed, false)) action->releasedIn = Engine::FrameLoop::Current().Time().frame;
@@ -129,8 +137,10 @@ void InputActions::Update() {
     auto action = weak.lock();
     if (!action) continue;
     const auto& keys = action->settings.keys;
-    const bool isDown = isHeard && std::ranges::any_of(keys, [&](Key key) { return queue.IsDown(key); });
     const bool isNew = isHeard && std::ranges::any_of(keys, wentDown);
+    const bool isHeld = isHeard && std::ranges::any_of(keys, [&](Key key) { return queue.IsDown(key); });
+    action->isWaiting = action->isWaiting && isHeld && !isNew;
+    const bool isDown = isHeld && !action->isWaiting;
     if (!action->isPressed && (isDown || isNew)) action->pressedIn = frame;
     if (!isDown && (action->isPressed || isNew)) action->releasedIn = frame;
     action->isPressed = isDown;

@@ -13,7 +13,7 @@ class InputActionMap;
 struct InputActionSettings {
   std::string name{}, id{}, expectedControlType{};
   std::vector<Engine::Key> keys{};
-  bool wantsInitialStateCheck = false;
+  bool wantsInitialStateCheck = false;  // keys count that are down already; those of a direction always do
 };
 
 class InputAction {
@@ -25,6 +25,7 @@ class InputAction {
   std::weak_ptr<InputActionMap> map;
   bool isEnabled = false;
   bool isPressed = false;
+  bool isWaiting = false;  // for keys to go up that were down when it was enabled
   int pressedIn = -1, releasedIn = -1;  // frames
 
   bool IsDirection() const { return settings.keys.size() == 4; }

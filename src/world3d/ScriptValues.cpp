@@ -23,7 +23,7 @@ using Lua::LuaPropertyValue;
 
 namespace {
 
-using Value = Ref<const LuaPropertyValue>;
+using Value = Ref<LuaPropertyValue>;
 
 template <class T>
 Value ReadPlain(const Json& json) {
@@ -115,11 +115,12 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
   if (json.is_null()) return nullptr;
   if (type.empty()) return Read(json, TypeOf(json));
   if (type.ends_with("[]")) {
+    const auto element = type.substr(0, type.size() - 2);
     std::vector<Value> values;
     for (size_t i = 0; i < ElementCount(json); ++i) {
-      if (auto value = Read(Element(json, i), type.substr(0, type.size() - 2))) values.push_back(std::move(value));
+      if (auto value = Read(Element(json, i), element)) values.push_back(std::move(value));
     }
-    return LuaPropertyValue::OfList(std::move(values));
+    return LuaPropertyValue::OfList(Lua::DeclaredTypeCode(element), std::move(values));
   }
   Value value;
   if (auto plain = Plain.find(type); plain != Plain.end()) {
@@ -139,20 +140,17 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
   } else if (auto file = Files.find(type); file != Files.end()) {
     if (!folder.empty() && HasResource(folder + name)) value = file->second(folder + name);
   } else if (auto* node = root ? Engine::FindBelow(*root, name) : nullptr) {
-    value = LuaPropertyValue::OfNode({Lua::lm_Lua_GetTypeCode(type.c_str()), Lua::FindKindNamed(type)}, node);
+    value = LuaPropertyValue::OfNode({Lua::DeclaredTypeCode(type), Lua::FindKindNamed(type)}, node);
   }
   if (!value) Log::Warning("World.Scripts: {} is no {}", WriteJson(json), type);
   return value;
 }
 
-std::vector<Lua::SerializedPropertyValue> ScriptValues::ReadAll(const Json& values, const Lua::LuaScript& script,
-                                                                const std::map<std::string, std::string>& types) const {
+std::vector<Lua::SerializedPropertyValue> ScriptValues::ReadAll(const Json& values,
+                                                                const Lua::LuaScript& script) const {
   std::vector<Lua::SerializedPropertyValue> all;
   for (auto& property : script.Properties) {
-    auto type = types.find(property->Name);
-    if (auto value = Read(Member(values, property->Name), type == types.end() ? "" : type->second)) {
-      all.push_back({property, std::move(value)});
-    }
+    if (auto value = Read(Member(values, property->Name), property->LuaType)) all.push_back({property, std::move(value)});
   }
   return all;
 }

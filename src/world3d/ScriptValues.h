@@ -19,9 +19,8 @@ struct ScriptValues {
   std::function<Ref<ClothingCollection>(const std::string& name)> findClothes{};
 
   // None, with a line in the log, if the value can't be one of that type.
-  Ref<const Lua::LuaPropertyValue> Read(const Json& json, const std::string& type) const;
-  std::vector<Lua::SerializedPropertyValue> ReadAll(const Json& values, const Lua::LuaScript& script,
-                                                    const std::map<std::string, std::string>& types) const;
+  Ref<Lua::LuaPropertyValue> Read(const Json& json, const std::string& type) const;
+  std::vector<Lua::SerializedPropertyValue> ReadAll(const Json& values, const Lua::LuaScript& script) const;
 };
 
 }  // namespace Vaziza

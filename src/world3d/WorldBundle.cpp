@@ -122,54 +122,56 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
   values.findClothes = [&](const std::string& name) { return FindClothes(name); };
   for (size_t i = 0; i < scripts.size(); ++i) {
-    auto& script = Find(scripts[i].script);
-    if (!script.script) {
+    const auto script = FindScript(scripts[i].script);
+    if (!script) {
       Log::Error("World.Scripts: there is no script {}", scripts[i].script);
       continue;
     }
-    LuaBehaviour described(script.script, values.ReadAll(scripts[i].values, *script.script, script.types),
-                           scripts[i].output);
+    LuaBehaviour described(script, values.ReadAll(scripts[i].values, *script), scripts[i].output);
     Engine::ComponentFields::Copy(described, *behaviours[i], {});
   }
   for (auto& [name, asset] : _assets.Loaded()) scene.World().TakeOver(asset);
 }
 
-Ref<const Lua::LuaScript> WorldBundle::FindScript(const std::string& name) const { return Find(name).script; }
-
-const WorldBundle::Script& WorldBundle::Find(const std::string& name) const {
+Ref<const Lua::LuaScript> WorldBundle::FindScript(const std::string& name) const {
   if (auto known = _scripts.find(name); known != _scripts.end()) return known->second;
   const auto code = _files.ReadAllText(name + ".lua");
-  if (!code && _shared) return _shared->Find(name);
-  return _scripts[name] = code ? ReadScript(name, *code) : Script();
+  if (!code && _shared) return _shared->FindScript(name);
+  return _scripts[name] = code ? ReadScript(name, *code) : nullptr;
 }
 
-WorldBundle::Script WorldBundle::ReadScript(const std::string& name, const std::string& code) const {
+Ref<const Lua::LuaScript> WorldBundle::ReadScript(const std::string& name, const std::string& code) const {
   auto script = std::make_shared<Lua::LuaScript>();
-  Script result{script, {}};
   auto& declared = Member(Member(*_declared, "scripts"), name);
   script->Name = name;
   script->Type = GetValue<Lua::LuaScriptType>(declared, "type");
   script->Code = code;
-  for (auto& property : NamesOfValues(code)) {
-    auto& described = Member(Member(declared, "properties"), property);
-    const auto type = result.types[property] = GetValue<std::string>(Element(described, 0));
-    const auto* kind = Lua::FindKindNamed(type);
-    script->Properties.push_back(std::make_shared<Lua::LuaProperty>(
-        Lua::LuaProperty{.Name = property,
-                         .TypeCode = kind ? kind->Code() : Lua::lm_Lua_GetTypeCode(type.c_str()),
-                         .DefaultValue = ScriptValues().Read(Element(described, 1), type)}));
+  for (auto& name : NamesOfValues(code)) {
+    auto& described = Member(Member(declared, "properties"), name);
+    const auto type = GetValue<std::string>(Element(described, 0));
+    Lua::LuaProperty property{.Name = name,
+                              .LuaType = type,
+                              .TypeCode = Lua::DeclaredTypeCode(type),
+                              .Index = int(script->Properties.size()),
+                              .DefaultValue = ScriptValues().Read(Element(described, 1), type)};
+    if (auto& attributes = Element(described, 2); attributes.is_object()) {
+      for (auto& [attribute, parameter] : attributes.items()) {
+        property.Attributes.push_back({attribute, {GetValue<std::string>(parameter)}});
+      }
+    }
+    script->Properties.push_back(std::make_shared<Lua::LuaProperty>(std::move(property)));
   }
-  return result;
+  return script;
 }
 
 Ref<Lua::LuaScriptableObject> WorldBundle::FindShared(const std::string& name, const ScriptValues& values) const {
   if (auto known = _sharedObjects.find(name); known != _sharedObjects.end()) return known->second;
   auto& described = Member(Member(*_declared, "assets"), name);
   if (described.is_null()) return _shared ? _shared->FindShared(name, values) : nullptr;
-  auto& script = Find(GetValue<std::string>(described, "script"));
-  if (!script.script) return nullptr;
-  auto given = values.ReadAll(Member(described, "values"), *script.script, script.types);
-  return _sharedObjects[name] = std::make_shared<Lua::LuaScriptableObject>(name, script.script, std::move(given));
+  const auto script = FindScript(GetValue<std::string>(described, "script"));
+  if (!script) return nullptr;
+  auto given = values.ReadAll(Member(described, "values"), *script);
+  return _sharedObjects[name] = std::make_shared<Lua::LuaScriptableObject>(name, script, std::move(given));
 }
 
 // {"Costumes": {"items": [{"Id": "dress-galaxy", "Color": 3}]}}

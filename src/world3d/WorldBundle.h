@@ -30,12 +30,7 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
   std::optional<std::string> ReadText(const std::string& file) const;
 
  private:
-  struct Script {
-    Ref<const Lua::LuaScript> script;
-    std::map<std::string, std::string> types;  // of its properties, as the file calls them
-  };
-  const Script& Find(const std::string& name) const;
-  Script ReadScript(const std::string& name, const std::string& code) const;
+  Ref<const Lua::LuaScript> ReadScript(const std::string& name, const std::string& code) const;
   Ref<Lua::LuaScriptableObject> FindShared(const std::string& name, const ScriptValues& values) const;
   Ref<ClothingCollection> FindClothes(const std::string& name) const;
   void AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engine::Model>& model,
@@ -45,7 +40,7 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
   const NativeZipArchive _files;
   std::unique_ptr<const Json> _scene, _declared;
   mutable Engine::AssetFiles _assets;  // animators and their clips: "animators/Door" is animators/Door.json
-  mutable std::map<std::string, Script> _scripts;
+  mutable std::map<std::string, Ref<const Lua::LuaScript>> _scripts;
   mutable std::map<std::string, Ref<Lua::LuaScriptableObject>> _sharedObjects;
   mutable std::map<std::string, Ref<ClothingCollection>> _clothes;
 };

@@ -110,6 +110,47 @@ TEST_F(MotionScripts, HearKeysOnlyWhileNobodyTypes) {
   EXPECT_EQ(Printed(), "");
 }
 
+TEST_F(MotionScripts, HearOfKeysThatWereDownOnlyIfTheyWantTo) {
+  auto& keys = runner->Input();
+  keys.Push(Engine::KeyInput{.key = Engine::Key::Space});
+  runner->RunFrames(1);
+  Run(R"(
+    local actions = '{"maps": [{"actions": [{"name": "jump", "keys": ["space"]}]}]}'
+    local waits, wants = InputActionMap.FromJson(actions)[1], InputActionMap.FromJson(actions)[1]
+    wants:FindAction("jump").wantsInitialStateCheck = true
+    wants = InputActionMap.FromJson(wants:ToJson())[1]  -- which is kept
+    waits:Enable()
+    wants:Enable()
+    function Tick()
+      if waits:FindAction("jump").triggered then print("waits") end
+      if wants:FindAction("jump").triggered then print("wants") end
+    end
+  )", 3);
+  EXPECT_EQ(Printed(), "wants ");
+  for (bool down : {false, true}) {
+    keys.Push(Engine::KeyInput{.key = Engine::Key::Space, .down = down});
+    runner->RunFrames(2);
+  }
+  EXPECT_EQ(Printed(), "waits wants ");
+}
+
+// The world may lie somewhere else in the scene.
+TEST_F(MotionScripts, KnowPlacesAsTheWorldDoes) {
+  runner->World().VirtualOffset = {10, 0, 0};
+  Run(R"(
+    local ball = GameObject.new("Ball", {SphereCollider}).transform
+    ball.localPosition = Vector3.new(1, 2, 3)
+    print(ball.position, ball.localPosition, (ball:GetLocalPositionAndRotation()))
+    print(select(2, Physics.Raycast(Vector3.new(1, 9, 3), Vector3.down)).point)
+    print(select(2, Physics.Raycast(Vector3.new(0, 9, 0), Vector3.up)).point)
+    GameObject.new("Child").transform.parent = ball
+    ball:GetChild(0).localPosition = Vector3.one
+    print(ball:GetChild(0).position)
+  )");
+  EXPECT_EQ(Printed(), "(1.00, 2.00, 3.00)\t(1.00, 2.00, 3.00)\t(11.00, 2.00, 3.00) (1.00, 2.50, 3.00) "
+                       "(-10.00, 0.00, 0.00) (2.00, 3.00, 4.00) ");
+}
+
 TEST_F(MotionScripts, HearTheWheel) {
   Run("Input.MouseWheel:Connect(function(event) print(tostring(event.delta), tostring(event.position)) end)");
   runner->World().Part<InputService>().MouseWheel.SendToAll({{0, 1}, {5, 6}});

@@ -93,6 +93,65 @@ TEST_F(Doors, PlayWhatSomebodyAsksFor) {
   EXPECT_EQ(animator.CurrentState(7).length, 0);
 }
 
+// A boat that goes two metres forward in each round, and turns right meanwhile.
+TEST_F(Doors, GoOnFromWhereTheyAreIfTheirClipsCarryThem) {
+  auto round = Clip("", "localPosition.z", 0, 2, 1, true);
+  animator.controller->layers = {{.states = {{.name = "Go", .clip = round}}}};
+  animator.Rebind();
+  animator.applyRootMotion = true;
+  node.SetLocalPosition({5, 0, 0});
+  node.SetLocalRotation(Quaternion::Euler({0, 90, 0}));
+  animator.Update(0.25f);
+  EXPECT_NEAR(node.LocalPosition().x, 5.5f, 1e-3f);
+  EXPECT_NEAR(animator.Delta().position.x, 0.5f, 1e-3f);
+  animator.Update(3);
+  EXPECT_NEAR(node.LocalPosition().x, 11.5f, 1e-3f) << "past the end of the clip, three times";
+  animator.Update(-3.25f);
+  EXPECT_NEAR(node.LocalPosition().x, 5, 1e-3f);
+
+  animator.applyRootMotion = false;
+  animator.Update(0.5f);
+  EXPECT_NEAR(node.LocalPosition().z, 1, 1e-3f) << "the clip says where it is";
+  animator.Update(0.5f);
+  animator.applyRootMotion = true;
+
+  round->curves.push_back({"", "localEulerAngles.y", LinearCurve(0, 0, 1, 90)});
+  node.SetLocalPosition({});
+  node.SetLocalRotation({});
+  for (int i = 0; i < 4; ++i) animator.Update(1);
+  EXPECT_NEAR(Length(node.LocalPosition()), 0, 1e-3f) << "once around";
+  const auto byHand = animator.stateChanged.Add([this](auto& notice) {
+    if (notice.event == Animator::StateEvent::Move) animator.ApplyRootMotion();
+  });
+  animator.Update(1);
+  EXPECT_NEAR(Length(node.LocalPosition()), 2, 1e-3f) << "not twice";
+  animator.applyRootMotion = false;
+  animator.Update(1);
+  EXPECT_NEAR(node.LocalPosition().x, 2, 1e-3f);
+}
+
+TEST_F(Doors, ShowAgainWhatTheyHaveRecorded) {
+  EXPECT_THROW(animator.StartPlayback(), Error);
+  animator.StartRecording(0);
+  animator.SetTrigger(open);
+  Pass(1);
+  animator.StopRecording();
+  EXPECT_NEAR(animator.recorderStopTime, 1, 0.03f);
+  const float end = node.LocalPosition().y;
+  animator.StartPlayback();
+  animator.playbackTime = 0.5f;
+  Pass(0.1f);
+  EXPECT_NEAR(node.LocalPosition().y, 1, 0.1f);
+  Pass(0.1f);
+  EXPECT_NEAR(node.LocalPosition().y, 1, 0.1f) << "time stands still";
+  animator.StopPlayback();
+  Pass(0.5f);
+  EXPECT_NEAR(node.LocalPosition().y, end, 0.1f) << "and goes on from there";
+  animator.StartRecording(5);
+  Pass(1);
+  EXPECT_NEAR(animator.recorderStopTime - animator.recorderStartTime, 0.08f, 0.01f) << "the last five updates";
+}
+
 TEST(CurveEditing, KeepsKeysInOrder) {
   auto curve = LinearCurve(0, 0, 2, 2);
   EXPECT_NEAR(curve.Evaluate(0.5f), 0.5f, 1e-4f);

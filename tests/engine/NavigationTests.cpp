@@ -81,6 +81,18 @@ TEST_F(Navigation, KnowsTheGround) {
   EXPECT_TRUE(navigation.Sample({1, 0, 1}, 2));
 }
 
+TEST_F(Navigation, EndsWhereTheVolumeOfASurfaceDoes) {
+  surface.collectObjects = NavMeshSurface::Objects::Volume;
+  surface.center = {3, 0, 0};
+  surface.size = {-4, 2, 4};
+  surface.Owner().SetRotation(Quaternion::Euler({0, -90, 0}));  // 3 m to the far side from the middle
+  ASSERT_TRUE(surface.BuildNavMesh());
+  EXPECT_TRUE(navigation.Sample({0, 0, 3}, 0.5f));
+  EXPECT_TRUE(navigation.Sample({1.5f, 0, 1.5f}, 0.5f));
+  EXPECT_FALSE(navigation.Sample({0, 0, 0}, 0.5f));
+  EXPECT_FALSE(navigation.Sample({3, 0, 3}, 0.5f));
+}
+
 TEST_F(Navigation, KeepsItsGroundWhereAnotherWouldTakeForEver) {
   auto& far = scene.AddNode("far").Add<BoxCollider>();
   surface.overrideVoxelSize = surface.overrideTileSize = true;

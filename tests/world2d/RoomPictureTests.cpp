@@ -81,14 +81,14 @@ class Artist {
   std::filesystem::file_time_type _changed = std::filesystem::file_time_type::min();
 };
 
-struct Difference {
+struct Comparison {
   Engine::Picture picture;
   int places = 0;  // that differ together with all around them
 };
 
-Difference Compare(const Engine::Picture& seen, const Engine::Picture& wanted) {
+Comparison Compare(const Engine::Picture& seen, const Engine::Picture& wanted) {
   const int width = seen.width, height = seen.height;
-  Difference difference{{width, height, std::vector<Color32>(seen.pixels.size())}};
+  Comparison difference{{width, height, std::vector<Color32>(seen.pixels.size())}};
   auto over = [](Color32 color, uint8_t channel) { return (channel * color.a + 230 * (255 - color.a)) / 255; };
   for (size_t i = 0; i < seen.pixels.size(); ++i) {
     const auto a = seen.pixels[i], b = wanted.pixels[i];

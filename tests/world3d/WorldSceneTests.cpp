@@ -119,22 +119,18 @@ TEST_F(WorldScenes, GiveTheirScriptsWhatTheFilesSay) {
   ASSERT_TRUE(props && props->Script());
   EXPECT_EQ(props->Script()->Name, "Props");
   EXPECT_EQ(props->Script()->Type, Lua::LuaScriptType::ClientAndServer);
-  auto valueOf = [&](std::string_view name) -> const Lua::LuaPropertyValue* {
-    for (auto& [property, value] : props->Properties()) {
-      if (property->Name == name) return value.get();
-    }
-    return nullptr;
-  };
-  auto* number = dynamic_cast<const Lua::LuaPropertyValueOf<double>*>(valueOf("number"));
-  auto* text = dynamic_cast<const Lua::LuaPropertyValueOf<std::string>*>(valueOf("text"));
-  ASSERT_TRUE(number && text);
-  EXPECT_EQ(number->Value, 5);
-  EXPECT_EQ(text->Value, "Keep it dry") << "the default";
-  EXPECT_TRUE(valueOf("tide"));
-  auto* curve = dynamic_cast<const Lua::LuaPropertyValueOf<Ref<AnimationCurve>>*>(valueOf("curve"));
+  auto& values = props->Properties();
+  EXPECT_EQ(Lua::TryGetPropertyValue<double>(values, "number"), 5);
+  EXPECT_EQ(Lua::TryGetPropertyValue<std::string>(values, "text"), "Keep it dry") << "the default";
+  const auto curve = Lua::TryGetPropertyValue<Ref<AnimationCurve>>(values, "curve");
   ASSERT_TRUE(curve);
-  EXPECT_FLOAT_EQ(curve->Value->Evaluate(0.25f), 0.25f);
-  EXPECT_TRUE(valueOf("colours"));
+  EXPECT_FLOAT_EQ(curve->Evaluate(0.25f), 0.25f);
+  EXPECT_TRUE(Lua::TryGetPropertyValue<Ref<Gradient>>(values, "colours"));
+  auto& tide = values.back();
+  EXPECT_TRUE(Lua::Raw<Ref<Lua::LuaScriptableObject>>::As(tide.Value->RawValue()));
+  EXPECT_EQ(tide.Property->LuaType, "ScriptableObject");
+  ASSERT_TRUE(tide.Property->GetAttribute("Tooltip"));
+  EXPECT_EQ(tide.Property->GetAttribute("Tooltip")->Parameters, std::vector<std::string>{"How high the water stands"});
 }
 
 TEST_F(WorldScenes, BringAnimatorsAndActionsOfTheirOwn) {
@@ -149,13 +145,10 @@ TEST_F(WorldScenes, BringAnimatorsAndActionsOfTheirOwn) {
   EXPECT_TRUE(world.MayChange(clip.get()));
   EXPECT_THROW(Engine::DataAsset::Load<Engine::AnimationClip>("animators/Rise"), Error) << "it is the world's alone";
 
-  using Action = Lua::LuaPropertyValueOf<Ref<Lua::InputActionReference>>;
-  const Action* go = nullptr;
-  for (auto& [property, value] : root.Find("Board")->Get<Lua::LuaBehaviour>()->Properties()) {
-    if (property->Name == "go") go = dynamic_cast<const Action*>(value.get());
-  }
+  auto& values = root.Find("Board")->Get<Lua::LuaBehaviour>()->Properties();
+  const auto go = Lua::TryGetPropertyValue<Ref<Lua::InputActionReference>>(values, "go");
   ASSERT_TRUE(go);
-  EXPECT_TRUE(go->Value->action->IsDirection());
+  EXPECT_TRUE(go->action->IsDirection());
 }
 
 TEST(WorldCaches, LoseWhatWasUsedLongestAgo) {

@@ -39,10 +39,14 @@ V Finite(V value) {  // what is no number would stay in every computation after 
   return value;
 }
 
-Vector3 LocalPosition(Transform self) { return ParentOf(self) ? self->LocalPosition() : self->Position(); }
+// What has no parent has its place in the world.
+Vector3 LocalPosition(Transform self) {
+  return ParentOf(self) ? self->LocalPosition() : self->Position() - ScriptWorld::Here().VirtualOffset;
+}
+Vector3 InScene(Vector3 position) { return Finite(position) + ScriptWorld::Here().VirtualOffset; }
 void SetLocalPosition(Transform self, Vector3 position) {
   if (ParentOf(self)) self->SetLocalPosition(Finite(position));
-  else self->SetPosition(Finite(position));
+  else self->SetPosition(InScene(position));
 }
 
 Vector3 Direction(Transform self, Vector3 axis) { return self->Rotation() * axis; }
@@ -74,7 +78,7 @@ int HierarchyCount(const Node& node) {
 // A tween for those who have given an end, and one for a start and an end.
 Tween MovePosition(Transform self, WorldPosition to) { return TweenPosition(*self, Finite<Vector3>(to)); }
 Tween MoveLocalPosition(Transform self, Vector3 to) {
-  return ParentOf(self) ? TweenLocalPosition(*self, Finite(to)) : TweenPosition(*self, Finite(to));
+  return ParentOf(self) ? TweenLocalPosition(*self, Finite(to)) : TweenPosition(*self, InScene(to));
 }
 template <class V, Tween (*make)(Node&, V)>
 Tween To(Transform self, V to) { return make(*self, to); }
@@ -82,11 +86,15 @@ template <class V, Tween (*make)(Node&, V, V)>
 Tween FromTo(Transform self, V from, V to) { return make(*self, from, to); }
 #define TWEEN(Make, V) &To<V, &Make>, &FromTo<V, &Make>
 
-struct ReadBack {  // written and read, without an effect
-  bool hasChanged = true;
-  int capacity = 0;
-  static ReadBack& Of(Transform self) { return ScriptWorld::Here().Part<std::map<const Node*, ReadBack>>()[self.node]; }
-};
+// Where it was when the script last said that it hasn't changed.
+using Seen = std::optional<Matrix4x4>;
+bool HasChanged(Transform self) {
+  auto& seen = KeptAs<Seen>("hasChanged");
+  return !seen || *seen != self->LocalToWorld();
+}
+void SetChanged(Transform self, bool changed) {
+  KeptAs<Seen>("hasChanged") = changed ? std::nullopt : Seen(self->LocalToWorld());
+}
 
 const Bound space = BindEnum<Space>("Space");
 
@@ -118,10 +126,9 @@ const Bound transform = Bind<Transform, Engine::Component>("Transform")
     .Getter<"childCount", [](Transform self) { return int(self->Children().size()); }>()
     .Getter<"hierarchyCount", [](Transform self) { return HierarchyCount(*RootOf(self)); }>()
     .Property<"hierarchyCapacity", [](Transform self) {
-      return std::max(ReadBack::Of(self).capacity, HierarchyCount(*RootOf(self)));
-    }, [](Transform self, int capacity) { ReadBack::Of(self).capacity = capacity; }>()
-    .Property<"hasChanged", [](Transform self) { return ReadBack::Of(self).hasChanged; },
-              [](Transform self, bool changed) { ReadBack::Of(self).hasChanged = changed; }>()
+      return std::max(KeptAs<int>("hierarchyCapacity"), HierarchyCount(*RootOf(self)));
+    }, [](Transform, int capacity) { KeptAs<int>("hierarchyCapacity") = capacity; }>()
+    .Property<"hasChanged", &HasChanged, &SetChanged>()
 
     .Method<"SetParent", [](Transform self, Transform parent) { SetParent(self, parent, true); }, &SetParent>()
     .Method<"Find", [](Transform self, std::string path) { return Transform{self->Find(path)}; }>()
@@ -196,7 +203,7 @@ const Bound transform = Bind<Transform, Engine::Component>("Transform")
     .Method<"TweenPositionTo", &MovePosition>()
     .Method<"TweenLocalPosition", &MoveLocalPosition, [](Transform self, Vector3 from, Vector3 to) {
       return ParentOf(self) ? TweenLocalPosition(*self, Finite(from), Finite(to))
-                            : TweenPosition(*self, Finite(from), Finite(to));
+                            : TweenPosition(*self, InScene(from), InScene(to));
     }>("__TweenLocalPosition")
     .Method<"TweenLocalPositionTo", &MoveLocalPosition>()
     .Method<"TweenRotation", TWEEN(TweenRotation, Quaternion), TWEEN(TweenRotation, Vector3)>("__TweenRotation")

@@ -20,11 +20,12 @@ struct Span {
 using Hits = std::vector<Engine::RayHit>;
 
 inline std::pair<bool, RaycastHit> FirstOf(const Hits& hits) {
-  return hits.empty() ? std::pair(false, RaycastHit()) : std::pair(true, RaycastHit::InWorld(hits.front()));
+  const auto record = hits.empty() ? RaycastHit() : RaycastHit::InScene(hits.front());
+  return {!hits.empty(), record.InWorld()};  // the record of a miss, too
 }
 inline std::vector<RaycastHit> AllOf(const Hits& hits) {
   std::vector<RaycastHit> records;
-  for (auto& hit : hits) records.push_back(RaycastHit::InWorld(hit));
+  for (auto& hit : hits) records.push_back(RaycastHit::InScene(hit).InWorld());
   return records;
 }
 

@@ -15,8 +15,8 @@ struct RaycastHit {
   static RaycastHit InScene(const Engine::RayHit& hit) {
     return {hit.point, hit.normal, hit.triangle, hit.distance, hit.corners, hit.collider->InstanceId()};
   }
-  static RaycastHit InWorld(const Engine::RayHit& hit) {
-    auto record = InScene(hit);
+  RaycastHit InWorld() const {
+    auto record = *this;
     record.point -= ScriptWorld::Here().VirtualOffset;
     return record;
   }

@@ -302,7 +302,7 @@ class Tweens {
       }
       const float elapsed = context.elapsed - context.delay;
       if (context.provider) {
-        Apply(context, elapsed / context.duration);
+        Apply(context, time < length ? elapsed / context.duration : 1);  // whatever the sums were rounded to
         if (context.instanceId != id) return;
       }
       // At its end they all end, even if their sums were rounded.

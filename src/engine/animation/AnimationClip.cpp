@@ -94,4 +94,43 @@ void AnimationClip::SetCurve(std::string path, std::string property, AnimationCu
   if (!curve.keys.empty()) curves.push_back({std::move(path), std::move(property), std::move(curve)});
 }
 
+bool AnimationClip::IsOfRoot(std::string_view path, std::string_view property) {
+  return path.empty() && (property.starts_with("localPosition.") || property.starts_with("localEulerAngles."));
+}
+
+bool AnimationClip::Carries() const {
+  return std::ranges::any_of(curves, [](auto& value) { return IsOfRoot(value.path, value.property); });
+}
+
+Pose AnimationClip::RootAt(float part) const {
+  const float time = part * Length();
+  Vector3 position, angles;
+  for (auto& value : curves) {
+    if (!IsOfRoot(value.path, value.property)) continue;
+    auto* axis = Axis(value.property.starts_with("localPosition.") ? position : angles, value.property);
+    if (axis) *axis = value.curve.Evaluate(time);
+  }
+  return {position, Quaternion::Euler(angles)};
+}
+
+Pose AnimationClip::Carry(float from, float to) const {
+  if (!Carries()) return {};
+  const auto between = [this](float first, float last) {
+    const auto start = RootAt(first), end = RootAt(last);
+    const auto back = start.rotation.Inverse();
+    return Pose{back * (end.position - start.position), back * end.rotation};
+  };
+  if (!isLooping) return between(std::clamp(from, 0.0f, 1.0f), std::clamp(to, 0.0f, 1.0f));
+  const float rounds = std::floor(to) - std::floor(from);
+  from -= std::floor(from);
+  to -= std::floor(to);
+  if (rounds == 0) return between(from, to);
+  const float end = rounds > 0 ? 1 : 0, start = 1 - end;  // time may go backwards
+  auto carried = between(from, end);
+  const auto goOn = [&](const Pose& pose) { carried = {carried.At(pose.position), carried.rotation * pose.rotation}; };
+  for (int i = 1; i < std::min(std::abs(rounds), 100.0f); ++i) goOn(between(start, end));
+  goOn(between(start, to));
+  return carried;
+}
+
 }  // namespace Vaziza::Engine

@@ -2,6 +2,7 @@
 #include "base/Curve.h"
 #include "engine/DataAsset.h"
 #include "engine/Handle.h"
+#include "engine/scene/Pose.h"
 
 namespace Vaziza::Engine {
 
@@ -39,11 +40,20 @@ class AnimationClip final : public DataAsset {
   void SampleAnimation(Node& node, float time) const;
   void SetCurve(std::string path, std::string property, AnimationCurve curve);  // without keys it goes
 
+  // What it does to the animated node itself between two moments, as seen from how that stands at the first. Moments are
+  // in lengths of the clip, and go on beyond 1 if it loops.
+  Pose Carry(float from, float to) const;
+  bool Carries() const;  // it has such curves
+  static bool IsOfRoot(std::string_view path, std::string_view property);
+
   static std::optional<float> ReadValue(const Node& root, const AnimatedValue& value);  // none: there is no such thing
   static void WriteValue(Node& root, const AnimatedValue& value, float number);
 
  protected:
   void ReadFields(DataReader& fields) override;
+
+ private:
+  Pose RootAt(float part) const;
 };
 
 }  // namespace Vaziza::Engine

@@ -15,16 +15,30 @@ int32_t Animator::StringToHash(std::string_view name) {
 
 void Animator::ReadFields(ComponentFields& fields) {
   Behaviour::ReadFields(fields);
-  FIELDS(controller, speed, fireEvents, keepAnimatorStateOnDisable, applyRootMotion);
+  FIELDS(controller, speed, fireEvents, keepAnimatorStateOnDisable, writeDefaultValuesOnDisable, animatePhysics,
+         applyRootMotion);
 }
 
 void Animator::OnEnabled() {
   if (_layers.empty() || !keepAnimatorStateOnDisable) Rebind();
 }
 
-void Animator::OnUpdate() { Update(FrameLoop::Current().Time().delta); }
+void Animator::OnDisabled() {
+  if (writeDefaultValuesOnDisable) WriteDefaults();
+}
+
+void Animator::OnFixedUpdate() {
+  if (animatePhysics) Update(FrameTime::FixedDelta);
+}
+
+void Animator::OnUpdate() {
+  if (!animatePhysics) Update(FrameLoop::Current().Time().delta);
+}
 
 void Animator::Rebind() {
+  StopRecording();
+  StopPlayback();
+  _recorded.clear();
   _layers.clear();
   _parameters.clear();
   _triggers.clear();
@@ -241,9 +255,81 @@ void Animator::WriteDefaults() {
   for (auto& [key, value] : _defaults) AnimationClip::WriteValue(Owner(), {key.first, key.second, {}}, value);
 }
 
+// --- What carries the node
+
+bool Animator::HasRootMotion() const {
+  if (!controller) return false;
+  return std::ranges::any_of(controller->layers, [](auto& layer) {
+    return std::ranges::any_of(layer.states, [](auto& state) { return state.clip && state.clip->Carries(); });
+  });
+}
+
+void Animator::Measure(const Layer& before, float seconds) {
+  const auto carry = [this](const Playing& from, const Playing& to) {
+    auto* state = StateOf(0, from);
+    return state && state->clip && from.state == to.state ? state->clip->Carry(from.time, to.time) : Pose();
+  };
+  auto [way, turn] = carry(before.current, _layers[0].current);
+  if (before.next.state >= 0) {
+    const auto next = carry(before.next, _layers[0].next);
+    const float part = std::clamp(before.fade / std::max(before.fadeTime, 0.001f), 0.0f, 1.0f);
+    way = Lerp(way, next.position, part);
+    turn = Slerp(turn, next.rotation, part);
+  }
+  const auto facing = Owner().Rotation();
+  _delta = {facing * way, facing * turn * facing.Inverse()};
+  _deltaTime = seconds;
+  _hasCarried = false;
+}
+
+void Animator::ApplyRootMotion() {
+  if (std::exchange(_hasCarried, true)) return;
+  Owner().SetPosition(Owner().Position() + _delta.position);
+  Owner().SetRotation(_delta.rotation * Owner().Rotation());
+}
+
+// --- Recordings
+
+void Animator::StartRecording(int frames) {
+  constexpr size_t most = 10'000;
+  _mostRecorded = frames > 0 ? std::min(size_t(frames), most) : most;
+  _recorded.assign(1, {0, _layers, _parameters});
+  _isRecording = !_isPlayingBack;
+  recorderStartTime = recorderStopTime = 0;
+}
+
+void Animator::Record(float seconds) {
+  recorderStopTime += seconds;
+  _recorded.push_back({recorderStopTime, _layers, _parameters});
+  if (_recorded.size() > _mostRecorded) _recorded.pop_front();
+  recorderStartTime = _recorded.front().time;
+}
+
+void Animator::StartPlayback() {
+  if (_recorded.empty()) throw Error("the animator has recorded nothing");
+  _isRecording = false;
+  _isPlayingBack = true;
+  playbackTime = recorderStartTime;
+}
+
+void Animator::StopPlayback() {
+  _isPlayingBack = false;
+  playbackTime = -1;
+}
+
+void Animator::ShowRecorded() {
+  const auto after = std::ranges::upper_bound(_recorded, playbackTime, {}, &Frame::time);
+  const auto& frame = after == _recorded.begin() ? _recorded.front() : *std::prev(after);
+  _layers = frame.layers;
+  _parameters = frame.parameters;
+  Apply();
+}
+
 void Animator::Update(float seconds) {
   if (!controller || !std::isfinite(seconds)) return;
   if (_isUpdating) throw Error("the animator is being updated already");
+  if (_isPlayingBack) return ShowRecorded();
+  const float passed = std::abs(seconds);
   seconds *= speed;
   const Handle<Animator> self = this;  // what hears of it may destroy it
   struct Updating {
@@ -256,15 +342,17 @@ void Animator::Update(float seconds) {
   for (size_t i = 0; i < _layers.size(); ++i) {
     FollowTransitions(i);
     if (!self || i >= _layers.size()) return;
+    const auto before = _layers[i];
     Advance(i, _layers[i].current, seconds);
     if (!self || i >= _layers.size()) return;
+    if (_layers[i].next.state >= 0) Advance(i, _layers[i].next, seconds);
+    if (!self || i >= _layers.size()) return;
+    if (i == 0) Measure(before, passed);
     if (_layers[i].next.state >= 0) {
-      Advance(i, _layers[i].next, seconds);
-      if (!self || i >= _layers.size()) return;
       _layers[i].fade += std::abs(seconds);
       if (_layers[i].fade >= _layers[i].fadeTime) {
-        const auto before = std::exchange(_layers[i].current, std::exchange(_layers[i].next, {}));
-        Tell(StateEvent::Exit, i, before);
+        const auto left = std::exchange(_layers[i].current, std::exchange(_layers[i].next, {}));
+        Tell(StateEvent::Exit, i, left);
       }
     }
     if (!self || i >= _layers.size()) return;
@@ -274,6 +362,8 @@ void Animator::Update(float seconds) {
     }
   }
   Apply();
+  if (applyRootMotion) ApplyRootMotion();
+  if (_isRecording) Record(passed);
 }
 
 void Animator::Apply() {
@@ -302,7 +392,10 @@ void Animator::Apply() {
     play(layer.next, part);
     for (auto& [key, value] : values) value += (mixed[key] - value) * layer.weight;
   }
-  for (auto& [key, value] : values) AnimationClip::WriteValue(Owner(), {key.first, key.second, {}}, value);
+  for (auto& [key, value] : values) {
+    if ((applyRootMotion || _hasCarried) && AnimationClip::IsOfRoot(key.first, key.second)) continue;
+    AnimationClip::WriteValue(Owner(), {key.first, key.second, {}}, value);
+  }
 }
 
 }  // namespace Vaziza::Engine

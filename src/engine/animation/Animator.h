@@ -78,7 +78,9 @@ class Animator final : public Behaviour {
 
   Ref<AnimatorController> controller;
   float speed = 1;
-  bool fireEvents = true, keepAnimatorStateOnDisable = false, applyRootMotion = false;
+  bool fireEvents = true, keepAnimatorStateOnDisable = false, writeDefaultValuesOnDisable = false;
+  bool animatePhysics = false;   // goes on with the steps of physics
+  bool applyRootMotion = false;  // clips move the node on from where it is, instead of placing it
 
   static int32_t StringToHash(std::string_view name);
 
@@ -106,12 +108,28 @@ class Animator final : public Behaviour {
   float LayerWeight(int layer) const;
   void SetLayerWeight(int layer, float weight);
 
+  // What the first layer did to the node with the last update, or would have done without applyRootMotion. In the world.
+  const Pose& Delta() const { return _delta; }
+  float DeltaTime() const { return _deltaTime; }
+  void ApplyRootMotion();  // by hand, once for each update
+  bool HasRootMotion() const;
+
+  // Keeps what it does, the last so many updates of it; 0: as many as it can. While that is played, the animator is as it
+  // was at playbackTime, and goes on from there afterwards. Times begin with the recording.
+  void StartRecording(int frames);
+  void StopRecording() { _isRecording = false; }
+  void StartPlayback();
+  void StopPlayback();
+  float recorderStartTime = -1, recorderStopTime = -1, playbackTime = -1;  // -1: there is none
+
   void Rebind();               // begins anew, from the values that things have now
   void WriteDefaults();        // what was there before
   void Update(float seconds);  // at once; throws within another one
 
  protected:
   void OnEnabled() override;
+  void OnDisabled() override;
+  void OnFixedUpdate() override;
   void OnUpdate() override;
   void ReadFields(ComponentFields& fields) override;
 
@@ -132,13 +150,28 @@ class Animator final : public Behaviour {
   void Tell(StateEvent event, size_t layer, const Playing& playing) const;
   void Advance(size_t layer, Playing& playing, float seconds) const;
   void FollowTransitions(size_t layer);
+  void Measure(const Layer& before, float seconds);
+  void Record(float seconds);
+  void ShowRecorded();
   void Apply();
 
   std::vector<Layer> _layers;
   std::map<int32_t, float> _parameters;
   std::set<int32_t> _triggers;
   std::map<std::pair<std::string, std::string>, float> _defaults;  // what was there before
+  Pose _delta;
+  float _deltaTime = 0;
+  bool _hasCarried = false;  // since the last update
   bool _isUpdating = false;
+
+  struct Frame {
+    float time;
+    std::vector<Layer> layers;
+    std::map<int32_t, float> parameters;
+  };
+  std::deque<Frame> _recorded;
+  size_t _mostRecorded = 0;
+  bool _isRecording = false, _isPlayingBack = false;
 };
 
 }  // namespace Vaziza::Engine

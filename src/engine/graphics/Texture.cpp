@@ -1,5 +1,6 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/GraphicsLibrary.h"
+#include "native/codecs/Codecs.h"
 
 namespace Vaziza::Engine {
 
@@ -38,31 +39,6 @@ void Require(std::span<const uint8_t> pixels, Vector2Int size, TextureFormat for
 }
 
 Vector2Int HalfOf(Vector2Int size) { return {std::max(size.x / 2, 1), std::max(size.y / 2, 1)}; }
-
-// Each pixel is the mean of four. The renderer could do it too, but the one without hardware compiles programs for that
-// anew at every start, which took 100 ms.
-std::vector<uint8_t> Halve(const uint8_t* pixels, Vector2Int size) {
-  constexpr size_t Bytes = 4;
-  const auto half = HalfOf(size);
-  // Of the two pixels nearest to the middle. Where a length is odd, one is left out halfway.
-  auto first = [](int index, int from, int to) { return (int64_t(index * 2 + 1) * from + to) / (to * 2) - 1; };
-  std::vector<size_t> columns(half.x);
-  for (int x = 0; x < half.x; ++x) columns[x] = first(x, size.x, half.x) * Bytes;
-  const size_t right = size.x > 1 ? Bytes : 0, below = size.y > 1 ? size.x * Bytes : 0;
-  std::vector<uint8_t> result(size_t(half.x) * half.y * Bytes);
-  auto* to = result.data();
-  for (int y = 0; y < half.y; ++y) {
-    const uint8_t* row = pixels + first(y, size.y, half.y) * size.x * Bytes;
-    for (size_t column : columns) {
-      const uint8_t* from = row + column;
-      for (size_t i = 0; i < Bytes; ++i) {
-        to[i] = (from[i] + from[i + right] + from[i + below] + from[i + below + right] + 2) / 4;
-      }
-      to += Bytes;
-    }
-  }
-  return result;
-}
 
 }  // namespace
 
@@ -135,10 +111,15 @@ void Texture2D::Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels)
   Bind();
   auto layout = LayoutOf(Format());
   glTexSubImage2D(GL_TEXTURE_2D, 0, origin.x, origin.y, size.x, size.y, layout.format, layout.type, pixels);
+  // The renderer could make these, too, but the one without hardware compiles programs for that anew at every start,
+  // which took 100 ms.
   std::vector<uint8_t> smaller;
   for (int level = 1; level < Levels(); ++level) {
-    smaller = Halve(smaller.empty() ? pixels : smaller.data(), size);
-    size = HalfOf(size);
+    const auto half = HalfOf(size);
+    std::vector<uint8_t> next(size_t(half.x) * half.y * 4);
+    ImageHalve(level == 1 ? pixels : smaller.data(), size.x, size.y, next.data());
+    smaller = std::move(next);
+    size = half;
     glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, size.x, size.y, layout.format, layout.type, smaller.data());
   }
 }

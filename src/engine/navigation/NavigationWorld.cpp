@@ -137,6 +137,25 @@ void Rasterize(const NavGeometry& geometry, const NavGround& ground, Bounds boun
   tile.field = std::move(compact);
 }
 
+// What lies outside of the box is no ground.
+void Clip(NavGround::Tile& tile, const Pose& pose, const Bounds& box) {
+  if (!tile.field) return;
+  const auto& field = *tile.field;
+  const auto back = pose.rotation.Inverse();
+  for (int place = 0; place < field.width * field.height; ++place) {
+    const auto& cell = field.cells[place];
+    for (uint32_t i = cell.index; i < cell.index + cell.count; ++i) {
+      const Vector3 point{field.bmin[0] + (float(place % field.width) + 0.5f) * field.cs,
+                          field.bmin[1] + float(field.spans[i].y) * field.ch,
+                          field.bmin[2] + (float(place / field.width) + 0.5f) * field.cs};
+      const Vector3 away = back * (point - pose.position) - box.center;
+      const bool isInside = std::abs(away.x) <= std::abs(box.extents.x) &&
+                            std::abs(away.y) <= std::abs(box.extents.y) && std::abs(away.z) <= std::abs(box.extents.z);
+      if (!isInside) tile.areas[i] = RC_NULL_AREA;
+    }
+  }
+}
+
 struct Connection {
   Vector3 from, to;
   float radius;
@@ -729,8 +748,10 @@ bool NavMeshSurface::BuildNavMesh() {
     for (int x = index(min.x); x <= index(max.x); ++x) ground->tiles.push_back({x, y, nullptr, {}});
   }
   bounds.extents.y += agent.height;
+  const Pose pose{Owner().Position(), Owner().Rotation()};
   ForEachInParallel(ground->tiles.size(), [&](size_t i) {
     Rasterize(geometry, *ground, bounds, defaultArea, ground->tiles[i]);
+    if (collectObjects == Objects::Volume && !mesh) Clip(ground->tiles[i], pose, Bounds{center, this->size * 0.5f});
   });
   std::erase_if(ground->tiles, [](auto& tile) {
     return !tile.field || std::ranges::all_of(tile.areas, [](uint8_t area) { return area == RC_NULL_AREA; });

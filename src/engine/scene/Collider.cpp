@@ -183,7 +183,9 @@ std::optional<RayHit> MeshCollider::Meet(const Ray& ray) const {
     const Vector3 normal = Cross(ab, ac);
     nearest = {.normal = Dot(normal, ray.direction) > 0 ? -normal : normal,
                .distance = distance,
-               .uv = a.uv + (b.uv - a.uv) * u + (c.uv - a.uv) * v};
+               .uv = a.uv + (b.uv - a.uv) * u + (c.uv - a.uv) * v,
+               .triangle = uint32_t(i / 3),
+               .corners = {u, v}};
   }
   return nearest;
 }

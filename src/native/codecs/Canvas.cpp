@@ -6,7 +6,7 @@ namespace {
 
 // Textures are filtered, and filtering mixes in the colour of transparent pixels: those at an edge take that of their
 // neighbours, or art would get a dark rim.
-void SpreadColors(const Picture& picture) {
+void SpreadColors(const Image& picture) {
   const auto isSeen = [](const uint8_t* pixel) { return pixel[3] != 0; };
   std::vector<uint8_t> edges(size_t(picture.width) + 2);  // columns beside something in this row or the two next to it
   for (int y = 0; y < picture.height; ++y) {
@@ -56,10 +56,10 @@ NativeImageData* Canvas::ToImage(Rows rows, bool premultiplied) const {
   cairo_surface_flush(_surface.get());
   const uint8_t* data = cairo_image_surface_get_data(_surface.get());
   int stride = cairo_image_surface_get_stride(_surface.get());
-  Picture picture(_width, _height);
+  auto image = std::make_unique<Image>(_width, _height);
   for (int y = 0; y < _height; ++y) {
     auto argb = reinterpret_cast<const uint32_t*>(data + size_t(y) * stride);
-    uint8_t* out = picture.Row(rows == Rows::TopFirst ? _height - 1 - y : y);
+    uint8_t* out = image->Row(rows == Rows::TopFirst ? y : _height - 1 - y);
     std::memset(out, 0, size_t(_width) * 4);
     for (int x = 0; x < _width; ++x, out += 4) {
       if (argb[x] == 0) continue;
@@ -71,9 +71,7 @@ NativeImageData* Canvas::ToImage(Rows rows, bool premultiplied) const {
       out[3] = uint8_t(alpha);
     }
   }
-  if (!premultiplied) SpreadColors(picture);
-  auto image = std::make_unique<Image>(_width, _height);
-  image->SetFrame(0, picture);  // which turns the rows round
+  if (!premultiplied) SpreadColors(*image);
   return image.release();
 }
 

@@ -154,6 +154,11 @@ int64_t ImageCountPixels(const uint8_t* file, size_t length, int32_t maxWidth, i
                          ImageResizeMode resizeMode, ImageCropArea cropArea, bool allowUpscale);
 void ImageFree(NativeImageData* image);
 
+// For textures, four bytes a pixel. The first draws the picture at half its size, odd lengths rounded down but never to
+// 0: each pixel is the mean of four.
+void ImageHalve(const uint8_t* rgba, int32_t width, int32_t height, uint8_t* half);
+void ImagePremultiply(uint8_t* rgba, size_t length);
+
 // Encodes any picture that ImageLoadSized reads, made smaller if one of its sides exceeds the maximum.
 EncodedImage* EncodeImage(const uint8_t* file, size_t length, int32_t maxSize, ImageEncoding encoding);
 void EncodeFree(EncodedImage* image);

@@ -88,6 +88,34 @@ int64_t ImageCountPixels(const uint8_t* bytes, size_t length, int32_t maxWidth, 
 
 void ImageFree(NativeImageData* image) { delete static_cast<Image*>(image); }
 
+void ImageHalve(const uint8_t* rgba, int32_t width, int32_t height, uint8_t* half) {
+  constexpr size_t Bytes = 4;
+  const int halfWidth = std::max(width / 2, 1), halfHeight = std::max(height / 2, 1);
+  // Of the two pixels nearest to the middle. Where a length is odd, one is left out halfway.
+  auto first = [](int index, int from, int to) { return (int64_t(index * 2 + 1) * from + to) / (to * 2) - 1; };
+  std::vector<size_t> columns(halfWidth);
+  for (int x = 0; x < halfWidth; ++x) columns[x] = first(x, width, halfWidth) * Bytes;
+  const size_t right = width > 1 ? Bytes : 0, below = height > 1 ? width * Bytes : 0;
+  for (int y = 0; y < halfHeight; ++y) {
+    const uint8_t* row = rgba + first(y, height, halfHeight) * width * Bytes;
+    for (size_t column : columns) {
+      const uint8_t* from = row + column;
+      for (size_t i = 0; i < Bytes; ++i) {
+        half[i] = (from[i] + from[i + right] + from[i + below] + from[i + below + right] + 2) / 4;
+      }
+      half += Bytes;
+    }
+  }
+}
+
+void ImagePremultiply(uint8_t* rgba, size_t length) {
+  for (uint8_t* pixel = rgba; pixel != rgba + length / 4 * 4; pixel += 4) {
+    const int alpha = pixel[3];
+    if (alpha == 255) continue;
+    for (int i = 0; i < 3; ++i) pixel[i] = uint8_t((pixel[i] * alpha + 127) / 255);
+  }
+}
+
 EncodedImage* EncodeImage(const uint8_t* bytes, size_t length, int32_t maxSize, ImageEncoding encoding) {
   return OrNull([&]() -> EncodedImage* {
     if (encoding != ImageEncoding::WebP) return nullptr;

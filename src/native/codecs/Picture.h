@@ -26,6 +26,7 @@ class Image : public NativeImageData {
   Image(int width, int height, int frameCount = 1);
   void SetFrame(int index, const Picture& picture, int left = 0, int top = 0);  // the part of its size at that place
   void SetDuration(int frame, int milliseconds);
+  uint8_t* Row(int y) const { return _pixels.get() + size_t(y) * width * 4; }  // of the first frame, as they lie
 
  private:
   std::unique_ptr<uint8_t[]> _pixels;

@@ -46,7 +46,7 @@ namespace {
 // Back hair comes with the hair; bodies and their sizes are no clothes.
 bool IsOnPage(const ClothingItem& item, ClothingGroupType page) {
   const auto type = item.Descriptor()->ClothingType;
-  const auto group = ToClothingGroupType(type);
+  const auto group = Vaziza::ToClothingGroupType(type);
   if (page != ClothingGroupType::All && group != page) return false;
   if (item.IsLinked() && group != page) return false;
   return type != ClothingType::Body &&

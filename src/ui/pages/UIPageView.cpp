@@ -14,7 +14,7 @@ ELEMENT_CLASS(UIPageView, VisualElement, {"interactable", &UIPageView::SetIntera
 
 namespace {
 
-constexpr float MinDragDistance = 5, MinFlickVelocity = 50;
+constexpr float MinPullDistance = 5, MinFlickVelocity = 50;
 constexpr float MovementDuration = 0.25f;
 constexpr float Overlap = 2;  // no gap between pages, whatever is rounded
 
@@ -30,7 +30,7 @@ UIPageView::UIPageView()
   _pageContainer->SetPicking(Engine::PickingMode::Ignore);  // pages may leave a part of what lies below in sight
   AddPhysical(_pageContainer);
 
-  auto drag = std::make_shared<DragGesture>(MinDragDistance);
+  auto drag = std::make_shared<DragGesture>(MinPullDistance);
   drag->Horizontal();
   _gestures->Add(std::move(drag));
   RegisterCallback<DragGestureBegan>([this] { OnDragBegan(); }).Keep();

@@ -4,6 +4,7 @@
 #include "core/CompressedTexture.h"
 #include "core/Log.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "native/codecs/Codecs.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -43,14 +44,6 @@ void CopyWithBorder(const PVRTexture& source, const RectInt& rect, std::span<uin
   for (int y = all.y; y < all.Max().y; ++y) {
     const int nearest = std::clamp(y, copied.y, copied.Max().y - 1);
     if (y != nearest) std::copy_n(row(nearest) + all.x, all.width, row(y) + all.x);
-  }
-}
-
-void Premultiply(std::span<uint8_t> rgba) {
-  for (size_t i = 0; i + 3 < rgba.size(); i += BytesPerPixel) {
-    const int alpha = rgba[i + 3];
-    if (alpha == 255) continue;
-    for (size_t channel = i; channel < i + 3; ++channel) rgba[channel] = uint8_t((rgba[channel] * alpha + 127) / 255);
   }
 }
 
@@ -137,7 +130,7 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
   }
   for (auto& atlas : info.atlases) {
     atlas.hitMask = std::make_shared<FurnitureHitMask>(atlas.pixels, atlas.size);
-    Premultiply(atlas.pixels);
+    ImagePremultiply(atlas.pixels.data(), atlas.pixels.size());
   }
   for (auto& [part, place] : info.parts)
     place.IsVisible = info.atlases[place.Atlas].hitMask->IsVisible(ToRect(place.Rect));

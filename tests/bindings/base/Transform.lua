@@ -23,6 +23,13 @@ Same(house.parent, nil)
 house.position = Vector3.new(0 / 0, 0, 0)
 Same(house.position, Vector3.new(10, 0, 0))
 
+Same(door.hasChanged, true)
+door.hasChanged = false
+Same(door.hasChanged, false)
+house.position = Vector3.zero
+Same(door.hasChanged, true)
+house.position = Vector3.new(10, 0, 0)
+
 door.localRotation = Quaternion.identity
 door:SetParent(nil, false)
 Same(door.localPosition, Vector3.forward)

@@ -100,9 +100,22 @@ check.Near(math.floor(distance * 10 + 0.5), 1)
 Same(box:Raycast(Ray.new(left, Vector3.right), 10), true)
 Same(box:ClosestPoint(Vector3.new(9, 0, 0)), Vector3.new(0.5, 0, 0))
 Same(box.bounds.size, Vector3.one)
+
 box.center = Vector3.up
 box.size = Vector3.one * 2
 Same(box.bounds.max, Vector3.new(1, 2, 1))
+
+-- Of a mesh it also tells where in it: in the second of its triangles.
+local sheet = Mesh.new()
+sheet:SetVertices({Vector3.zero, Vector3.up, Vector3.new(1, 1, 0), Vector3.right})
+sheet:SetTriangles({0, 1, 2, 0, 2, 3}, 0)
+local wall = Place("wall", MeshCollider, 20)
+wall.sharedMesh = sheet
+isHit, hit = wall:Raycast(Ray.new(Vector3.new(20.5, 0.25, -5), Vector3.forward), 10)
+Same(isHit, true)
+Same(hit.triangleIndex, 1)
+Same(hit.barycentricCoordinate, Vector3.new(0.5, 0.25, 0.25))
+
 pill.direction = 0
 Same(pill.direction, 0)
 Object.DestroyImmediate(box.gameObject)

@@ -20,7 +20,7 @@ namespace {
 
 void ShowError(std::string message) { UIGenericMenu::SoftError(Strings::error, message, Strings::ok); }
 
-bool IsAdmin() { return User::Local() && User::Local()->IsAdmin(); }
+bool HasNoLimits() { return User::Local() && User::Local()->IsAdmin(); }
 
 // Paths of what the user chose now. Whoever closes the system's own dialog has chosen nothing.
 Task<std::vector<std::string>> AskGallery(bool several, bool allowVideo) {
@@ -97,7 +97,7 @@ Task<> UIMediaPicker::ChooseAsync() {
 }
 
 bool UIMediaPicker::IsTooBig(const std::string& path) const {
-  return Module::Get<IFileManager>().GetFileSize(path) > _configuration.MaxFileSizeInBytes() && !IsAdmin();
+  return Module::Get<IFileManager>().GetFileSize(path) > _configuration.MaxFileSizeInBytes() && !HasNoLimits();
 }
 
 void UIMediaPicker::ShowAssets() {
@@ -125,7 +125,7 @@ void UIMediaPicker::Select(const Ref<UIMediaPickerAsset>& asset) {
 
 // What cannot be used is left out and the user told why; there may be others to go on with.
 bool UIMediaPicker::LeaveOut(const std::function<bool(const Ref<UIMediaPickerAsset>&)>& isRefused, std::string reason) {
-  if (IsAdmin() || std::erase_if(_assets, isRefused) == 0) return false;
+  if (HasNoLimits() || std::erase_if(_assets, isRefused) == 0) return false;
   ShowAssets();
   ShowError(std::move(reason));
   return true;

@@ -12,7 +12,7 @@ namespace {
 
 using enum fbs::item::ItemRarity;
 
-GameItems MakeItems() {
+GameItems MakeRewards() {
   using Type = fbs::item::GameItemType;
   const GameItem items[] = {{.Id = "Gold", .Type = Type::Gold, .Amount = 1500, .Text = "Gold"},
                             {.Id = "Energy", .Type = Type::Energy, .Amount = 20, .Text = "Energy", .Rarity = Uncommon},
@@ -29,7 +29,7 @@ GameItems MakeItems() {
 
 void GalleryRewards::Bind() {
   Rewards rewards;
-  for (auto& item : MakeItems()) rewards.push_back({item});
+  for (auto& item : MakeRewards()) rewards.push_back({item});
   auto summary = UIRewardsSummary::Instantiate(
       std::move(rewards), {.IsNewlyAcquired = [](const GameItem& item) { return item.Rarity == Epic; }});
   summary->Style().SetFlexGrow(1);
@@ -37,7 +37,7 @@ void GalleryRewards::Bind() {
 }
 
 void GalleryRewardAnimation::Bind() {
-  auto items = MakeItems();
+  auto items = MakeRewards();
   auto first = std::make_shared<GameItem>(*items[0]);
   first->Rarity = Mythical;
   items[0] = first;

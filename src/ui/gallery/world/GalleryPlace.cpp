@@ -14,7 +14,7 @@ namespace Vaziza::UI {
 
 namespace {
 
-constexpr std::string_view Town[] = {
+constexpr std::string_view Visitors[] = {
     "amina", "ann",  "clara", "diego", "elif", "freya", "george", "grace", "hugo", "ivy",   "jerome", "juno",  "kenji",
     "kofi",  "lena", "malik", "mei",   "mila", "noor",  "olga",   "otto",  "pablo", "priya", "rafa",  "ruby",  "sam",
     "sven",  "tariq", "theo", "zoe"};
@@ -121,7 +121,7 @@ void PlaceScene::AddTown(int count, const Rect& floor) {
   auto choose = [&](float from, float to) { return std::uniform_real_distribution<float>(from, to)(random); };
   for (int i = 0; i < count; ++i) {
     const Vector3 at{choose(floor.x, floor.Max().x), 0, choose(floor.y, floor.Max().y)};
-    Add({.person = std::string(Town[size_t(i) % std::size(Town)]), .at = at, .moment = -1})
+    Add({.person = std::string(Visitors[size_t(i) % std::size(Visitors)]), .at = at, .moment = -1})
         .Stroll(floor, unsigned(i) + 1);
   }
 }
