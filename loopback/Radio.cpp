@@ -1,7 +1,7 @@
 #include "loopback/Radio.h"
 
-
 #include "base/Text.h"
+#include "loopback/Server.h"
 #include "net/Url.h"
 
 namespace Vaziza::Loopback {

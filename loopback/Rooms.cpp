@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "core/Constants.h"
+#include "loopback/Server.h"
 
 namespace Vaziza::Loopback {
 

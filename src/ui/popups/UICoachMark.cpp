@@ -46,20 +46,17 @@ void UICoachMark::SetUp(const Configuration& configuration) {
   const Color color = configuration.BackgroundColor.value_or(Accents::Primary());
   _container->Style().SetBackgroundColor(color);
   _iconCarrot->Style().SetBackgroundColor(color);
-  EnableInClassList("coach-mark-left", _position == Position::Left);
   EnableInClassList("coach-mark-right", _position == Position::Right);
 }
 
-// --- Where it stands
-
-bool UICoachMark::IsOnTheLeft() const { return (_position == Position::Left) != RightToLeft::IsEnabled(); }
+// --- Where it stands. Sides are those of the language: the right one is the left one where people write to the left.
 
 void UICoachMark::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
   _size = {event.newRect.width, event.newRect.height};
   if (!_coachMarksContainer.expired()) return Follow();
   if (_position == Position::Top) Style().SetTop(-_size.y);
-  else if (IsOnTheLeft()) Style().SetLeft(-_size.x);
+  else if (RightToLeft::IsEnabled()) Style().SetLeft(-_size.x);
   else Style().SetRight(-_size.x);
 }
 
@@ -70,9 +67,8 @@ void UICoachMark::Follow() {
   const Rect rect = container->WorldToLocal(element->LocalToWorld(element->ContentRect()));
   const bool isTop = _position == Position::Top, isRightToLeft = RightToLeft::IsEnabled();
   const float side = isRightToLeft ? container->ContentRect().width - rect.x - rect.width : rect.x;
-  const float beside = _position == Position::Left ? side - _size.x : side + rect.width;
   const Vector2 place = isTop ? Vector2{side + (rect.width - _size.x) / 2, rect.y - _size.y}
-                              : Vector2{beside, rect.y + (rect.height - _size.y) / 2};
+                              : Vector2{side + rect.width, rect.y + (rect.height - _size.y) / 2};
   if (isRightToLeft) Style().SetRight(place.x);
   else Style().SetLeft(place.x);
   Style().SetTop(place.y);
@@ -81,7 +77,7 @@ void UICoachMark::Follow() {
 void UICoachMark::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (!_coachMarksContainer.expired()) _following = Schedule([this] { Follow(); }, {.every = 0});
-  Vector3 offset{IsOnTheLeft() ? -BounceOffset() : BounceOffset(), 0, 0};
+  Vector3 offset{RightToLeft::IsEnabled() ? -BounceOffset() : BounceOffset(), 0, 0};
   if (_position == Position::Top) offset = {0, -BounceOffset(), 0};
   auto bounce = Tween::Group(Share()).Loop().Priority(static_cast<int>(PerformanceLevel::Animation));
   bounce.Element(TweenTranslate(*this, {}, offset).Duration(2).PingPong().EaseInOutQuadratic());

@@ -12,7 +12,7 @@ class UICoachMark : public UIView {
   VIEW(UICoachMark)
 
  public:
-  enum class Position { Top, Left, Right };  // above the element, or beside it: the other way round right to left
+  enum class Position { Top, Right };  // above the element, or beside it: on the left where people write to the left
 
   struct Configuration {
     std::string Text{};  // shown unless there is an icon
@@ -36,7 +36,6 @@ class UICoachMark : public UIView {
   void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
-  bool IsOnTheLeft() const;  // of the screen
   void Follow();
 
   BIND(UILabel, _label);

@@ -120,7 +120,7 @@ TEST_F(MenuTest, CoachMarkFollowsItsElement) {
   frames.Run(2);
   for (auto language : {"en", "ar"}) {
     strings->Load(language);
-    for (auto position : {UICoachMark::Position::Top, UICoachMark::Position::Left, UICoachMark::Position::Right}) {
+    for (auto position : {UICoachMark::Position::Top, UICoachMark::Position::Right}) {
       button->Style().SetTranslate(Engine::Translate{100, 200});
       auto mark = UICoachMark::AttachToView(*button, *container, {.Text = "here", .Position = position});
       frames.Run(2);
@@ -134,8 +134,7 @@ TEST_F(MenuTest, CoachMarkFollowsItsElement) {
         EXPECT_NEAR(before.y + before.height, 200, 0.01);
       } else {
         EXPECT_NEAR(before.Center().y, 230, 0.01);
-        const bool isAfter = (position == UICoachMark::Position::Right) == (*language == 'e');
-        EXPECT_NEAR(isAfter ? before.x : before.x + before.width, isAfter ? 160 : 100, 0.01);
+        EXPECT_NEAR(*language == 'e' ? before.x : before.x + before.width, *language == 'e' ? 160 : 100, 0.01);
       }
       mark->Dispose();
     }

@@ -44,7 +44,7 @@ void UIHudHead::SetUp() {
   Update();
   BindPress(*this, [this] { OnPress(); });
   if (_widget.CoachMarkText.empty()) return;
-  UICoachMark::AttachToView(*this, {.Text = _widget.CoachMarkText, .Position = UICoachMark::Position::Left});
+  UICoachMark::AttachToView(*this, {.Text = _widget.CoachMarkText, .Position = UICoachMark::Position::Right});
 }
 
 void UIHudHead::OnDisplayBegin() {
