@@ -117,6 +117,25 @@ TEST_F(PanelDrawing, Clips) {
   EXPECT_EQ(At(Draw(), 5, 20), "00FF00");
 }
 
+TEST_F(PanelDrawing, CutsTextThatIsLongerThanItsElement) {
+  auto label = Make<Label>("IIIIIIIIIIIIIIIIIIIIIIII");
+  label->Style().SetWidth(40);
+  label->Style().SetColor(Green);
+  label->Style().SetWhiteSpace(WhiteSpace::NoWrap);
+  root.Add(label);
+  auto isSeen = [](const Picture& picture, int from, int to) {
+    for (int x = from; x < to; ++x) {
+      if (At(picture, x, 9) != "000000") return true;
+    }
+    return false;
+  };
+  EXPECT_TRUE(isSeen(Draw(), 45, 80));
+  label->Style().SetOverflow(Overflow::Hidden);
+  const auto picture = Draw();
+  EXPECT_TRUE(isSeen(picture, 20, 40));
+  EXPECT_FALSE(isSeen(picture, 41, 200));
+}
+
 TEST_F(PanelDrawing, NeighboursMeetOnWholePixels) {
   for (int i = 0; i < 7; ++i) {
     auto stripe = AddBox(root, "stripe", {static_cast<float>(i) * 10.3f, 0, 10.3f, 50});

@@ -91,6 +91,8 @@ struct Border : ClientTest {
   void NobodyLiesOverTheClient();
   void WhoBreaksThingsBreaksTheirOwn();
   void ItsOwnFieldsCanBeWrittenIn();
+  void ItsInterfaceHearsFingersAndThePlaceDoesNot();
+  void ItsLabelsAreWrittenFromRightToLeft();
   void OnlyTheUserBuys();
   void NobodyIsKeptIn();
 
@@ -172,6 +174,41 @@ void Border::ItsOwnFieldsCanBeWrittenIn() {
   EXPECT_EQ(*printed, std::vector<std::string>{"a boat"});
 }
 
+// Gestures of the client lie around all that a world shows, and one of them moves the camera.
+void Border::ItsInterfaceHearsFingersAndThePlaceDoesNot() {
+  const auto running = Run("Slider", R"(
+    for name, layer in pairs {over = UI.hud, above = UI.aboveChat} do
+      local handle, words, way = VisualElement.new(), Label.new("slide"), ""
+      handle.name = name
+      handle.style.height, handle.style.marginTop = 60, 150
+      handle:Add(words)
+      layer:Add(handle)
+      handle:RegisterCallback(PointerDownEvent, function() way = "down" end)
+      handle:RegisterCallback(PointerMoveEvent, function() way = way:gsub(" move", "") .. " move" end)
+      handle:RegisterCallback(PointerUpEvent, function() print(way .. " up") end)
+    end
+    Input.LongPressBegan:Connect(function() print("the place is touched") end)
+    Input.PinchOrDragBegan:Connect(function() print("the place turns") end))");
+  for (auto* name : {"over", "above"}) {
+    Until(name, [&] { return Find(name) != nullptr; });
+    Frames(3);
+    Drag(Find(name)->WorldBound().Center(), {60, 0});
+  }
+  EXPECT_EQ(*printed, (std::vector<std::string>{"down move up", "down move up"}));
+}
+
+void Border::ItsLabelsAreWrittenFromRightToLeft() {
+  const auto running = Run("Greeter", R"(
+    local label = Label.new("مريم")
+    label.name = "greeting"
+    UI.hud:Add(label)
+    print(label.text))");
+  Until("the greeting", [] { return Find("greeting") != nullptr; });
+  EXPECT_EQ(*printed, std::vector<std::string>{"مريم"});
+  EXPECT_EQ(std::static_pointer_cast<Engine::TextElement>(Find("greeting"))->RenderedText(),
+            Localization::RightToLeft::Fix("مريم"));
+}
+
 void Border::OnlyTheUserBuys() {
   const auto running = Run("Seller", R"(
     UI.popupRoot = UI.hud
@@ -219,6 +256,8 @@ TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   EnterWorld();
   MarkupMakesNoneOfTheClientsPages();
   ItsOwnFieldsCanBeWrittenIn();
+  ItsInterfaceHearsFingersAndThePlaceDoesNot();
+  ItsLabelsAreWrittenFromRightToLeft();
   ThievesFindNothing();
   OnlyTheUserBuys();
   NobodyIsKeptIn();

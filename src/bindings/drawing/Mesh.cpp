@@ -41,7 +41,7 @@ std::vector<T> Section(std::vector<T> list, int start, int length) {
 std::vector<int> Triangles(const Mesh::Part& part, bool withBase) {
   auto triangles = part.triangles;
   if (withBase) {
-    for (auto& index : triangles) index += part.baseVertex;
+    for (auto& index : triangles) index = Saturate<int>(double(index) + part.baseVertex);
   }
   return triangles;
 }
@@ -81,9 +81,23 @@ int Stride(const Mesh& mesh) {
   return floats * int(sizeof(float));
 }
 
+template <class T>
+double BytesOf(const std::vector<T>& list) { return double(list.size() * sizeof(T)); }
+double BytesOf(const Mesh& mesh) {
+  double bytes = BytesOf(mesh.vertices) + BytesOf(mesh.normals) + BytesOf(mesh.tangents) + BytesOf(mesh.colors);
+  for (auto& uv : mesh.uvs) bytes += BytesOf(uv.values);
+  for (auto& part : mesh.parts) bytes += BytesOf(part.triangles);
+  return bytes;
+}
+template <class T>
+void RequireRoom(const std::vector<T>& list) {
+  RequireAtMost(double(list.size()), Limits::MeshVertices, "values of vertices");
+  RequireMeshBytes(BytesOf(list));
+}
+
 template <auto list, class T>
 void SetList(Mesh& mesh, std::vector<T> values) {
-  RequireAtMost(double(values.size()), Limits::MeshVertices, "values of vertices");
+  RequireRoom(values);
   mesh.*list = std::move(values);
   mesh.Changed();
 }
@@ -97,10 +111,10 @@ Vector4 Whole(Vector3 v) { return {v.x, v.y, v.z}; }
 Vector4 Whole(Vector4 v) { return v; }
 template <class T>
 void SetUvs(Mesh& mesh, int channel, std::vector<T> uvs) {
-  RequireAtMost(double(uvs.size()), Limits::MeshVertices, "values of vertices");
-  auto& place = mesh.uvs[Channel(channel)];
-  place = {{}, int(sizeof(T) / sizeof(float))};
-  for (auto& uv : uvs) place.values.push_back(Whole(uv));
+  std::vector<Vector4> values;
+  for (auto& uv : uvs) values.push_back(Whole(uv));
+  RequireRoom(values);
+  mesh.uvs[Channel(channel)] = {std::move(values), int(sizeof(T) / sizeof(float))};
   mesh.Changed();
 }
 template <class T>
@@ -110,6 +124,7 @@ void SetUvSection(Mesh& mesh, int channel, std::vector<T> uvs, int start, int le
 
 void SetTriangles(Mesh& mesh, std::vector<int> triangles, int part, bool calculateBounds, int baseVertex) {
   if (triangles.size() % 3 != 0) throw Error("three indices make a triangle");
+  RequireMeshBytes(BytesOf(triangles));
   PartAt(mesh, part) = {std::move(triangles), baseVertex};
   if (calculateBounds) mesh.RecalculateBounds();
   mesh.Changed();
@@ -226,16 +241,35 @@ Ref<Mesh> MakeMesh() {
 }
 
 void SetVertices(Mesh& mesh, std::vector<Vector3> vertices) {
-  RequireAtMost(double(vertices.size()), Limits::MeshVertices, "vertices");
-  auto countAll = [&] {
-    double all = double(vertices.size());
-    AssetNotes<Mesh, Notes>::ForEach([&](Mesh& other, Notes&) { all += &other == &mesh ? 0 : double(other.vertices.size()); });
-    return all;
-  };
-  if (countAll() > double(Limits::AllVertices)) lm_Lua_Collect(CallingState);  // some may only wait for it
-  RequireAtMost(countAll(), Limits::AllVertices, "vertices in all meshes");
+  RequireRoom(vertices);
   mesh.vertices = std::move(vertices);
   mesh.RecalculateBounds();
+}
+
+void CopyMesh(const Mesh& from, Mesh& to) {
+  RequireMeshBytes(BytesOf(from));
+  const auto version = to.Version();
+  to = from;
+  while (to.Version() <= version) to.Changed();
+}
+
+void RequireMeshBytes(double more) {
+  struct Weight {
+    double atMost = 0;  // what has gone since it was counted is still in it
+  };
+  auto& all = ScriptWorld::Here().Part<Weight>();
+  const auto isTooMuch = [&] { return all.atMost + more > double(Limits::MeshBytes); };
+  const auto count = [&] {
+    all.atMost = 0;
+    AssetNotes<Mesh, Notes>::ForEach([&](Mesh& mesh, Notes&) { all.atMost += BytesOf(mesh); });
+  };
+  if (isTooMuch()) count();
+  if (isTooMuch()) {
+    lm_Lua_Collect(CallingState);  // some may only wait for it
+    count();
+  }
+  RequireAtMost(all.atMost + more, double(Limits::MeshBytes), "bytes of meshes");
+  all.atMost += more;
 }
 
 }  // namespace Vaziza::Lua

@@ -6,6 +6,7 @@
 #include "device/gestures/GestureEvents.h"
 #include "device/gestures/SwipeFromEdgeGesture.h"
 #include "engine/ui/Event.h"
+#include "engine/ui/Panel.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/fields/UIKeyboardContainer.h"
@@ -86,6 +87,18 @@ Listen FindListen(const Kind* kind) {
               IntChangeEvent, BoolChangeEvent, StringChangeEvent>(kind);
 }
 
+// Gestures of the client take every finger that comes down inside them, and nobody else would hear where it goes. One
+// that really begins takes it nevertheless.
+Connection KeepFingers(VisualElement& element) {
+  return element.RegisterCallback<Engine::PointerDownEvent>([&element](Engine::PointerDownEvent& down) {
+    const auto panel = element.GetPanel();
+    const auto target = down.Target();
+    if (panel && target && !element.Contains(panel->CapturingElement(down.pointerId))) {
+      target->CapturePointer(down.pointerId);
+    }
+  });
+}
+
 void Play(const PressFeedback& feedback, const Ref<AudioShader>& sound) {
   if (feedback.sound) UI::PlaySound(sound);
   if (feedback.haptic) UI::PlaySound(Sounds::HapticsLight());
@@ -103,7 +116,7 @@ ScriptWorld* LuaCallback::World() const {
 namespace {
 
 // The element has them: a callback that had its own connection would hold itself.
-using Listening = std::map<const LuaCallback*, Connection>;
+using Listening = std::map<const LuaCallback*, std::vector<Connection>>;
 Listening& ListeningOf(VisualElement& element) {
   constexpr std::string_view key = "callbacks of scripts";
   if (!element.GetUserProperty(key)) element.SetUserProperty(key, std::make_shared<Listening>());
@@ -118,7 +131,7 @@ LuaCallback::LuaCallback(VisualElement& element, Function function)
 }
 
 void LuaCallback::ListenWith(Connection listening) {
-  if (auto element = _element.lock()) ListeningOf(*element)[this] = std::move(listening);
+  if (auto element = _element.lock()) ListeningOf(*element)[this].push_back(std::move(listening));
 }
 
 void LuaCallback::Dispose() {
@@ -132,6 +145,9 @@ Ref<LuaCallback> RegisterCallback(VisualElement& element, TypeArgument eventType
   if (!listen) return nullptr;
   auto callback = std::make_shared<LuaCallback>(element, std::move(function));
   callback->ListenWith(listen(element, callback, phase));
+  const bool follows = eventType.kind == &KindFor<Engine::PointerMoveEvent> ||
+                       eventType.kind == &KindFor<Engine::PointerUpEvent>;
+  if (follows) callback->ListenWith(KeepFingers(element));
   return callback;
 }
 

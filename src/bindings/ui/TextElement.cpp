@@ -2,6 +2,7 @@
 
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
+#include "ui/texts/TextDirection.h"
 
 namespace Vaziza::Lua {
 
@@ -20,8 +21,15 @@ namespace {
 
 using namespace Engine;
 
+// The toolkit draws letters as they come, and what people are called may be written from right to left. Scripts read
+// what they wrote.
 void SetText(TextElement& element, std::string text) {
-  element.SetText(Short(std::move(text)));
+  text = Short(std::move(text));
+  const bool wasTurned = element.RenderedText() != element.Text();
+  auto shown = UI::FixDirection(text, nullptr);
+  if (wasTurned || shown != text) shown = UI::FixDirection(text, &element);
+  element.SetRenderedText(shown == text ? std::nullopt : std::optional(std::move(shown)));
+  element.SetText(std::move(text));
 }
 
 Ref<Label> MakeLabel(std::string text) {
@@ -42,7 +50,9 @@ Ref<Button> MakeButton(Action clicked) {
 const Bound bindable = Bind<BindableElement, VisualElement>("BindableElement")
     .New<[] { return WorldElements::Here().Make<BindableElement>(); }>()
     .Property<"binding", &BindableElement::Binding, &BindableElement::SetBinding>()
-    .Property<"bindingPath", &BindableElement::BindingPath, &BindableElement::SetBindingPath>();
+    .Property<"bindingPath", [](BindableElement& element) {
+      return element.BindingPath().empty() ? OrNil<std::string>() : OrNil<std::string>(element.BindingPath());
+    }, &BindableElement::SetBindingPath>();
 
 const Bound text = Bind<TextElement, BindableElement>("TextElement")
     .New<[] { return WorldElements::Here().Make<TextElement>(); }>()

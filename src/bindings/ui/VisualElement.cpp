@@ -15,6 +15,17 @@
 namespace Vaziza::Lua {
 
 namespace {
+struct Order {  // that a script puts two things in: whatever is no number counts as 0, no answer at all ends the sorting
+  bool isKnown = false;
+  int value = 0;
+};
+}  // namespace
+template <>
+struct Convert<Order> {
+  static Order Get(State* state, int index) { return {true, Convert<int>::Get(state, index)}; }
+};
+
+namespace {
 
 using namespace Engine;
 using E = VisualElement;
@@ -53,12 +64,12 @@ const std::string& Named(const std::string& name) {
   return name;
 }
 
-void Sort(E& element, Fn<OrNil<double>(E*, E*)> compare) {
+void Sort(E& element, Fn<Order(E*, E*)> compare) {
   if (!compare) throw MissingArgument("comp");
   element.Sort([&](E& a, E& b) {
-    const auto result = compare(&a, &b);
-    if (!result) throw Error("the comparison has failed: the order stays");
-    return Saturate<int>(*result);
+    const auto order = compare(&a, &b);
+    if (!order.isKnown) throw Error("the comparison has failed: the order stays");
+    return order.value;
   });
 }
 

@@ -114,6 +114,7 @@ struct ElementInternals {
   MeshPurpose meshPurpose;
   int glyphGeneration = 0;
   bool isMeshDirty = true, isClippingDisabled = false;
+  bool isTooFull = false;  // what it paints itself is larger than it is: whoever clips cuts that, too
   mutable std::optional<Rect> boundingBox;
 
   Ref<const VisualTreeAsset> source;  // the template that it was cloned from

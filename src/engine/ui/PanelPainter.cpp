@@ -96,7 +96,14 @@ void PanelPainter::DrawContent(ElementInternals& element, const Place& place) {
   const Transform2D toTarget = OnPixels(place);
   if (element.style.text->visibility != Visibility::Hidden) {
     UpdateMesh(element, place);
+    const bool isCut = element.isTooFull && element.IsClipping();
+    if (isCut) {
+      const Vector2 size = element.node.Layout().Size();
+      const Rect whole{0, 0, size.x, size.y};
+      renderer.PushClip(whole, toTarget, RadiiWithin(*element.style.box, size, whole));
+    }
     if (element.mesh) renderer.Draw(*element.mesh, toTarget, Color::White().WithAlpha(place.opacity));
+    if (isCut) renderer.PopClip();
   }
   const auto children = element.element.PhysicalChildren();
   if (children.empty()) return;

@@ -89,6 +89,9 @@ void TextElement::OnStyleResolved() { _shown.reset(); }
 void TextElement::Paint(InterfaceShapes& shapes) {
   if (RenderedText().empty()) return;
   const TextStyle& style = ResolvedStyle().Text();
+  // A line may be a little higher than a tight element: its letters are not.
+  const Vector2 room = ContentRect().Size(), size = ShownText().size;
+  ElementInternals::Of(*this).isTooFull = size.x > room.x + 1 || size.y > room.y + style.fontSize.Value() / 2;
   TextLook look;
   look.scale = ElementInternals::Of(*this).meshPurpose.pixelsPerUnit;
   look.origin = ContentRect().Position();

@@ -54,6 +54,23 @@ void PlayReceived(const std::optional<Ref<AudioShader>>& instead) {
   PlaySound(instead ? *instead : AvatarManager::Settings().chatReceivedSound);
 }
 
+// What a world shows over its place lies in this view, too. Who touches that does nothing in the place.
+Ref<Engine::VisualElement> InterfaceOf(Room* room) {
+  auto* world = dynamic_cast<WorldRoom*>(room);
+  return world ? world->Client().World().Part<Lua::WorldLayers>().hud : nullptr;
+}
+bool IsForInterface(Room* room, const Engine::EventBase& event) {
+  const auto interface = InterfaceOf(room);
+  return interface && interface->Contains(event.Target().get());
+}
+bool IsForInterface(Room* room, Engine::Panel& panel, Vector2 place) {
+  const auto interface = InterfaceOf(room);
+  if (!interface) return false;
+  const auto field = panel.Focus().FocusedElement();  // its text lies over all else while it is edited
+  return interface->Contains(panel.Pick(place)) ||
+         (field && interface->Contains(field.get()) && field->WorldBound().Contains(place));
+}
+
 }  // namespace
 
 void UIRoom::Bind() {
@@ -92,6 +109,7 @@ void UIRoom::KeepWordsOff(std::vector<Weak<VisualElement>> columns, const Ref<Vi
 void UIRoom::ListenToGestures() {
   // A mouse needs no patience: its second button does at once what a finger does that stays.
   RegisterCallback<Engine::PointerDownEvent>([this](auto& event) {
+    if (IsForInterface(_room.Get(), event)) return event.StopImmediatePropagation();
     if (event.button != 1) return;
     event.StopImmediatePropagation();
     if (!_gestureHandler) return;
@@ -106,7 +124,7 @@ void UIRoom::ListenToGestures() {
   gestures->AttachTo(*this);
   auto forward = [this]<class E>(void (IGestureHandler::*handle)(const E&)) {
     RegisterCallback<E>([this, handle](E& event) {
-      if (_gestureHandler) (*_gestureHandler.*handle)(event);
+      if (_gestureHandler && !IsForInterface(_room.Get(), event)) (*_gestureHandler.*handle)(event);
     }).Keep();
   };
   forward(&IGestureHandler::HandlePinchBegan);
@@ -207,16 +225,6 @@ void UIRoom::SetRoom(Room* room) {
     if (IsDisplayed()) ShowVirtualWorld();
   }
   UpdateTabsAppearance();
-}
-
-// What a world shows over its place lies in this view: who presses something there doesn't tap the place.
-static bool IsForInterface(Room* room, Engine::Panel& panel, Vector2 place) {
-  auto* world = dynamic_cast<WorldRoom*>(room);
-  if (!world) return false;
-  const auto& hud = world->Client().World().Part<Lua::WorldLayers>().hud;
-  const auto field = panel.Focus().FocusedElement();  // its text lies over all else while it is edited
-  return hud->Contains(panel.Pick(place)) ||
-         (field && hud->Contains(field.get()) && field->WorldBound().Contains(place));
 }
 
 void UIRoom::OnTap(const TapEvent& tap) {

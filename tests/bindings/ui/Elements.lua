@@ -76,6 +76,11 @@ local function texts()
 end
 list:Sort(function(x, y) return tonumber(x.text) - tonumber(y.text) end)
 Same(texts(), "0 1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19")
+list:Sort(function(x, y)  -- no answer: it doesn't matter
+  if x.text:sub(1, 1) ~= y.text:sub(1, 1) then return x.text < y.text and -1 or 1 end
+end)
+Same(texts(), "0 1 10 11 12 13 14 15 16 17 18 19 2 3 4 5 6 7 8 9")
+list:Sort(function(x, y) return tonumber(x.text) - tonumber(y.text) end)
 list:Sort(function() return true end)
 Same(texts(), "0 1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19")
 list:Sort(function() return -1 end)
@@ -87,6 +92,10 @@ Same(Label.new(nil).text, "")
 Fails(".ctor()\n\t.ctor(String)", Label.new, 5)
 Fails(".ctor()\n\t.ctor(Action)", Button.new, 5)
 Same(Button.ussClassName, "button-element")
+local bound = BindableElement.new()
+Same(bound.bindingPath, nil)
+bound.bindingPath = "a.b"
+Same(bound.bindingPath, "a.b")
 local bar = ProgressBar.new()
 bar.value = 150
 Same(bar.value, 150)
