@@ -28,6 +28,9 @@ Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings, HearGif
       _contents[entry["fbs.item.GameItem"]["id"]] = entry["fbs.container.ContainerDetails"];
     }
   }
+  for (auto& page : read("shop.json")["pages"]) {
+    if (page["page"] == "gifts") _links = page["fbs.shop.ShopPage"]["links"];
+  }
   AnswerGifts();
   AnswerBoxes();
 }
@@ -188,7 +191,9 @@ void Gifts::AnswerBoxes() {
       else box.add_owned_amount(uint32_t(goods.amount));
       boxes.push_back(box.Finish());
     }
-    return shop::CreateGetGiftPageResponse(call.out, 0, call.out.CreateVector(boxes));
+    std::vector<flatbuffers::Offset<fbs::shop::ShopPageLink>> links;
+    for (auto& link : _links) links.push_back(call.Embed<fbs::shop::ShopPageLink>(_tables.Write("fbs.shop.ShopPageLink", link)));
+    return shop::CreateGetGiftPageResponse(call.out, call.out.CreateVector(links), call.out.CreateVector(boxes));
   });
 }
 

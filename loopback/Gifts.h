@@ -25,6 +25,7 @@ class Gifts {
   const HearGift _hearGift;
   JsonTables _tables;
   std::vector<Json> _town;                            // what everybody finds who has lived here for a while
+  Json _links;                                        // where there are boxes to buy: fbs.shop.ShopPageLink
   std::map<std::string, Json> _contents;              // of boxes, by their ids: fbs.container.ContainerDetails
   std::map<std::string, std::vector<Json>> _gifts;  // by account
 };

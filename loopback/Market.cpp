@@ -6,6 +6,7 @@
 
 namespace Vaziza::Loopback {
 
+namespace notification = fbs::networking::socket::notification;
 namespace shop = fbs::networking::socket::shop;
 namespace market = shop::marketplace;
 using flatbuffers::GetString;
@@ -163,6 +164,9 @@ void Market::AnswerBuyers() {
              {.pays = {{Goods::Type::Gold, listing->price}}, .gets = {listing->item}});
     listing->isSold = true;
     listing->soldAt = SecondsNow();
+    if (const auto* seller = _server.FindAccount(&Account::id, listing->sellerId)) {
+      _server.PushTo(*seller, [](Call& push) { return notification::CreateMarketplaceItemSoldEvent(push.out); });
+    }
     const auto item = _belongings.Write(call, listing->item);
     return market::CreateBuyListingResponse(
         call.out, market::CreateBuyListingResult(call.out, WriteGold(call, listing->price), item));

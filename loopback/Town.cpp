@@ -170,7 +170,7 @@ void Town::ReadPeople() {
     const char *name, *model;
     int8_t hair, top;
   };
-  for (auto& [name, look, hair, top] : {Double{"ada", "juno", 9, 4}, {"ben", "pablo", 4, 3}, {"cleo", "priya", 11, 2}, {"rich", "olga", 6, 5}}) {
+  for (auto& [name, look, hair, top] : {Double{"ada", "juno", 1, 1}, {"ben", "pablo", 4, 3}, {"cleo", "priya", 11, 2}, {"rich", "olga", 6, 5}}) {
     auto* account = _server.FindAccount(&Account::username, name);
     const auto model = std::ranges::find(_people, look, &Person::key);
     if (!account || !account->outfit.empty() || model == _people.end()) continue;

@@ -3,6 +3,7 @@
 #pragma blend alpha
 #pragma depth test
 #pragma default _BaseColor 1 1 1 1
+#pragma default _BaseMapScale 1 1 0 0
 
 SHARED vec2 at;
 SHARED vec4 tint;
@@ -12,6 +13,7 @@ in vec4 color;
 in vec3 normal;  // the way of the band
 in vec4 uv1;     // x: to the side; yzw: up, if it lies flat
 uniform float _IsFlat;
+uniform vec4 _BaseMapScale;
 
 void main() {
   vec3 place = (_ObjectToWorld * vec4(position, 1.0)).xyz, way = mat3(_ObjectToWorld) * normal;
@@ -20,7 +22,7 @@ void main() {
   float size = length(aside);
   if (size > 0.0) place += aside * (uv1.x / size);
   gl_Position = _ViewProjection * vec4(place, 1.0);
-  at = uv;
+  at = uv * _BaseMapScale.xy + _BaseMapScale.zw;
   tint = color;
   air = Fog(gl_Position.w);
 }

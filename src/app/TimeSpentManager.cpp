@@ -24,7 +24,9 @@ constexpr std::pair<std::string_view, double Day::*> Places[] = {{"UICloset", &D
                                                                  {"UIProfile", &Day::ProfileSeconds},
                                                                  {"UIRoomDirectory", &Day::DirectorySeconds},
                                                                  {"UIRoomNotJoined", &Day::VwNotJoinedSectonds},
-                                                                 {"UIShop", &Day::ShopSeconds}};
+                                                                 {"UIShop", &Day::ShopSeconds},
+                                                                 {"UIShopFeatured", &Day::DropsFeaturedSeconds},
+                                                                 {"UIShopItems", &Day::DropsInStockSeconds}};
 
 std::vector<double Day::*> PlacesOf(const UI::UIView& view) {
   if (view.ClassName() == "UIRoom") {

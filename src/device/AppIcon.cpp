@@ -1,6 +1,10 @@
 #include "device/AppIcon.h"
 
+#include "base/Resources.h"
+#include "content/NativeImage.h"
+#include "device/SettingsStore.h"
 #include "engine/device/Plugins.h"
+#include "engine/graphics/Picture.h"
 
 namespace Vaziza {
 
@@ -12,11 +16,25 @@ constexpr std::string_view Suffixes[] = {
     "dragonfruit", "inverted_banana", "banana", "inverted_mint", "mint", "inverted_ube", "ube", "inverted_strawberry",
     "strawberry", "inverted_tangerine", "tangerine", "old"};
 
-class SystemAppIcons final : public IAppIconProvider {
+constexpr Setting<int32_t> Chosen{"Vaziza.AppIcon"};
+
+// The window has it, for as long as it is open.
+class WindowIcons final : public IAppIconProvider {
  public:
-  AppIcon GetCurrentAppIcon() override { return AppIcon(Engine::Plugins::Current().appIcon->GetCurrentAppIcon()); }
+  AppIcon GetCurrentAppIcon() override { return AppIcon(Chosen.Get()); }
   void SetAppIcon(AppIcon icon) override {
-    Engine::Plugins::Current().appIcon->SetAppIcon(static_cast<int>(icon));
+    Chosen.Set(static_cast<int>(icon));
+    const auto path = fmt::format("assets/pictures/{}.png", AppIconExtensions::ToIconAssetName(icon));
+    if (!HasResource(path)) return;
+    const auto file = ReadResource(path);
+    const auto image = NativeImage::Load({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
+    Engine::Picture picture{image.Width(), image.Height(), {}};
+    const auto rows = image.Frame(0);
+    const size_t bytes = rows.size() / (size_t(picture.width) * picture.height);  // opaque ones have three for each
+    for (size_t i = 0; i < rows.size(); i += bytes) {
+      picture.pixels.push_back({rows[i], rows[i + 1], rows[i + 2], bytes == 4 ? rows[i + 3] : uint8_t(255)});
+    }
+    Engine::Plugins::Current().appIcon->SetAppIcon(picture);
   }
 };
 
@@ -27,6 +45,11 @@ std::string AppIconExtensions::ToIconAssetName(AppIcon icon) {
   return fmt::format("app_icon_{}", index < std::size(Suffixes) ? Suffixes[index] : "");
 }
 
-std::unique_ptr<IAppIconProvider> AppIconProvider::Provide() { return std::make_unique<SystemAppIcons>(); }
+std::unique_ptr<IAppIconProvider> AppIconProvider::Provide() { return std::make_unique<WindowIcons>(); }
+
+void AppIconProvider::Restore() {
+  const auto icons = Provide();
+  icons->SetAppIcon(icons->GetCurrentAppIcon());
+}
 
 }  // namespace Vaziza

@@ -28,6 +28,7 @@ class IAppIconProvider {
 
 struct AppIconProvider {
   static std::unique_ptr<IAppIconProvider> Provide();  // the system's
+  static void Restore();  // a new window has none
 };
 
 }  // namespace Vaziza

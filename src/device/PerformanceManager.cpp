@@ -3,6 +3,7 @@
 #include "content/IAssetManager.h"
 #include "core/CrashManager.h"
 #include "core/tween/Tween.h"
+#include "core/tween/TweenSpeed.h"
 #include "engine/DataAsset.h"
 #include "engine/FrameLoop.h"
 #include "engine/device/Device.h"
@@ -84,6 +85,8 @@ void PerformanceManager::ApplySettings() {
   _renderScale = scale == Vaziza::RenderScale::Low      ? _renderScaleLow
                  : scale == Vaziza::RenderScale::Medium ? _renderScaleMedium
                                                         : _renderScaleHigh;
+  constexpr float longer[] = {0.5f, 1, 2, 5, 10};  // by AnimationScale
+  SetTweenSpeed(1 / longer[size_t(std::clamp(Settings::AnimationScale.Get(), 0, 4))]);
   CrashManager::SetMetaData("quality_setting", NameOf(_quality));
   CrashManager::SetMetaData("render_scale", NameOf(scale));
 }

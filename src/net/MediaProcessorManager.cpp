@@ -1,6 +1,7 @@
 #include "net/MediaProcessorManager.h"
 
 #include "core/AsyncContext.h"
+#include "device/Settings.h"
 #include "engine/device/Plugins.h"
 #include "engine/video/MediaProcessor.h"
 #include "net/NetworkExceptions.h"
@@ -40,10 +41,13 @@ Task<> MediaProcessorManager::GenerateThumbnail(std::string inputPath, std::stri
 Task<> MediaProcessorManager::ProcessMedia(std::string inputPath, std::string outputPath, MediaMetadata metadata,
                                            RectInt cropRect) {
   auto cancellation = CurrentCancellation();
+  // Phones film more finely than posts and messages show it, and each pixel takes its time.
+  const bool isWhole = SettingsStore::IsOpen() && Settings::UsePassthroughVideoPreset.Get();
+  const int largest = isWhole ? std::numeric_limits<int>::max() : 1280;
   co_await SwitchTo(_worker);
   if (cancellation.stop_requested()) throw AsyncCancelException();
   if (metadata.IsVideo()) {
-    Engine::ProcessVideo(inputPath, outputPath, cropRect, cancellation);
+    Engine::ProcessVideo(inputPath, outputPath, cropRect, cancellation, largest);
   } else {
     Engine::ProcessPhoto(inputPath, outputPath, cropRect);
   }

@@ -15,6 +15,7 @@ MODULE_CLASS(UnseenIndicatorsManager)
 
 namespace feed = fbs::networking::socket::feed;
 namespace inbox = fbs::networking::socket::inbox;
+namespace notification = fbs::networking::socket::notification;
 namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 
@@ -150,6 +151,9 @@ Task<> UnseenIndicatorsManager::LoadAsync(Ref<AsyncContext>) {
   UpdateOn<ServerMessage<feed::UserRequestedFollowEvent>>(hasActivity);
   UpdateOn<ServerMessage<feed::NewFeedNotificationEvent>>(hasActivity);
   UpdateOn<ServerMessage<shop::user_grab::NotifyUserGrabOwnerEvent>>(hasActivity);
+  UpdateOn<ServerMessage<notification::MarketplaceItemSoldEvent>>([](auto& unseen, auto&) {
+    ++unseen.UnseenMyMarketplaceListings;
+  });
   UpdateOn<ServerMessage<inbox::NewGiftsEvent>>([](auto& unseen, auto&) { ++unseen.UnopenedGifts; });
   UpdateOn<UnopenedGiftClaimed>([](auto& unseen, auto&) { --unseen.UnopenedGifts; });
   UpdateOn<UnopenedGiftsClaimed>([](auto& unseen, auto&) { unseen.UnopenedGifts = 0; });

@@ -8,8 +8,8 @@ namespace Vaziza::Lua {
 struct Limits {
   static constexpr int Nodes = 50'000, Elements = 20'000, Levels = 256;
   static constexpr int TextLength = 20'000, Sounds = 32, NewNames = 20'000;
-  static constexpr int TextureSide = 4'096, MeshVertices = 250'000, AllVertices = 2'000'000;
-  static constexpr int64_t TextureBytes = 256 << 20;
+  static constexpr int TextureSide = 4'096, MeshVertices = 250'000;
+  static constexpr int64_t TextureBytes = 256 << 20, MeshBytes = 256 << 20;
   static constexpr int LinePoints = 10'000, Particles = 10'000;
   static constexpr int TableValues = 1'000'000;  // read or made in one call
   static constexpr float SimulatedSeconds = 60;

@@ -4,11 +4,12 @@
 #include "commands/Toasts.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/IInventoryManager.h"
+#include "shop/ClientValidation.h"
 
 namespace Vaziza {
 
 bool CanPayOrOffer(const CurrencyCost& cost) {
-  if (Module::Get<IInventoryManager>().CanPay(cost)) return true;
+  if (Module::Get<IInventoryManager>().CanPay(cost) || DisableClientValidation.Get()) return true;
   if (const auto currency = FindCurrency(cost)) {  // or nobody would know why another page comes
     ScheduleCommand(ShowIconTextToast{currency->NotEnoughString(), "icon-info"});
   }

@@ -32,7 +32,7 @@ namespace shop = fbs::networking::socket::shop;
 using flatbuffers::GetString;
 
 void ShopManager::ReadFields(Engine::DataReader& fields) {
-  auto& saleImpressionSampleRate = _saleImpressionSampleRate;
+  auto& saleImpressionSampleRate = SaleImpressionSampleRate;
   FIELDS(saleImpressionSampleRate);
 }
 
@@ -175,7 +175,7 @@ Task<> ShopManager::LogSaleImpression(ShopTracking::SaleAnalyticsData sale) {
     _saleImpressionsLogged.erase(sale.SaleId);
     throw;
   }
-  if (Engine::RandomIndex(100) < _saleImpressionSampleRate) ShopTracker::TrackSaleImpression(sale);
+  if (Engine::RandomIndex(100) < SaleImpressionSampleRate) ShopTracker::TrackSaleImpression(sale);
 }
 
 // --- The cash shop

@@ -13,6 +13,7 @@ class ShopManager final : public ModuleOf<ShopManager, IShopManager, IItemShop> 
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void ReadFields(Engine::DataReader& fields) override;
+  int SaleImpressionSampleRate = 0;  // of 100, which analytics hear of
 
   Ref<const Shop::Purchase> PurchaseInProgress() const override { return _purchase; }
   Task<> MakePurchase(Ref<const Shop::PaymentMethod> method, std::string saleId, Drop drop,
@@ -48,7 +49,6 @@ class ShopManager final : public ModuleOf<ShopManager, IShopManager, IItemShop> 
   Task<bool> FetchSales();  // whether the user should see one at once
   Task<> ShowSales();
 
-  int _saleImpressionSampleRate = 0;  // of 100, which analytics hear of
   Ref<const Shop::Purchase> _purchase;
   std::vector<Sale> _sales;
   Ref<const Shop::CashShop> _cashShop;  // as last heard

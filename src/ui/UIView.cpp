@@ -111,8 +111,9 @@ void UIView::BindInternal() {
   auto children = std::vector(Children().begin(), Children().end());
   for (auto& child : children) BindHierarchy(child.get());
   InjectFields();
-  for (auto& mistake : FindBoundElements()) Engine::LogError(mistake);
-  Bind();
+  const auto mistakes = FindBoundElements();
+  for (auto& mistake : mistakes) Engine::LogError(mistake);
+  if (mistakes.empty()) Bind();  // which counts on them; worlds can make views without their markup
   UpdateDisplay(GetPanel() != nullptr);
 }
 

@@ -62,6 +62,16 @@ TEST(ScriptDrawing, ACameraSeesWhatScriptsMake) {
         picture.enabled = false
       elseif frames == 5 then
         print(At(-2, -1), At(2, -1), At(3, 3))
+        renderer.forceRenderingOff = true
+        picture.enabled, picture.color = true, Color.new(1, 0, 0, 0.4)
+        behind = Object.Instantiate(picture)
+        behind.color = Color.blue
+        behind.transform.position = Vector3.new(3, 3, 1)
+      elseif frames == 7 then
+        print(At(-2, -1), At(3, 3))
+        behind.material.renderQueue = 3001  -- too late: what is before it is there already
+      elseif frames == 9 then
+        print(At(3, 3))
       end
     end)";
   Engine::ManualWindow window{{64, 64}};
@@ -69,8 +79,8 @@ TEST(ScriptDrawing, ACameraSeesWhatScriptsMake) {
   Engine::GraphicsDevice device{window};
   ScriptRunner runner([&](auto& line) { printed.push_back(line.text.empty() ? line.message : line.text); });
   EXPECT_TRUE(runner.Add(folder.path / "Easel.lua"));
-  runner.RunFrames(6);
-  EXPECT_EQ(printed, (std::vector<std::string>{"100\t001\t110\t010", "100\t111\t010"}));
+  runner.RunFrames(10);
+  EXPECT_EQ(printed, (std::vector<std::string>{"100\t001\t110\t010", "100\t111\t010", "010\t001", "010"}));
 }
 
 }  // namespace Vaziza

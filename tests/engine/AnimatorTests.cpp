@@ -120,6 +120,12 @@ TEST_F(Doors, GoOnFromWhereTheyAreIfTheirClipsCarryThem) {
   node.SetLocalRotation({});
   for (int i = 0; i < 4; ++i) animator.Update(1);
   EXPECT_NEAR(Length(node.LocalPosition()), 0, 1e-3f) << "once around";
+  for (int i = 0; i < 20'000; ++i) animator.Update(0.02f);
+  EXPECT_NEAR(Length(node.LocalRotation() * Vector3{0, 0, 1}), 1, 1e-3f) << "after hours, too";
+  EXPECT_LT(Length(node.LocalPosition()), 3);
+  animator.Rebind();
+  node.SetLocalPosition({});
+  node.SetLocalRotation({});
   const auto byHand = animator.stateChanged.Add([this](auto& notice) {
     if (notice.event == Animator::StateEvent::Move) animator.ApplyRootMotion();
   });

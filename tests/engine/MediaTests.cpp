@@ -100,6 +100,9 @@ TEST_F(MediaTest, CropsVideosAndTrimsSound) {
   EXPECT_EQ(std::pair(facts.width, facts.height), std::pair(32, 16));
   EXPECT_NEAR(facts.duration.value_or(0), 1, 0.15);
   EXPECT_TRUE(IsNear(ReadFirst(Path("out.mp4")).At(5, 5), {0, 0, 0}));
+  ProcessVideo(Path("movie.avi"), Path("small.mp4"), {0, 0, 64, 32}, {}, 37);
+  facts = ReadMediaFacts(Path("small.mp4"));
+  EXPECT_EQ(std::pair(facts.width, facts.height), std::pair(36, 18));
 
   for (auto name : {"out.wav", "out.m4a", "out.mp3", "out.ogg"}) {
     SCOPED_TRACE(name);

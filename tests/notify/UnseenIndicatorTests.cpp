@@ -54,6 +54,9 @@ TEST_F(Badges, KeepCountFromWhatTheServersSay) {
   EXPECT_EQ(updates[0].Properties, UnseenIndicatorsProperty::Conversations);
   EXPECT_EQ(manager.Unseen().UnopenedGifts, 0) << "nobody can have less than none";
 
+  server.Push([](Call& call) { return fbs::networking::socket::notification::CreateMarketplaceItemSoldEvent(call.out); });
+  EXPECT_TRUE(frames.RunUntil([&] { return manager.Unseen().UnseenMyMarketplaceListings == 1; }));
+
   session->Disconnect();
   frames.Run(3);
   EXPECT_EQ(manager.Unseen(), UnseenIndicators());

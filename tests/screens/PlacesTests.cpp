@@ -4,6 +4,7 @@
 #include "net/ISession.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"
+#include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/directory/DirectoryProviders.h"
@@ -11,6 +12,7 @@
 #include "screens/places/room/RoomOptions.h"
 #include "screens/places/room/RoomSettingsPickers.h"
 #include "screens/places/world/UISubmitWorldReview.h"
+#include "screens/places/world/UIWorldRatingsBar.h"
 #include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UITextField.h"
@@ -168,6 +170,23 @@ TEST_F(Places, AreNotDislikedWithoutAWord) {
   EXPECT_FALSE(canSubmit("_dislike", ""));
   EXPECT_FALSE(canSubmit("", "  "));
   EXPECT_TRUE(canSubmit("", "All seats taken."));
+}
+
+TEST_F(Places, CanBeReviewedThoughTheLikeWasLost) {
+  const LoadedModules<WorldDirectoryManager> worlds(frames);
+  auto bar = UIView::Instantiate<UIWorldRatingsBar>();
+  root.Add(bar);
+  bar->BindWorld(std::make_shared<WorldProfile>(
+      WorldProfile{.Info = std::make_shared<WorldInfo>(), .TimeSpent = std::chrono::minutes(5)}));
+  frames.Run(2);
+  Tap(*bar->Q("_like"));
+  EXPECT_TRUE(frames.RunUntil([] { return !Town::Instance()->commands.empty(); }));
+  const auto* opened = Town::Instance()->commands.front().As<OpenPopup>();
+  ASSERT_TRUE(opened);
+  EXPECT_TRUE(opened->View->Q("_like")->HasPseudoState(Engine::PseudoState::Checked));
+  EXPECT_FALSE(bar->Q("_like")->HasPseudoState(Engine::PseudoState::Checked));
+  frames.TakeErrors();
+  Town::Instance()->commands.clear();
 }
 
 TEST(PlaceLists, LeaveOutWhatCannotBeShown) {

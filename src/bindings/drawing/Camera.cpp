@@ -41,11 +41,39 @@ float FieldOfViewToFocalLength(float fieldOfView, float sensor) {
 float ScaleAngle(float fieldOfView, float by) {
   return 2 * std::atan(std::tan(fieldOfView * DegreesToRadians / 2) * by) / DegreesToRadians;
 }
+
+struct Lens {
+  bool isUsed = false;  // otherwise the angle alone says how much is seen
+  Vector2 sensor{36, 24};
+  float focalLength = 50;
+};
+template <auto field>
+auto GetLens(Camera&) { return KeptAs<Lens>("lens").*field; }
+template <auto field, class V>
+void SetLens(Camera& camera, V value) {
+  auto& lens = KeptAs<Lens>("lens");
+  lens.*field = value;
+  if (lens.isUsed) camera.settings.fieldOfView = FocalLengthToFieldOfView(lens.focalLength, lens.sensor.y);
+}
+void SetFieldOfView(Camera& camera, float angle) {
+  camera.settings.fieldOfView = angle;
+  auto& lens = KeptAs<Lens>("lens");
+  if (lens.isUsed) lens.focalLength = FieldOfViewToFocalLength(angle, lens.sensor.y);
+}
+
+// ---- Matrices: for scripts, a camera looks against its z, as Matrix4x4.Perspective and LookAt have it
+
+Matrix4x4 Mirror() { return Matrix4x4::Scale({1, 1, -1}); }
+Matrix4x4 GetProjection(Camera& camera) { return camera.Now().Projection() * Mirror(); }
+void SetProjection(Camera& camera, Matrix4x4 matrix) { camera.settings.ownProjection = matrix * Mirror(); }
+Matrix4x4 GetView(Camera& camera) { return Mirror() * camera.Now().View(); }
+void SetView(Camera& camera, Matrix4x4 matrix) { camera.settings.ownView = Mirror() * matrix; }
+
 Matrix4x4 PhysicalProjection(float focalLength, Vector2 sensor, Vector2 shift, float near, float far) {
   auto matrix = Engine::PerspectiveProjection(FocalLengthToFieldOfView(focalLength, sensor.y), sensor.x / sensor.y, near, far);
   matrix.m[2][0] = -2 * shift.x;  // the picture moves by parts of its size
   matrix.m[2][1] = -2 * shift.y;
-  return matrix;
+  return matrix * Mirror();
 }
 
 // ---- Points on the screen in pixels, of a view from 0 to 1, both from the bottom left, and in the scene; z is the
@@ -79,11 +107,7 @@ Ray ScreenToRay(Camera& camera, Vector3 point) {
 
 void SetAspect(Camera& camera, float aspect) {
   if (!(aspect > 0)) throw Error("a picture has a width and a height");
-  auto now = camera.Now();
-  now.ownProjection.reset();
-  auto matrix = now.Projection();
-  matrix.m[0][0] *= now.Aspect() / aspect;
-  camera.settings.ownProjection = matrix;
+  camera.settings.ownAspect = aspect;
 }
 
 void SetPixelRect(Camera& camera, Rect rect) {
@@ -96,7 +120,7 @@ void SetPixelRect(Camera& camera, Rect rect) {
 }
 
 Matrix4x4 ObliqueMatrix(Camera& camera, Vector4 plane) {  // whose near side is that plane, in the camera's space
-  auto matrix = camera.Now().Projection();
+  auto matrix = GetProjection(camera);
   const auto back = matrix.Inverse();
   if (!back) throw Error("the camera's projection can't be turned around");
   auto sign = [](float value) { return value > 0 ? 1.0f : value < 0 ? -1.0f : 0.0f; };
@@ -170,7 +194,7 @@ const Bound camera = Bind<Camera, BehaviourKind>("Camera")
     // What it sees
     .Property<"orthographic", &Get<&S::orthographic>, &Set<&S::orthographic, bool>>()
     .Property<"orthographicSize", &Get<&S::orthographicSize>, &Set<&S::orthographicSize, float>>()
-    .Property<"fieldOfView", &Get<&S::fieldOfView>, &Set<&S::fieldOfView, float>>()
+    .Property<"fieldOfView", &Get<&S::fieldOfView>, &SetFieldOfView>()
     .Property<"nearClipPlane", &Get<&S::near>, &Set<&S::near, float>>()
     .Property<"farClipPlane", &Get<&S::far>, &Set<&S::far, float>>()
     .Property<"cullingMask", [](Camera& c) { return int32_t(c.settings.layers); },
@@ -184,23 +208,17 @@ const Bound camera = Bind<Camera, BehaviourKind>("Camera")
     .Getter<"pixelHeight", [](Camera& c) { return c.Now().PixelSize().y; }>()
     .Getter<"scaledPixelWidth", [](Camera& c) { return c.Now().PixelSize().x; }>()
     .Getter<"scaledPixelHeight", [](Camera& c) { return c.Now().PixelSize().y; }>()
-    .Property<"aspect", [](Camera& c) {
-      const auto matrix = c.Now().Projection();
-      return matrix.m[1][1] / matrix.m[0][0];
-    }, &SetAspect>()
-    .Method<"ResetAspect", [](Camera& c) { c.settings.ownProjection.reset(); }>()
+    .Property<"aspect", [](Camera& c) { return c.Now().Aspect(); }, &SetAspect>()
+    .Method<"ResetAspect", [](Camera& c) { c.settings.ownAspect.reset(); }>()
     .Getter<"velocity", &Velocity>()
 
     // Matrices, which stay as they are written until they are reset
-    .Property<"projectionMatrix", [](Camera& c) { return c.Now().Projection(); },
-              [](Camera& c, Matrix4x4 matrix) { c.settings.ownProjection = matrix; }>()
-    .Property<"nonJitteredProjectionMatrix", [](Camera& c) { return c.Now().Projection(); },
-              [](Camera& c, Matrix4x4 matrix) { c.settings.ownProjection = matrix; }>()
+    .Property<"projectionMatrix", &GetProjection, &SetProjection>()
+    .Property<"nonJitteredProjectionMatrix", &GetProjection, &SetProjection>()
     .Method<"ResetProjectionMatrix", [](Camera& c) { c.settings.ownProjection.reset(); }>()
-    .Property<"worldToCameraMatrix", [](Camera& c) { return c.Now().View(); },
-              [](Camera& c, Matrix4x4 matrix) { c.settings.ownView = matrix; }>()
+    .Property<"worldToCameraMatrix", &GetView, &SetView>()
     .Method<"ResetWorldToCameraMatrix", [](Camera& c) { c.settings.ownView.reset(); }>()
-    .Getter<"cameraToWorldMatrix", [](Camera& c) { return c.Now().View().Inverse().value_or(Matrix4x4()); }>()
+    .Getter<"cameraToWorldMatrix", [](Camera& c) { return GetView(c).Inverse().value_or(Matrix4x4()); }>()
     .Getter<"previousViewProjectionMatrix", [](Camera& c) { return c.Now().ViewProjection(); }>()
     .Property<"cullingMatrix", [](Camera& c) {
       auto& own = KeptAs<std::optional<Matrix4x4>>("culling");
@@ -230,13 +248,18 @@ const Bound camera = Bind<Camera, BehaviourKind>("Camera")
       c.settings = other->settings;
       c.order = other->order;
     }>()
-    .Method<"Reset", [](Camera& c) { c.settings = {.target = c.settings.target}; }>()
+    .Method<"Reset", [](Camera& c) {
+      c.settings = {.target = c.settings.target};
+      KeptOf("lens").reset();
+    }>()
     .MissingMethods<"RenderWithShader", "SetReplacementShader">()
     .Method<"ResetReplacementShader", [](Camera&) {}>()  // there never is one
 
     // What a real one would have: its lens, and how its picture is made
-    .Kept<"usePhysicalProperties", false>().Kept<"sensorSize", Vector2{36, 24}>().Kept<"lensShift", Vector2{}>()
-    .Kept<"focalLength", 50.0f>().Kept<"aperture", 16.0f>().Kept<"shutterSpeed", 0.005f>().Kept<"iso", 200>()
+    .Property<"usePhysicalProperties", &GetLens<&Lens::isUsed>, &SetLens<&Lens::isUsed, bool>>()
+    .Property<"sensorSize", &GetLens<&Lens::sensor>, &SetLens<&Lens::sensor, Vector2>>()
+    .Property<"focalLength", &GetLens<&Lens::focalLength>, &SetLens<&Lens::focalLength, float>>()
+    .Kept<"lensShift", Vector2{}>().Kept<"aperture", 16.0f>().Kept<"shutterSpeed", 0.005f>().Kept<"iso", 200>()
     .Kept<"focusDistance", 10.0f>().Kept<"bladeCount", 5>().Kept<"curvature", Vector2{2, 11}>()
     .Kept<"barrelClipping", 0.25f>().Kept<"anamorphism", 0.0f>()
     .Method<"GetGateFittedFieldOfView", [](Camera& c) { return c.settings.fieldOfView; }>()
@@ -246,7 +269,8 @@ const Bound camera = Bind<Camera, BehaviourKind>("Camera")
     .Kept<"layerCullSpherical", false>().Kept<"renderCloudsInSceneView", false>().Kept<"useOcclusionCulling", true>()
     .Kept<"useJitteredProjectionMatrixForTransparentRendering", true>().Kept<"eventMask", -1>()
     .Kept<"overrideSceneCullingMask", uint64_t(0)>()
-    .Kept<"transparencySortAxis", Vector3{0, 0, 1}>().Method<"ResetTransparencySortSettings", [](Camera&) {}>()
+    .Kept<"transparencySortAxis", Vector3{0, 0, 1}>()
+    .Method<"ResetTransparencySortSettings", [](Camera&) { KeptOf("transparencySortAxis").reset(); }>()
     .Stored();
 
 }  // namespace

@@ -1,5 +1,5 @@
+#include "bindings/drawing/Meshes.h"
 #include "engine/MissingArgument.h"
-#include "engine/graphics/MeshData.h"
 #include "engine/scene/LineRenderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
@@ -25,6 +25,7 @@ const Bound enumerations[] = {BindEnum<Engine::LineAlignment>("LineAlignment"),
 
 void Bake(BandRenderer& band, const Mesh& mesh, SceneCamera* camera, bool useTransform) {
   if (!mesh) throw Engine::MissingArgument("mesh");
+  RequireMeshBytes(500 * double(band.PositionCount() + 20));  // a point has six corners at most, and ends are round
   const auto cameras = band.Owner().GetScene().Cameras();
   if (!camera && !cameras.empty()) camera = cameras.front();
   band.Bake(*mesh, camera ? camera->Now() : Engine::Camera(), useTransform);

@@ -33,7 +33,10 @@ Vector4 GetVector(M material, ShaderName name) { return material->GetVector(name
 void SetVector(M material, ShaderName name, Vector4 value) { RequireOwn(material)->SetVector(name.Id(), value); }
 Texture GetTexture(M material, ShaderName name) { return material->GetTexture(name.Id()); }
 void SetTexture(M material, ShaderName name, Texture texture) {
-  RequireOwn(material)->SetTexture(name.Id(), std::move(texture));
+  RequireOwn(material);
+  // What worlds paint themselves goes on beyond its sides, as patterns do.
+  if (ScriptWorld::Here().MayChange(texture.get())) texture->SetWrap(Engine::TextureWrap::Repeat);
+  material->SetTexture(name.Id(), std::move(texture));
 }
 Vector2 GetTextureScale(M material, ShaderName name) {
   const auto place = GetPlace(material, name);
@@ -140,11 +143,18 @@ void Assign(const M& material, const Material& other) {
   material->name = std::move(name);
 }
 
+void CopyNotes(const M& from, const M& to) {
+  auto notes = NotesOf(from);
+  notes.owner = NotesOf(to).owner;
+  NotesOf(to) = std::move(notes);
+}
+
 void SetShader(M material, Ref<Shader> shader) {
   if (!shader) throw Engine::MissingArgument("shader");
   const auto before = std::make_shared<Material>(*RequireOwn(material));
   Assign(material, Material(std::move(shader)));
   CopyMatching(material, before);
+  material->ownQueue = before->ownQueue;
 }
 
 void Lerp(M material, M start, M end, float t) {
@@ -175,10 +185,6 @@ int32_t ComputeCRC(M material) {
 }
 
 bool IsTransparent(const M& material) { return material->GetShader()->BlendMode() != Shader::Blend::None; }
-int RenderQueue(M material) {
-  const int own = NotesOf(material).renderQueue;
-  return own >= 0 ? own : IsTransparent(material) ? 3000 : 2000;
-}
 std::string GetTag(M material, std::string tag, bool, std::string otherwise) {
   auto& tags = NotesOf(material).tags;
   if (auto found = tags.find(tag); found != tags.end()) return found->second;
@@ -214,16 +220,15 @@ const Bound material = [] {
       .Property<"enableInstancing", [](M m) { return NotesOf(m).enableInstancing; },
                 [](M m, bool enable) { NotesOf(RequireOwn(m)).enableInstancing = enable; }>()
       .Property<"mainTexture", [](M m) { return m->MainTexture(); },
-                [](M m, Texture texture) { RequireOwn(m)->SetMainTexture(std::move(texture)); }>()
+                [](M m, Texture texture) { SetTexture(m, MainTexture(), std::move(texture)); }>()
       .Property<"mainTextureOffset", [](M m) { return GetTextureOffset(m, MainTexture()); },
                 [](M m, Vector2 offset) { SetTextureOffset(m, MainTexture(), offset); }>()
       .Property<"mainTextureScale", [](M m) { return GetTextureScale(m, MainTexture()); },
                 [](M m, Vector2 scale) { SetTextureScale(m, MainTexture(), scale); }>()
       .Getter<"passCount", [](M) { return 1; }>()
-      .Getter<"rawRenderQueue", [](M m) { return NotesOf(m).renderQueue; }>()
-      .Property<"renderQueue", &RenderQueue, [](M m, int queue) {
-        NotesOf(RequireOwn(m)).renderQueue = queue;
-        SayOnce("renderQueue", "changes nothing here: a renderer's sortingOrder does");
+      .Getter<"rawRenderQueue", [](M m) { return m->ownQueue.value_or(-1); }>()
+      .Property<"renderQueue", [](M m) { return m->Queue(); }, [](M m, int queue) {  // -1: as its shader has it
+        RequireOwn(m)->ownQueue = queue < 0 ? std::nullopt : std::optional(queue);
       }>()
       .Property<"shader", [](M m) { return m->GetShader(); }, &SetShader>()
       .Property<"shaderKeywords", &GetKeywords, &SetKeywords>()
@@ -232,6 +237,7 @@ const Bound material = [] {
       .Method<"CopyPropertiesFromMaterial", [](M m, M other) {
         if (!other) throw Engine::MissingArgument("mat");
         Assign(RequireOwn(m), *other);
+        CopyNotes(other, m);
       }>()
       .Method<"DisableKeyword", [](M m, std::string keyword) { SetKeyword(m, keyword, false); }>()
       .Method<"EnableKeyword", [](M m, std::string keyword) { SetKeyword(m, keyword, true); }>()
@@ -291,9 +297,7 @@ M CopyMaterial(const M& material) {
   if (!material) throw Engine::MissingArgument("source");
   auto copy = std::make_shared<Material>(*material);
   ScriptWorld::Here().TakeOver(copy);
-  auto notes = NotesOf(material);
-  notes.owner = nullptr;
-  NotesOf(copy) = std::move(notes);
+  CopyNotes(material, copy);
   return copy;
 }
 

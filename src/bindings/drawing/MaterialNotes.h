@@ -12,7 +12,6 @@ struct MaterialNotes {
   std::set<std::string> keywords;  // that its shader doesn't know
   std::map<std::string, std::string> tags;
   std::set<std::string> disabledPasses;
-  int renderQueue = -1;
   bool doubleSidedGI = false, enableInstancing = false;
   const Engine::Renderer* owner = nullptr;  // whose own copy it is
 };

@@ -29,6 +29,16 @@ size_t Channel(int channel) {
   return size_t(channel);
 }
 
+// A list that is missing changes nothing; an empty one does.
+template <class List>
+List Given(OrNil<List> list) {
+  if (!list) throw WrongValue();
+  return std::move(*list);
+}
+template <class T>
+using ListOrNil = OrNil<std::vector<T>>;
+using IndicesOrNil = OrNil<Array<int>>;
+
 // Some of a list, as long as that is there.
 template <class T>
 std::vector<T> Section(std::vector<T> list, int start, int length) {
@@ -41,7 +51,7 @@ std::vector<T> Section(std::vector<T> list, int start, int length) {
 std::vector<int> Triangles(const Mesh::Part& part, bool withBase) {
   auto triangles = part.triangles;
   if (withBase) {
-    for (auto& index : triangles) index += part.baseVertex;
+    for (auto& index : triangles) index = Saturate<int>(double(index) + part.baseVertex);
   }
   return triangles;
 }
@@ -81,35 +91,51 @@ int Stride(const Mesh& mesh) {
   return floats * int(sizeof(float));
 }
 
+template <class T>
+double BytesOf(const std::vector<T>& list) { return double(list.size() * sizeof(T)); }
+double BytesOf(const Mesh& mesh) {
+  double bytes = BytesOf(mesh.vertices) + BytesOf(mesh.normals) + BytesOf(mesh.tangents) + BytesOf(mesh.colors);
+  for (auto& uv : mesh.uvs) bytes += BytesOf(uv.values);
+  for (auto& part : mesh.parts) bytes += BytesOf(part.triangles);
+  return bytes;
+}
+template <class T>
+void RequireRoom(const std::vector<T>& list) {
+  RequireAtMost(double(list.size()), Limits::MeshVertices, "values of vertices");
+  RequireMeshBytes(BytesOf(list));
+}
+
 template <auto list, class T>
-void SetList(Mesh& mesh, std::vector<T> values) {
-  RequireAtMost(double(values.size()), Limits::MeshVertices, "values of vertices");
+void SetList(Mesh& mesh, ListOrNil<T> given) {
+  auto values = Given(std::move(given));
+  RequireRoom(values);
   mesh.*list = std::move(values);
   mesh.Changed();
 }
 template <auto list, class T>
-void SetSection(Mesh& mesh, std::vector<T> values, int start, int length) {
-  SetList<list, T>(mesh, Section(std::move(values), start, length));
+void SetSection(Mesh& mesh, ListOrNil<T> values, int start, int length) {
+  SetList<list, T>(mesh, Section(Given(std::move(values)), start, length));
 }
 
 Vector4 Whole(Vector2 v) { return {v.x, v.y}; }
 Vector4 Whole(Vector3 v) { return {v.x, v.y, v.z}; }
 Vector4 Whole(Vector4 v) { return v; }
 template <class T>
-void SetUvs(Mesh& mesh, int channel, std::vector<T> uvs) {
-  RequireAtMost(double(uvs.size()), Limits::MeshVertices, "values of vertices");
-  auto& place = mesh.uvs[Channel(channel)];
-  place = {{}, int(sizeof(T) / sizeof(float))};
-  for (auto& uv : uvs) place.values.push_back(Whole(uv));
+void SetUvs(Mesh& mesh, int channel, ListOrNil<T> uvs) {
+  std::vector<Vector4> values;
+  for (auto& uv : Given(std::move(uvs))) values.push_back(Whole(uv));
+  RequireRoom(values);
+  mesh.uvs[Channel(channel)] = {std::move(values), int(sizeof(T) / sizeof(float))};
   mesh.Changed();
 }
 template <class T>
-void SetUvSection(Mesh& mesh, int channel, std::vector<T> uvs, int start, int length) {
-  SetUvs(mesh, channel, Section(std::move(uvs), start, length));
+void SetUvSection(Mesh& mesh, int channel, ListOrNil<T> uvs, int start, int length) {
+  SetUvs<T>(mesh, channel, Section(Given(std::move(uvs)), start, length));
 }
 
 void SetTriangles(Mesh& mesh, std::vector<int> triangles, int part, bool calculateBounds, int baseVertex) {
   if (triangles.size() % 3 != 0) throw Error("three indices make a triangle");
+  RequireMeshBytes(BytesOf(triangles));
   PartAt(mesh, part) = {std::move(triangles), baseVertex};
   if (calculateBounds) mesh.RecalculateBounds();
   mesh.Changed();
@@ -173,9 +199,9 @@ const Bound mesh = Bind<Mesh, AnyObject>("Mesh")
 
     // Changes
     .Method<"Clear", [](Mesh& mesh) { mesh.Clear(); }, [](Mesh& mesh, bool) { mesh.Clear(); }>()
-    .Method<"SetVertices", [](Mesh& mesh, std::vector<Vector3> list) { SetVertices(mesh, std::move(list)); },
-            [](Mesh& mesh, std::vector<Vector3> list, int start, int length) {
-              SetVertices(mesh, Section(std::move(list), start, length));
+    .Method<"SetVertices", [](Mesh& mesh, ListOrNil<Vector3> list) { SetVertices(mesh, Given(std::move(list))); },
+            [](Mesh& mesh, ListOrNil<Vector3> list, int start, int length) {
+              SetVertices(mesh, Section(Given(std::move(list)), start, length));
             }>("__Instance_SetVertices")
     .Method<"SetNormals", &SetList<&Mesh::normals, Vector3>, &SetSection<&Mesh::normals, Vector3>>(
         "__Instance_SetNormals")
@@ -185,16 +211,16 @@ const Bound mesh = Bind<Mesh, AnyObject>("Mesh")
     .Method<"SetUVs", &SetUvs<Vector2>, &SetUvSection<Vector2>, &SetUvs<Vector3>, &SetUvSection<Vector3>,
             &SetUvs<Vector4>, &SetUvSection<Vector4>>("__Instance_SetUVs")
     .Method<"SetTriangles",
-            [](Mesh& mesh, Array<int> list, int part) { SetTriangles(mesh, std::move(list), part, true, 0); },
-            [](Mesh& mesh, Array<int> list, int part, bool bounds) {
-              SetTriangles(mesh, std::move(list), part, bounds, 0);
+            [](Mesh& mesh, IndicesOrNil list, int part) { SetTriangles(mesh, Given(std::move(list)), part, true, 0); },
+            [](Mesh& mesh, IndicesOrNil list, int part, bool bounds) {
+              SetTriangles(mesh, Given(std::move(list)), part, bounds, 0);
             },
-            [](Mesh& mesh, Array<int> list, int part, bool bounds, int base) {
-              SetTriangles(mesh, std::move(list), part, bounds, base);
+            [](Mesh& mesh, IndicesOrNil list, int part, bool bounds, int base) {
+              SetTriangles(mesh, Given(std::move(list)), part, bounds, base);
             },
-            [](Mesh& mesh, Array<int> list, int start, int length, int part, std::optional<bool> bounds,
+            [](Mesh& mesh, IndicesOrNil list, int start, int length, int part, std::optional<bool> bounds,
                std::optional<int> base) {
-              SetTriangles(mesh, Section<int>(std::move(list), start, length), part, bounds.value_or(false),
+              SetTriangles(mesh, Section<int>(Given(std::move(list)), start, length), part, bounds.value_or(false),
                            base.value_or(0));
             }>("__Instance_SetTriangles")
     .Method<"RecalculateBounds", &Mesh::RecalculateBounds>()
@@ -226,16 +252,35 @@ Ref<Mesh> MakeMesh() {
 }
 
 void SetVertices(Mesh& mesh, std::vector<Vector3> vertices) {
-  RequireAtMost(double(vertices.size()), Limits::MeshVertices, "vertices");
-  auto countAll = [&] {
-    double all = double(vertices.size());
-    AssetNotes<Mesh, Notes>::ForEach([&](Mesh& other, Notes&) { all += &other == &mesh ? 0 : double(other.vertices.size()); });
-    return all;
-  };
-  if (countAll() > double(Limits::AllVertices)) lm_Lua_Collect(CallingState);  // some may only wait for it
-  RequireAtMost(countAll(), Limits::AllVertices, "vertices in all meshes");
+  RequireRoom(vertices);
   mesh.vertices = std::move(vertices);
   mesh.RecalculateBounds();
+}
+
+void CopyMesh(const Mesh& from, Mesh& to) {
+  RequireMeshBytes(BytesOf(from));
+  const auto version = to.Version();
+  to = from;
+  while (to.Version() <= version) to.Changed();
+}
+
+void RequireMeshBytes(double more) {
+  struct Weight {
+    double atMost = 0;  // what has gone since it was counted is still in it
+  };
+  auto& all = ScriptWorld::Here().Part<Weight>();
+  const auto isTooMuch = [&] { return all.atMost + more > double(Limits::MeshBytes); };
+  const auto count = [&] {
+    all.atMost = 0;
+    AssetNotes<Mesh, Notes>::ForEach([&](Mesh& mesh, Notes&) { all.atMost += BytesOf(mesh); });
+  };
+  if (isTooMuch()) count();
+  if (isTooMuch()) {
+    lm_Lua_Collect(CallingState);  // some may only wait for it
+    count();
+  }
+  RequireAtMost(all.atMost + more, double(Limits::MeshBytes), "bytes of meshes");
+  all.atMost += more;
 }
 
 }  // namespace Vaziza::Lua

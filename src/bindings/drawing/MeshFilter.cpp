@@ -1,6 +1,7 @@
 #include "engine/scene/MeshFilter.h"
 
 #include "base/VectorMath.h"
+#include "bindings/drawing/Meshes.h"
 #include "scripting/AssetNotes.h"
 #include "scripting/Binding.h"
 
@@ -21,7 +22,8 @@ Mesh OwnMesh(MeshFilter& filter) {
   auto& notes = AssetNotes<Engine::MeshData, Notes>::Of(mesh);
   if (!notes.owner) notes.owner = &filter;
   if (notes.owner == &filter) return mesh;
-  auto copy = std::make_shared<Engine::MeshData>(*mesh);
+  auto copy = MakeMesh();
+  CopyMesh(*mesh, *copy);
   AssetNotes<Engine::MeshData, Notes>::Of(copy).owner = &filter;
   filter.SetMesh(copy);
   return copy;
@@ -45,14 +47,12 @@ void SetBones(SkinnedMeshRenderer& renderer, Array<Transform> bones) {
 
 void BakeMesh(SkinnedMeshRenderer& renderer, Mesh mesh, bool useScale) {
   if (!mesh || !renderer.GetMeshData()) throw Error("there is no mesh");
-  const auto version = mesh->Version();
-  *mesh = *renderer.GetMeshData();
+  CopyMesh(*renderer.GetMeshData(), *mesh);
   if (useScale) {
     const auto scale = renderer.Owner().LossyScale();
     for (auto& vertex : mesh->vertices) vertex = Scaled(vertex, scale);
     mesh->RecalculateBounds();
   }
-  while (mesh->Version() <= version) mesh->Changed();
 }
 
 const Bound skinned = Bind<SkinnedMeshRenderer, Engine::Renderer>("SkinnedMeshRenderer")

@@ -3,8 +3,10 @@
 
 namespace Vaziza::Lua {
 
-// Meshes that a script has asked for. All of them together have as many vertices as a world may have.
+// Meshes that a script has asked for. All of them together weigh no more than a world may have.
 Ref<Engine::MeshData> MakeMesh();
 void SetVertices(Engine::MeshData& mesh, std::vector<Vector3> vertices);
+void CopyMesh(const Engine::MeshData& from, Engine::MeshData& to);
+void RequireMeshBytes(double more);  // before something is written into one; throws if that is too much
 
 }  // namespace Vaziza::Lua

@@ -165,7 +165,12 @@ const Bound renderer = Bind<SpriteRenderer, Engine::Renderer>("SpriteRenderer")
       const bool isSimple = r.GetLayout().mode == SpriteRenderer::DrawMode::Simple;
       return isSimple && r.SharedSprite() ? SizeOf(r.GetSprite()) : r.GetLayout().size;
     }, &SetLayout<&Layout::size, Vector2>>()
-    .Kept<"tileMode", SpriteTileMode::Continuous>().Kept<"adaptiveModeThreshold", 0.5f>()
+    .Property<"tileMode", [](SpriteRenderer& r) { return SpriteTileMode(r.GetLayout().isWhole); },
+              [](SpriteRenderer& r, SpriteTileMode mode) {
+                SetLayout<&Layout::isWhole>(r, mode == SpriteTileMode::Adaptive);
+              }>()
+    .Property<"adaptiveModeThreshold", [](SpriteRenderer& r) { return r.GetLayout().wholeFrom; },
+              &SetLayout<&Layout::wholeFrom, float>>()
     .Kept<"maskInteraction", SpriteMaskInteraction::None>()
     .Method<"RegisterSpriteChangeCallback", &Register>().Method<"UnregisterSpriteChangeCallback", &Unregister>()
     .Stored();

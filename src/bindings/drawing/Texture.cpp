@@ -207,7 +207,9 @@ void CopyVolume(T3 texture, T source, int level) {
 }
 void ApplyVolume(T3 texture, bool, bool makeNoLongerReadable) {
   OwnPixels(texture);
-  if (makeNoLongerReadable) NotesOf(texture).isReadable = false;
+  auto& notes = NotesOf(texture);
+  ++notes.updateCount;
+  if (makeNoLongerReadable) notes.isReadable = false;
 }
 
 const Bound volume = Bind<VolumeTexture, Engine::Texture>("Texture3D")

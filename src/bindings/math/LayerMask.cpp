@@ -11,9 +11,10 @@ int FindLayer(const std::string& name) {
 }
 
 const Bound layerMask = Bind<LayerMask>("LayerMask")
-    .Static<"GetMask", [](Array<WorldLayer> names) {
+    .Static<"GetMask", [](OrNil<Array<WorldLayer>> names) {
+      if (!names) throw WrongValue();
       uint32_t mask = 0;
-      for (auto& name : names) {
+      for (auto& name : *names) {
         if (int layer = FindLayer(name); layer >= 0) mask |= 1u << layer;
       }
       return int(mask);

@@ -37,8 +37,8 @@ Ref<LuaScriptableObject> CreateObject(uint64_t code, const std::string& name) {
 }
 
 const Bound scriptableObject = Bind<ScriptableObjectKind, AnyObject>("ScriptableObject")
-    .Static<"CreateInstance", [](const std::string& name) { return CreateObject(lm_Lua_GetTypeCode(name.c_str()), name); },
-            [](TypeArgument type) { return CreateObject(type.code, std::to_string(type.code)); }>()
+    .Static<"CreateInstance", [](TypeArgument type) { return CreateObject(type.code, std::to_string(type.code)); },
+            [](const std::string& name) { return CreateObject(lm_Lua_GetTypeCode(name.c_str()), name); }>()
     .Stored();
 const Bound luaScriptableObject = Bind<LuaScriptableObject, ScriptableObjectKind>("LuaScriptableObject")
     .Getter<"name", [](LuaScriptableObject& self) { return NameOr(self.Name()); }>();

@@ -2,6 +2,7 @@
 
 #include <list>
 
+#include "core/tween/TweenSpeed.h"
 #include "engine/FrameLoop.h"
 
 namespace Vaziza {
@@ -246,7 +247,7 @@ class Tweens {
           [&](Context& context) {
             if (context.state != State::Playing) return;
             _highestPriority = std::max(_highestPriority, context.priority);
-            Step(context, context.elapsed + (context.unscaledTime ? realDelta : delta));
+            Step(context, context.elapsed + s_speed * (context.unscaledTime ? realDelta : delta));
           });
   }
 
@@ -360,6 +361,8 @@ class Tweens {
   }
 
   static inline Tweens* s_current = nullptr;
+  friend void SetTweenSpeed(float speed);
+  static inline float s_speed = 1;
 
   Engine::FrameLoop& _loop;
   std::array<std::list<Context>, 5> _lists;  // elements are in their collections
@@ -393,6 +396,8 @@ void RefuseElement(const Tweens::Context& context, std::string_view action) {
 }
 
 }  // namespace
+
+void SetTweenSpeed(float speed) { Tweens::s_speed = speed; }
 
 Tween Tween::Make(const TweenProvider& provider, const TweenTarget& target, const TweenValue& from,
                   const TweenValue& to, int flags, uint32_t options) {

@@ -12,6 +12,7 @@
 #include "engine/device/DesktopLook.h"
 #include "engine/device/Device.h"
 #include "engine/device/Folders.h"
+#include "engine/device/PictureClipboard.h"
 #include "engine/device/Plugins.h"
 #include "engine/window/Window.h"
 
@@ -33,12 +34,20 @@ struct DesktopActivity final : ActivityPlugin {
 struct DesktopClipboard final : ClipboardPlugin {
   explicit DesktopClipboard(Window& window) : window(window) {}
   void SetText(const std::string& text) override { window.SetClipboard(text); }
+  bool SetPicture(std::string png) override { return pictures.Set(std::move(png)); }
   Window& window;
+  PictureClipboard pictures;
 };
 
 struct DesktopWeb final : WebPlugin {
   explicit DesktopWeb(Window& window) : window(window) {}
   bool OpenUrl(const std::string& address) override { return window.OpenAddress(address); }
+  Window& window;
+};
+
+struct DesktopAppIcon final : AppIconPlugin {
+  explicit DesktopAppIcon(Window& window) : window(window) {}
+  void SetAppIcon(const Picture& icon) override { window.SetIcon(icon); }
   Window& window;
 };
 
@@ -226,6 +235,7 @@ class DesktopStore final : public MediaStorePlugin {
 void UseDesktop(Plugins& plugins, Window& window, Ref<const ScreenFacts> screen) {
   plugins.activity = std::make_unique<DesktopActivity>(window);
   plugins.clipboard = std::make_unique<DesktopClipboard>(window);
+  plugins.appIcon = std::make_unique<DesktopAppIcon>(window);
   plugins.web = std::make_unique<DesktopWeb>(window);
   plugins.window = std::make_unique<DesktopWindow>(screen);
   plugins.deviceInfo = std::make_unique<DesktopInfo>(window, screen);

@@ -7,6 +7,7 @@
 // and videos is in MediaProcessor.h.
 namespace Vaziza::Engine {
 
+struct Picture;
 class ScreenFacts;
 class Window;
 
@@ -31,6 +32,7 @@ struct ActivityPlugin {
 struct ClipboardPlugin {
   virtual ~ClipboardPlugin() = default;
   virtual void SetText(const std::string& /*text*/) {}
+  virtual bool SetPicture(std::string /*png*/) { return false; }  // false: it takes none
 };
 
 struct WindowPlugin {
@@ -131,8 +133,7 @@ struct AppSettingsPlugin {
 
 struct AppIconPlugin {
   virtual ~AppIconPlugin() = default;
-  virtual int GetCurrentAppIcon() { return 0; }
-  virtual void SetAppIcon(int /*icon*/) {}
+  virtual void SetAppIcon(const Picture& /*icon*/) {}
 };
 
 struct AppRatingPlugin {

@@ -40,6 +40,7 @@ Vector2Int Camera::PixelSize() const {
 }
 
 float Camera::Aspect() const {
+  if (ownAspect) return *ownAspect;
   auto size = PixelSize();
   return static_cast<float>(size.x) / static_cast<float>(std::max(size.y, 1));
 }

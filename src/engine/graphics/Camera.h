@@ -31,6 +31,7 @@ struct Camera {
   Ref<RenderTexture> target{};   // none: the display
   Rect viewport{0, 0, 1, 1};     // the part of it that is drawn into, from the bottom left
   std::optional<Matrix4x4> ownView{}, ownProjection{};  // in place of what follows from the rest
+  std::optional<float> ownAspect{};                     // width by height, where it is not the picture's
 
   Vector2Int PixelSize() const;  // of what it draws into
   float Aspect() const;

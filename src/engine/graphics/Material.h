@@ -11,6 +11,9 @@ class Material : public PropertyBlock {
   explicit Material(std::string_view shader) : Material(Shader::Find(shader)) {}
 
   std::string name;
+  // Among what has the same sort order, lower ones are drawn first; those above 2500 blend, and far ones go first.
+  std::optional<int> ownQueue{};
+  int Queue() const { return ownQueue ? *ownQueue : _shader->BlendMode() == Shader::Blend::None ? 2000 : 3000; }
 
   const Ref<Shader>& GetShader() const { return _shader; }
   // What isn't set here is as the other material has it, from now on: the sky of a place has its light.

@@ -122,15 +122,17 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
       if (!material) continue;
       const bool isTransparent = material->GetShader()->BlendMode() != Shader::Blend::None;
       if (!((isTransparent ? transparentLayers : opaqueLayers) >> renderable.layer & 1)) continue;
+      const int queue = material->Queue();
+      const bool isLate = queue > 2500;
       const auto kind = renderable.sortOrder < Backdrop / 2 ? Item::Kind::Backdrop
-                        : isTransparent                     ? Item::Kind::Transparent
+                        : isLate                            ? Item::Kind::Transparent
                                                             : Item::Kind::Opaque;
       _items.push_back({&renderable, material, parts.empty() ? MeshRange() : parts[part], kind, renderable.sortOrder,
-                        isTransparent ? -distance : distance});
+                        queue, isLate ? -distance : distance});
     }
   }
   std::ranges::sort(_items, {}, [](const Item& item) {  // equals keep their order in the list
-    return std::tuple(item.kind, item.sortOrder, item.distance, item.renderable);
+    return std::tuple(item.kind, item.sortOrder, item.queue, item.distance, item.renderable);
   });
   GatherQuads();
   size_t quad = 0;

@@ -20,8 +20,9 @@ struct Renderable {
   uint64_t stamp = 0;  // another one once any of this has changed; 0: it may have, at any time
 };
 
-// Draws what a camera sees: first surfaces without blending, near ones first, then the others, far ones first. Sort
-// orders go before distance in both, and those from `Backdrop` on come before all.
+// Draws what a camera sees: first surfaces without blending, near ones first, then the others, far ones first, unless
+// their materials are queued otherwise. Sort orders go before distance in both, and those from `Backdrop` on come before
+// all.
 //
 // Large meshes are drawn without the pieces that nobody could see.
 //
@@ -43,7 +44,7 @@ class SceneRenderer {
     const Material* material;
     MeshRange range;
     enum class Kind { Backdrop, Opaque, Transparent } kind;
-    int sortOrder;
+    int sortOrder, queue;
     float distance;
     bool isQuad = false;
   };

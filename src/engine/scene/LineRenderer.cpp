@@ -83,18 +83,20 @@ BandRenderer::Shape BandRenderer::MakeShape() const {
   for (size_t i = 1; i < points.size(); ++i) places.push_back(places.back() + Length(points[i] - points[i - 1]));
   const float length = places.back();
   if (!(length > 0)) return {};
+  const bool runsBack = textureMode == LineTextureMode::Static && StartsAtLast();  // it stays where it was laid
   Shape shape;
   auto& vertices = shape.vertices;
   auto add = [&](Vector3 point, Vector3 way, float place, float part, size_t index) {
     const float along = std::clamp(place / length, 0.0f, 1.0f);
     const float half = widthCurve.Evaluate(along) * widthMultiplier / 2 * part;
     float u = along;
-    if (textureMode == LineTextureMode::Tile || textureMode == LineTextureMode::Static) u = place;
+    if (textureMode == LineTextureMode::Tile) u = place;
+    if (textureMode == LineTextureMode::Static) u = runsBack ? LengthGone() + length - place : place;
     if (textureMode == LineTextureMode::DistributePerSegment) u = float(index) / float(points.size() - 1);
     if (textureMode == LineTextureMode::RepeatPerSegment) u = float(index);
     const auto color = ToColor32(colorGradient.Evaluate(along));
     for (float side : {-1.0f, 1.0f}) {
-      const Vector2 uv{u * textureScale.x, (side + 1) / 2 * textureScale.y};
+      const Vector2 uv{u * textureScale.x, (runsBack ? 1 + side : 1 - side) / 2 * textureScale.y};
       vertices.push_back({point, color, uv, {side * half, 0, 0, 1}, way});
     }
   };
@@ -250,6 +252,7 @@ void TrailRenderer::SetPosition(size_t index, Vector3 position) {
 void TrailRenderer::Clear() {
   _points.clear();
   _times.clear();
+  _lengthGone = 0;
 }
 
 void TrailRenderer::OnFrame() {
@@ -267,7 +270,9 @@ void TrailRenderer::OnFrame() {
     }
   }
   size_t gone = 0;
-  while (gone < _times.size() && _times[gone] < now - time) ++gone;
+  while (gone < _times.size() && _times[gone] < now - time) {
+    if (++gone < _points.size()) _lengthGone += Length(_points[gone] - _points[gone - 1]);
+  }
   _points.erase(_points.begin(), _points.begin() + ptrdiff_t(gone));
   _times.erase(_times.begin(), _times.begin() + ptrdiff_t(gone));
   if (autodestruct && _hasBegun && _points.size() < 2 && !emitting) Owner().Destroy();

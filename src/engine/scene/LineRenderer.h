@@ -41,6 +41,7 @@ class BandRenderer : public Renderer {
   virtual void OnFrame() {}  // before the band is made
   virtual bool IsLoop() const { return false; }
   virtual bool StartsAtLast() const { return false; }  // the first width and colour are at the last point
+  virtual float LengthGone() const { return 0; }       // of the way before the first point
 
   static constexpr size_t MostPoints = 100'000;  // what scripts may ask for
   std::vector<Vector3> _points;
@@ -85,9 +86,11 @@ class TrailRenderer final : public BandRenderer {
   void ReadFields(ComponentFields& fields) override;
   void OnFrame() override;
   bool StartsAtLast() const override { return true; }  // at the node
+  float LengthGone() const override { return _lengthGone; }
 
  private:
   std::deque<double> _times;  // of the points
+  float _lengthGone = 0;
   bool _hasBegun = false;
 };
 

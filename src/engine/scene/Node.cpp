@@ -186,7 +186,10 @@ Vector3 Node::Position() const { return LocalToWorld().MultiplyPoint3x4({}); }
 Quaternion Node::Rotation() const { return _parent ? _parent->Rotation() * _rotation : _rotation; }
 void Node::SetPosition(Vector3 position) { SetLocalPosition(_parent ? _parent->ToLocal(position) : position); }
 void Node::SetRotation(Quaternion rotation) {
-  SetLocalRotation(_parent ? _parent->Rotation().Inverse() * rotation : rotation);
+  if (_parent) rotation = _parent->Rotation().Inverse() * rotation;
+  // What is turned on and on from where it stands would grow with each rounding.
+  if (std::abs(Dot(rotation, rotation) - 1) > 1e-5f) rotation = Normalized(rotation);
+  SetLocalRotation(rotation);
 }
 
 Bounds Node::ToWorld(const Bounds& local) const {

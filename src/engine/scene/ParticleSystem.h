@@ -43,7 +43,7 @@ class ParticleSystem : public Component {
   virtual void Stop();             // with all particles, at once
 
   void Pause() { _isPaused = true; }
-  void StopEmitting() { _isEmitting = false; }  // those that there are live on
+  void StopEmitting() { _isEmitting = _isPaused = false; }  // those that there are live on
   void Clear();
   void Emit(int count);
   void Simulate(float seconds, bool restart = true);  // and stays there

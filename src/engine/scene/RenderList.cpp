@@ -48,7 +48,7 @@ std::span<const Renderable> RenderList::Collect(const Camera& camera) {
     const uint64_t stamp = uint64_t(node.Version()) + renderer->_changes;  // neither ever goes back
     if (stamp != written) {
       written = stamp;
-      _renderables[i] = {.mesh = renderer->_mesh.get(),
+      _renderables[i] = {.mesh = renderer->_isHidden ? nullptr : renderer->_mesh.get(),
                          .material = renderer->_material.get(),
                          .others = renderer->_others,
                          .properties = &renderer->_properties,

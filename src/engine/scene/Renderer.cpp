@@ -12,7 +12,7 @@ COMPONENT_CLASS(SpriteRenderer);
 
 void Renderer::ReadFields(ComponentFields& fields) {
   Component::ReadFields(fields);
-  fields.Keep(_mesh, _material, _others, _properties, _bounds, _sortOrder, _facesCamera, _isInWorld);
+  fields.Keep(_mesh, _material, _others, _properties, _bounds, _sortOrder, _facesCamera, _isInWorld, _isHidden);
 }
 
 void SpriteRenderer::ReadFields(ComponentFields& fields) {
@@ -47,6 +47,11 @@ void Renderer::SetSortOrder(int order) {
   ++_changes;
 }
 
+void Renderer::SetHidden(bool hidden) {
+  _isHidden = hidden;
+  ++_changes;
+}
+
 void Renderer::SetFacesCamera(bool faces) {
   _facesCamera = faces;
   ++_changes;
@@ -73,7 +78,7 @@ void Renderer::ResetLocalBounds() {
 }
 
 bool Renderer::IsVisible() const {
-  if (!IsActive()) return false;
+  if (!IsActive() || _isHidden) return false;
   return std::ranges::any_of(Owner().GetScene().Cameras(), [this](const SceneCamera* camera) {
     return camera->settings.layers >> Owner().Layer() & 1 &&
            camera->Now().Sees(LocalBounds(), _isInWorld ? Matrix4x4() : Owner().LocalToWorld());
@@ -107,10 +112,12 @@ Ref<Mesh> SpriteRenderer::MakeMesh() const {
   const Vector2 whole = Vector2{sprite.region.width, sprite.region.height} / sprite.pixelsPerUnit;
   const bool isSimple = _layout.mode == DrawMode::Simple;
   const Vector2 size = isSimple ? whole : _layout.size, low = -(sprite.pivot * size);
-  // A tiled one repeats, and the last ones are cut.
+  // A tiled one repeats, and the last ones are cut, unless whole ones shall fit.
   constexpr float most = 100;
   const auto step = [&](float one, float all) {
-    return _layout.mode == DrawMode::Tiled && one > 0 && all / one <= most ? one : all;
+    if (_layout.mode != DrawMode::Tiled || !(one > 0) || !(all / one <= most)) return all;
+    if (!_layout.isWhole) return one;
+    return all / std::max(1.0f, std::floor(all / one + 1 - std::clamp(_layout.wholeFrom, 0.0f, 1.0f)));
   };
   const Vector2 tile{step(whole.x, size.x), step(whole.y, size.y)};
   const Rect uv = sprite.Uv();

@@ -22,6 +22,8 @@ class Renderer : public Component {
 
   int SortOrder() const { return _sortOrder; }  // goes before the distance from the viewer
   void SetSortOrder(int order);
+  bool IsHidden() const { return _isHidden; }  // there, and not drawn
+  void SetHidden(bool hidden);
   bool FacesCamera() const { return _facesCamera; }  // whichever draws it, whatever its node's rotation
   void SetFacesCamera(bool faces);
 
@@ -46,7 +48,7 @@ class Renderer : public Component {
   PropertyBlock _properties;
   std::optional<Bounds> _bounds;
   int _sortOrder = 0;
-  bool _facesCamera = false, _isInWorld = false;
+  bool _facesCamera = false, _isInWorld = false, _isHidden = false;
   uint32_t _changes = 0;
   size_t _place = 0;  // in the list of its scene
 };
@@ -72,6 +74,8 @@ class SpriteRenderer final : public Renderer {
     DrawMode mode = DrawMode::Simple;
     Vector2 size{1, 1};  // for all but the first
     bool flipX = false, flipY = false;
+    bool isWhole = false;  // tiled by whole ones alone,
+    float wholeFrom = 0.5f;  // and this part of one is enough for another
     friend bool operator==(const Layout&, const Layout&) = default;
   };
   const Layout& GetLayout() const { return _layout; }

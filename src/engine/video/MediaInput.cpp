@@ -220,10 +220,10 @@ int QuarterTurns(const AVStream& stream, const AVFrame* frame) {
 }
 
 Picture PictureConverter::Convert(const AVFrame& frame) {
-  int width = frame.width, height = frame.height;
+  const int width = Scaled(frame.width, _scale), height = Scaled(frame.height, _scale);
   auto format = static_cast<AVPixelFormat>(frame.format);
-  _converter.reset(sws_getCachedContext(_converter.release(), width, height, format, width, height, AV_PIX_FMT_RGBA,
-                                        SWS_BILINEAR, nullptr, nullptr, nullptr));
+  _converter.reset(sws_getCachedContext(_converter.release(), frame.width, frame.height, format, width, height,
+                                        AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
   if (!_converter) throw MediaError("Cannot convert the picture");
   auto* coefficients = sws_getCoefficients(frame.colorspace);
   sws_setColorspaceDetails(_converter.get(), coefficients, frame.color_range == AVCOL_RANGE_JPEG, coefficients, 1, 0,
@@ -235,7 +235,7 @@ Picture PictureConverter::Convert(const AVFrame& frame) {
   _rows.resize(static_cast<size_t>(rowLength) * height);
   auto* top = reinterpret_cast<uint8_t*>(_rows.data());
   int stride = 4 * rowLength;
-  sws_scale(_converter.get(), frame.data, frame.linesize, 0, height, &top, &stride);
+  sws_scale(_converter.get(), frame.data, frame.linesize, 0, frame.height, &top, &stride);
   Picture picture{width, height, {}};
   picture.pixels.reserve(static_cast<size_t>(width) * height);
   for (int y = height; y-- > 0;) {

@@ -91,14 +91,16 @@ class SampleConverter {
   int _format = -1, _inputRate = 0, _inputChannels = 0;
 };
 
-// Any picture to ours, upright.
+// Any picture to ours, upright, and smaller if that is wanted.
 class PictureConverter {
  public:
-  explicit PictureConverter(const AVStream& stream) : _stream(stream) {}
+  explicit PictureConverter(const AVStream& stream, double scale = 1) : _stream(stream), _scale(scale) {}
   Picture Convert(const AVFrame& frame);
+  static int Scaled(int length, double scale) { return std::max(1, SaturateRounded<int>(length * scale)); }
 
  private:
   const AVStream& _stream;
+  const double _scale;
   std::vector<Color32> _rows;
   Media<SwsContext> _converter;
 };

@@ -49,6 +49,7 @@ void MediaOutput::AddPictures(int width, int height) {
   if (id == AV_CODEC_ID_H264) {  // what every player can show
     context.pix_fmt = AV_PIX_FMT_YUV420P;
     context.colorspace = AVCOL_SPC_BT709;
+    context.thread_count = 0;  // as many as the machine has: somebody waits for it
     av_opt_set(context.priv_data, "preset", "veryfast", 0);
   }
   Open(_pictures, codec);

@@ -42,24 +42,28 @@ std::optional<First> ReadFirst(MediaInput& input) {
   return first;
 }
 
-RectInt Limit(std::optional<RectInt> asked, const Picture& picture) {
-  auto crop = asked.value_or(RectInt{0, 0, picture.width, picture.height});
-  int left = std::clamp(crop.x, 0, picture.width), top = std::clamp(crop.y, 0, picture.height);
-  int64_t right = std::clamp<int64_t>(int64_t(crop.x) + crop.width, left, picture.width);
-  int64_t bottom = std::clamp<int64_t>(int64_t(crop.y) + crop.height, top, picture.height);
+RectInt Limit(std::optional<RectInt> asked, int width, int height) {
+  auto crop = asked.value_or(RectInt{0, 0, width, height});
+  int left = std::clamp(crop.x, 0, width), top = std::clamp(crop.y, 0, height);
+  int64_t right = std::clamp<int64_t>(int64_t(crop.x) + crop.width, left, width);
+  int64_t bottom = std::clamp<int64_t>(int64_t(crop.y) + crop.height, top, height);
   if (right == left || bottom == top) throw MediaError("Nothing of the picture would be left");
   return {left, top, static_cast<int>(right) - left, static_cast<int>(bottom) - top};
 }
+
+double ScaleTo(int largest, RectInt crop) {
+  return std::min(1.0, static_cast<double>(largest) / std::max(crop.width, crop.height));
+}
+int Scaled(int length, double scale) { return PictureConverter::Scaled(length, scale); }
 
 void WritePicture(const std::string& from, const std::string& to, std::optional<RectInt> asked, int largest) {
   MediaInput input(from);
   auto first = ReadFirst(input);
   if (!first) throw MediaError("There is no picture in it");
-  auto crop = Limit(asked, first->picture);
-  double scale = std::min(1.0, static_cast<double>(largest) / std::max(crop.width, crop.height));
-  auto scaled = [&](int length) { return std::max(1, SaturateRounded<int>(length * scale)); };
+  auto crop = Limit(asked, first->picture.width, first->picture.height);
+  const double scale = ScaleTo(largest, crop);
   MediaOutput output(to);
-  output.AddPictures(scaled(crop.width), scaled(crop.height));
+  output.AddPictures(Scaled(crop.width, scale), Scaled(crop.height, scale));
   output.Write(first->picture, crop, 0);
   output.Finish();
 }
@@ -90,11 +94,16 @@ void ProcessPhoto(const std::string& from, const std::string& to, RectInt crop) 
   }
 }
 
-void ProcessVideo(const std::string& from, const std::string& to, RectInt asked, std::stop_token stop) {
+void ProcessVideo(const std::string& from, const std::string& to, RectInt asked, std::stop_token stop, int largest) {
   MediaInput preview(from, stop);
   auto first = ReadFirst(preview);
   if (!first) throw MediaError("There is no picture in it");
-  auto crop = Limit(asked, first->picture);
+  auto crop = Limit(asked, first->picture.width, first->picture.height);
+  // Made smaller at once, as all that follows takes its time for each pixel.
+  const double scale = ScaleTo(largest, crop);
+  const int width = Scaled(first->picture.width, scale), height = Scaled(first->picture.height, scale);
+  crop = Limit(RectInt{SaturateRounded<int>(crop.x * scale), SaturateRounded<int>(crop.y * scale),
+                       Scaled(crop.width, scale), Scaled(crop.height, scale)}, width, height);
 
   MediaInput input(from, stop);
   auto* video = input.Find(AVMEDIA_TYPE_VIDEO);
@@ -107,10 +116,10 @@ void ProcessVideo(const std::string& from, const std::string& to, RectInt asked,
     sound.emplace(*audio);
     output.AddSound(std::min(audio->codecpar->ch_layout.nb_channels, 2), audio->codecpar->sample_rate);
   }
-  PictureConverter converter(*video);
+  PictureConverter converter(*video, scale);
   auto takePicture = [&](AVFrame& frame) {
     auto picture = converter.Convert(frame);
-    bool fits = picture.width == first->picture.width && picture.height == first->picture.height;
+    bool fits = picture.width == width && picture.height == height;
     if (fits) output.Write(picture, crop, std::max(0.0, input.TimeOf(*video, frame)));
   };
   auto takeSound = [&](AVFrame& frame) { output.Write(frame, input.TimeOf(*audio, frame)); };

@@ -19,7 +19,8 @@ MediaFacts ReadMediaFacts(const std::string& file);
 // What is kept of a picture: pixels from the top left, upright. Of a video the first picture makes the thumbnail.
 void WriteThumbnail(const std::string& from, const std::string& to, std::optional<RectInt> crop = {});
 void ProcessPhoto(const std::string& from, const std::string& to, RectInt crop);  // an animation stays as it is
-void ProcessVideo(const std::string& from, const std::string& to, RectInt crop, std::stop_token stop = {});
+void ProcessVideo(const std::string& from, const std::string& to, RectInt crop, std::stop_token stop = {},
+                  int largest = std::numeric_limits<int>::max());  // pixels on its longer side
 void TrimAudio(const std::string& from, const std::string& to, double mostSeconds, std::stop_token stop = {});
 
 }  // namespace Vaziza::Engine

@@ -6,6 +6,7 @@
 
 #include "engine/EngineLog.h"
 #include "engine/graphics/GraphicsContext.h"
+#include "engine/graphics/Picture.h"
 #include "engine/window/InputQueue.h"
 #include "engine/window/Window.h"
 
@@ -133,6 +134,19 @@ class SdlWindow final : public Window {
     constexpr SDL_SystemCursor system[] = {SDL_SYSTEM_CURSOR_ARROW, SDL_SYSTEM_CURSOR_HAND, SDL_SYSTEM_CURSOR_IBEAM};
     if (!cursor) cursor = SDL_CreateSystemCursor(system[static_cast<size_t>(shape)]);
     if (cursor) SDL_SetCursor(cursor);
+  }
+
+  void SetIcon(const Picture& icon) override {
+    std::vector<Color32> rows;  // from the top down
+    for (int y = icon.height; y-- > 0;) {
+      const auto row = icon.pixels.begin() + std::ptrdiff_t(y) * icon.width;
+      rows.insert(rows.end(), row, row + icon.width);
+    }
+    auto* surface = SDL_CreateRGBSurfaceWithFormatFrom(rows.data(), icon.width, icon.height, 32, 4 * icon.width,
+                                                       SDL_PIXELFORMAT_RGBA32);
+    if (!surface) return;
+    SDL_SetWindowIcon(_window, surface);
+    SDL_FreeSurface(surface);
   }
 
   std::string Clipboard() override { return Take(SDL_GetClipboardText()); }

@@ -5,6 +5,7 @@ namespace Vaziza::Engine {
 
 class GraphicsContext;
 class InputQueue;
+struct Picture;
 
 enum class PointerShape { Arrow, Hand, Text };  // over what a click does something to; over what one types in
 
@@ -33,6 +34,7 @@ class Window {
   virtual void SetKeepsAwake(bool keepsAwake) = 0;  // the screen does not go dark
   virtual void Raise() = 0;                         // in front of all others, also if it was minimized
   virtual void SetPointerShape(PointerShape shape) = 0;
+  virtual void SetIcon(const Picture& icon) = 0;    // among the desktop's open windows
   void Close() { _state.closing = true; }
 
   virtual std::string Clipboard() = 0;
@@ -73,6 +75,7 @@ class ManualWindow final : public Window {
   void SetKeepsAwake(bool keeps) override { keepsAwake = keeps; }
   void Raise() override { _state.hidden = false; }
   void SetPointerShape(PointerShape shape) override { pointerShape = shape; }
+  void SetIcon(const Picture&) override {}
   std::string Clipboard() override { return clipboard; }
   void SetClipboard(const std::string& text) override { clipboard = text; }
   void StartTextInput(const DisplayRect& where) override { caret = where; }

@@ -45,6 +45,13 @@ void UILuckyWheelSpinnyPart::SetUpSegments(const std::vector<Ref<const GameItem>
   for (int i = 0; i < count; ++i) _segmentsContainer->Add(UILuckyWheelSegment::Instantiate(i, rewards[i]));
 }
 
+// What lies on the wheel gets smaller with it.
+void UILuckyWheelSpinnyPart::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  const float scale = std::min(event.newRect.width, event.newRect.height) / 350;  // as large as the sheet has it
+  _segmentsContainer->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
+}
+
 void UILuckyWheelSpinnyPart::StartSpinAnimation(int wonIndex, std::function<void()> onStopped) {
   constexpr float Duration = 6;
   _spinAnimation.Stop();

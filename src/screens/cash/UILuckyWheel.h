@@ -43,6 +43,7 @@ class UILuckyWheelSpinnyPart : public UIView {
 
  protected:
   void OnDispose() override { _spinAnimation.Stop(); }
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
   BIND(VisualElement, _segmentsContainer);

@@ -62,6 +62,10 @@ Ref<UICloset> UICloset::Instantiate(ClosetMode mode) {
 void UICloset::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   SetReportToAnalytics(true);
+  RegisterCallback<Engine::GeometryChangedEvent>([this](auto& event) {
+    constexpr float narrowest = 360;  // for a title between the buttons
+    EnableInClassList("closet--narrow", event.newRect.width < narrowest);
+  }).Keep();
   for (auto* button : {&_backButton, &_labeledBackButton}) BindPress(**button, [this] { GoBack(); });
   BindPress(*_cameraButton, [this] { OpenCamera(); });
   BindPress(*_saveButton, [this] { Save(); });

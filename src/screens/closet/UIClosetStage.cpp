@@ -8,6 +8,7 @@
 #include "device/gestures/DragPinchGesture.h"
 #include "engine/FrameLoop.h"
 #include "items/ProfileBackground.h"
+#include "l10n/RightToLeft.h"
 #include "screens/feed/create/LookBackgrounds.h"
 #include "screens/people/UILiveAvatar.h"
 #include "social/User.h"
@@ -24,6 +25,12 @@ StagePlacement StagePlacement::WholeFigure(Vector2 size, float top) {
   constexpr float below = 62;  // the tile, and what laps over the stage
   const float ground = std::max(size.y - below, top + 1);
   return {{size.x / 2, ground}, (ground - top) / FigureHeight};
+}
+
+StagePlacement StagePlacement::BesidePet(float width, bool isOnTheRight) const {
+  constexpr float buttons = 64, reach = 138;  // of the pet, to the tip of its tail, in pixels of the skeleton
+  const float room = std::max(buttons + reach * Scale, width / 2);
+  return {{isOnTheRight ? width - room : room, Feet.y}, Scale};
 }
 
 StagePlacement StagePlacement::Near(float top, Vector2 face) const {
@@ -100,6 +107,7 @@ void UIClosetStage::Rest(float seconds) {
   constexpr float air = 25;
   const float top = Screen::SafeArea().Top + air;
   _whole = StagePlacement::WholeFigure(_size, top);
+  if (_hasPet) _whole = _whole.BesidePet(_size.x, Localization::RightToLeft::IsEnabled());
   Place(_isNear ? _whole.Near(top, _face) : _whole, seconds);
 }
 
@@ -142,7 +150,9 @@ void UIClosetStage::Show(const Outfit& outfit) {
     _model->UpdateOutfit(clothing());
     _avatar->PlayOnce("dress-up-turn");  // she looks at what is new
   }
-  _avatar->ShowPet(outfit.Pet());
+  _avatar->ShowPet(outfit.Pet(), Localization::RightToLeft::IsEnabled());
+  const bool hasPet = outfit.Pet() != nullptr;
+  if (std::exchange(_hasPet, hasPet) != hasPet && !_isZoomed) Rest(0.4f);
 }
 
 void UIClosetStage::ShowPetAlone(const Ref<const PetEntity>& pet) {

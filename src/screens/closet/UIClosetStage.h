@@ -24,6 +24,7 @@ struct StagePlacement {
   friend bool operator==(const StagePlacement&, const StagePlacement&) = default;
 
   static StagePlacement WholeFigure(Vector2 size, float top);
+  StagePlacement BesidePet(float width, bool isOnTheRight) const;  // where it stands free of the buttons at its edge
   StagePlacement Near(float top, Vector2 face = {}) const;  // for head and shoulders; where the face is, beside the usual
   StagePlacement ZoomedAt(Vector2 point, float factor) const;
   // Nearer than the whole figure, but not beyond the edge of what is behind them.
@@ -62,7 +63,7 @@ class UIClosetStage : public UIView {
   Vector2 _face;  // in pixels of the skeleton, from the usual place upwards
   StagePlacement _whole, _now;
   Vector2 _size;
-  bool _isNear = false, _isZoomed = false;
+  bool _hasPet = false, _isNear = false, _isZoomed = false;
   float _pinchScale = 1;
   double _lastTap = 0;
 };

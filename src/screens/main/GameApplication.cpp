@@ -3,6 +3,7 @@
 #include "app/ApplicationHost.h"
 #include "core/Log.h"
 #include "core/UncaughtExceptions.h"
+#include "device/AppIcon.h"
 #include "device/Settings.h"
 #include "device/audio/AVManager.h"
 #include "device/audio/AudioShader.h"
@@ -36,6 +37,7 @@ UIApplication::Environments GameApplication::RemoteEnvironments() { return Remot
 Task<> GameApplication::StartAsync(Ref<AsyncContext> context) {
   Settings::RemoteEnvironment.Set("Production");
   UseTestPurchases();
+  AppIconProvider::Restore();
   co_await MobileApplication::StartAsync(context);
 }
 

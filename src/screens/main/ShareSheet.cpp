@@ -1,11 +1,14 @@
 #include "screens/main/ShareSheet.h"
 
 #include "commands/Toasts.h"
+#include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "engine/device/Plugins.h"
+#include "engine/graphics/Picture.h"
 #include "l10n/Strings.h"
 #include "net/Url.h"
 #include "screens/main/WebCommands.h"
+#include "screens/room/UIRoomCamera.h"
 
 namespace Vaziza {
 
@@ -28,6 +31,16 @@ void ShareSheet::ShareText(const std::string& text, std::optional<ShareContentTy
   Engine::Plugins::Current().clipboard->SetText(text);
   if (contentType) ScheduleCommand(ShowContentShareToast{WhatWasCopied(*contentType)});
   else ScheduleCommand(ShowConfirmationToast{Strings::text_copied});
+}
+
+// Some desktops have a clipboard for texts alone. The gallery is where programs look for pictures, too.
+Task<> ShareSheet::SharePicture(Ref<const Engine::Picture> picture) {
+  co_await Async::SwitchToWorkerThread();
+  auto png = picture->ToPng();
+  co_await Async::SwitchToMainThread();
+  const bool isCopied = Engine::Plugins::Current().clipboard->SetPicture(std::move(png));
+  if (isCopied) ScheduleCommand(ShowIconTextToast{Strings::photo, "icon-copy"});
+  else co_await SavePhoto(picture);
 }
 
 void ShareSheet::SendSms(const std::string& phoneNumber, const std::string& message) {

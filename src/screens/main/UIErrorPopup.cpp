@@ -6,9 +6,11 @@
 #include "core/RichText.h"
 #include "device/Settings.h"
 #include "engine/device/Plugins.h"
+#include "net/LinkSettings.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
+#include "screens/main/WebCommands.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
 #include "ui/popups/PopupKeys.h"
@@ -150,7 +152,11 @@ void UIErrorPopup::Bind() {
     _cancel->SetEnabled(false);
     Answer();
   });
-  BindPress(*_updateButton, [] { Engine::Plugins::Current().appRating->OpenPlayStore(); });
+  BindPress(*_updateButton, [] {
+    auto& store = *Engine::Plugins::Current().appRating;
+    if (store.HasStore()) store.OpenPlayStore();
+    else OpenUrl("https://" + LinkSettings::Current().webSiteHost);
+  });
 }
 
 void UIErrorPopup::OnDispose() {

@@ -6,6 +6,7 @@
 #include "items/InventorySignals.h"
 #include "items/ShopAttributes.h"
 #include "l10n/Strings.h"
+#include "net/Envelope.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/market/UIMarketplaceItem.h"
@@ -95,6 +96,8 @@ void UIMarketplaceMyListings::Bind() {
     if (picked.Token == token) UIMarketplaceListItemPrice::Open(picked.Item);
   }));
   _listening.push_back(Signal::AddListener<Shop::MarketplaceListingCreated>([this](auto&) { Load(); }));
+  _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::notification::MarketplaceItemSoldEvent>>(
+      [this](auto&) { _provider->Refresh(); }));
   _provider = std::make_shared<Provider>(*this);
   _relistAllButton->SetDisplay(false);
   ShowClaim();

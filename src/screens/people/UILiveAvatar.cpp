@@ -76,8 +76,9 @@ void UILiveAvatar::Move() {
   });
 }
 
-void UILiveAvatar::ShowPet(const Ref<const PetEntity>& pet) {
-  if (std::exchange(_pet, pet) != pet) PlacePet();
+void UILiveAvatar::ShowPet(const Ref<const PetEntity>& pet, bool isOnTheRight) {
+  const bool hasMoved = std::exchange(_isPetOnTheRight, isOnTheRight) != isOnTheRight;
+  if (std::exchange(_pet, pet) != pet || hasMoved) PlacePet();
 }
 
 void UILiveAvatar::PlacePet() {
@@ -85,7 +86,7 @@ void UILiveAvatar::PlacePet() {
   _avatar->SetPet(_pet, true);
   auto* pet = _avatar->Pet();
   if (!pet) return;
-  pet->Owner().SetPosition(_scene->Owner().ToWorld(Vector3{-80, -8, 0} * UnitsPerPixel()));
+  pet->Owner().SetPosition(_scene->Owner().ToWorld(Vector3{_isPetOnTheRight ? 80.0f : -80.0f, -8, 0} * UnitsPerPixel()));
   pet->Rig().SetRenderShadow(false);
 }
 

@@ -20,7 +20,7 @@ class UILiveAvatar : public UIView {
 
  public:
   void Show(const Ref<User>& user);
-  void ShowPet(const Ref<const PetEntity>& pet);  // beside them; none: they are alone
+  void ShowPet(const Ref<const PetEntity>& pet, bool isOnTheRight = false);  // beside them; none: they are alone
   void Play(const Pose& pose);  // over and over; "idle" is what everybody does who has nothing to do
   // Stands still at a part of the movement, from 0 to 1; none: it goes on.
   void Hold(std::optional<float> moment);
@@ -55,6 +55,7 @@ class UILiveAvatar : public UIView {
   Newest _movement;
   Ref<User> _user;
   Ref<const PetEntity> _pet;
+  bool _isPetOnTheRight = false;
   Pose _pose{.AnimationId = "idle"};
   std::optional<float> _held;
   Framing _framing;

@@ -2,7 +2,9 @@
 
 #include <fmt/chrono.h>
 
+#include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomVisits.h"
+#include "analytics/ShareEvents.h"
 #include "commands/AppCommandScheduler.h"
 #include "commands/Toasts.h"
 #include "core/Async.h"
@@ -19,6 +21,7 @@
 #include "rooms/directory/WorldProfile.h"
 #include "screens/feed/create/UICreateMediaPost.h"
 #include "screens/feed/create/UIMediaPicker.h"
+#include "screens/main/ShareSheet.h"
 #include "screens/places/room/RoomPicture.h"
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
@@ -91,12 +94,16 @@ void UIRoomCamera::Bind() {
     Signal::Dispatch(Analytics::RoomScreenshotAction::Save);
     Save();
   };
+  _imageShare->OnShare = [this] {
+    Signal::Dispatch(Analytics::RoomScreenshotAction::Share);
+    Analytics::Log(Analytics::SharedScreenshot());
+    RunAsync([picture = _selected](Ref<AsyncContext>) { return ShareSheet::SharePicture(picture); });
+  };
   _imageShare->OnPost = [this] {
     Signal::Dispatch(Analytics::RoomScreenshotAction::Post);
     PostRoomPhoto(_selected, _photo.Room->Address, _photo.VisibleUserIds);
   };
   _imageShare->OnRoomThumbnail = [this] { SetAsRoomThumbnail(); };
-  _imageShare->Q("_shareButton")->SetDisplay(false);  // no system that we run on shares pictures
   auto* frame = _imageShare->Q("_image")->Parent();
   frame->RegisterCallback<Engine::GeometryChangedEvent>([this, frame] { FitPrint(*frame); }).Keep();
   auto flash = TweenOpacity(*_flashOverlay, 1, 0).Duration(0.5f);

@@ -11,6 +11,8 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/main/UIDebugInfo.h"
 #include "screens/season/UISeasonPassSettings.h"
+#include "shop/ClientValidation.h"
+#include "shop/ShopManager.h"
 #include "ui/fields/UISettingToggle.h"
 #include "world/Room.h"
 
@@ -55,6 +57,7 @@ void ShowQueues() {
 
 void UIDeveloperSettings::Bind() {
   NavigationItem().SetTitle(Strings::developer);
+  Keeps("_disableClientValidation", DisableClientValidation);
   Keeps("_recordingGesture", Settings::AllowRecordingGesture);
   Keeps("_usePassthroughVideo", Settings::UsePassthroughVideoPreset);
   Keeps("_disableImageLoad", Settings::DisableImageLoading);
@@ -69,7 +72,15 @@ void UIDeveloperSettings::Bind() {
                                .Names = {Strings::scale_0_5x, Strings::scale_1x, Strings::scale_2x, Strings::scale_5x,
                                          Strings::scale_10x},
                                .Get = [] { return Settings::AnimationScale.Get(); },
-                               .Set = [](int scale) { Settings::AnimationScale.Set(scale); }});
+                               .Set = [](int scale) {
+                                 Settings::AnimationScale.Set(scale);
+                                 Signal::Dispatch(Signals::PerformanceSettingChanged());
+                               }});
+  Find<UISettingQuantity>("_saleImpressionSample")
+      .RegisterCallback<Engine::IntChangeEvent>([](auto& change) {
+        if (auto* shop = ShopManager::Instance()) shop->SaleImpressionSampleRate = change.newValue;
+      })
+      .Keep();
   Opens<UIHapticsTests>("_hapticsTest");
   Opens<UISeasonPassSettings>("_seasonPass");
   OnToggle("_showDebugInfo", UIDebugInfo::Show);
@@ -83,6 +94,8 @@ void UIDeveloperSettings::Bind() {
 void UIDeveloperSettings::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
   Find<UISettingToggle>("_showDebugInfo").SetValueWithoutNotify(UIDebugInfo::IsVisible());
+  const auto* shop = ShopManager::Instance();
+  Find<UISettingQuantity>("_saleImpressionSample").SetValueWithoutNotify(shop ? shop->SaleImpressionSampleRate : 0);
   for (auto [toggle, node] : DrawnNodes) Find<UISettingToggle>(toggle).SetValueWithoutNotify(true);
   for (auto [toggle, name] : DrawnElements) {
     const auto element = FindOnScreen(name);

@@ -11,6 +11,7 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UISettingButton, UISettingElement, {"icon", &UISettingButton::SetIconClass})
+VIEW_CLASS(UISettingQuantity, UISettingElement, {"max-value", &UISettingQuantity::SetMaxValue})
 VIEW_CLASS(UISettingRadioButton, UISettingElement)
 VIEW_CLASS(UIOwnFigure, UIView, {"doing", &UIOwnFigure::SetDoing}, {"look", &UIOwnFigure::SetLook})
 VIEW_CLASS(UISettingsTop, UIView, {"key", &UISettingsTop::SetKey}, {"doing", &UISettingsTop::SetDoing})
@@ -52,6 +53,33 @@ void UISettingButton::SetIcon(std::string_view name) {
 void UISettingButton::SetValue(std::string value) {
   _value->SetDisplay(!value.empty());
   _value->SetPrelocalizedText(std::move(value));
+}
+
+void UISettingQuantity::OnCreated() {
+  UISettingElement::OnCreated();
+  AddToClassList("setting-quantity");
+  _quantityInput = Engine::Make<UITextField>();
+  _quantityInput->SetName("_quantityInput");
+  _quantityInput->TouchKeyboardType = NativeKeyboardType::Number;
+  _quantityInput->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) {
+    change.StopPropagation();  // listeners hear of numbers
+    const std::string& typed = change.newValue;
+    const auto number = Parse<int32_t>(typed.substr(std::min(typed.find_first_not_of('0'), typed.size())));
+    if (number) SetValue(std::clamp(*number, 0, _maxValue));
+    else _quantityInput->SetValueWithoutNotify("");
+  }).Keep();
+  Add(_quantityInput);
+}
+
+void UISettingQuantity::SetValue(int value) {
+  const int before = _value;
+  SetValueWithoutNotify(value);
+  if (value != before) SendEvent(*Engine::IntChangeEvent::GetPooled(before, value));
+}
+
+void UISettingQuantity::SetValueWithoutNotify(int value) {
+  _value = value;
+  _quantityInput->SetValueWithoutNotify(fmt::to_string(value));
 }
 
 Ref<UISettingRadioButton> UISettingRadioButton::Instantiate(std::string title, bool isChecked,

@@ -5,6 +5,7 @@
 namespace Vaziza::UI {
 
 class UISettingToggle;
+class UITextField;
 
 // A line that leads on, maybe with what is set at its end.
 class UISettingButton : public UISettingElement {
@@ -23,6 +24,24 @@ class UISettingButton : public UISettingElement {
  private:
   Ref<VisualElement> _icon, _arrow;
   Ref<UILabel> _value;
+};
+
+// A number that is typed, from 0 to the largest. Sends an IntChangeEvent.
+class UISettingQuantity : public UISettingElement {
+  VIEW(UISettingQuantity)
+
+ public:
+  void SetMaxValue(int maxValue) { _maxValue = maxValue; }
+  int Value() const { return _value; }
+  void SetValue(int value);
+  void SetValueWithoutNotify(int value);
+
+ protected:
+  void OnCreated() override;
+
+ private:
+  Ref<UITextField> _quantityInput;
+  int _value = 0, _maxValue = 1;
 };
 
 // One of those in its group is chosen: a press chooses this one.

@@ -6,7 +6,9 @@
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "engine/Random.h"
+#include "net/HttpManager.h"
 #include "net/RemoteEnvironment.h"
+#include "net/WireRead.h"
 #include "screens/start/UIPlazaRegistration.h"
 #include "world2d/AvatarManager.h"
 
@@ -74,6 +76,16 @@ std::vector<Outfit> PlazaManager::Outfits() const {
   }
   for (size_t i = outfits.size(); i > 1; --i) std::swap(outfits[i - 1], outfits[Engine::RandomIndex(i)]);
   return outfits;
+}
+
+Task<std::vector<Outfit>> PlazaManager::LoadRegistrationOutfitsAsync() {
+  namespace http = fbs::networking::http;
+  WireBuilder builder;
+  const auto request = http::CreateGetRegistrationOutfitsRequest(builder);
+  const auto answer = co_await HttpManager::Send<http::GetRegistrationOutfitsResponse>(std::move(builder), request);
+  std::vector<Outfit> outfits;
+  for (auto* clothing : Entries(answer->outfits())) outfits.push_back(Outfit::Read(clothing, nullptr));
+  co_return outfits;
 }
 
 }  // namespace Vaziza

@@ -38,6 +38,7 @@ class PlazaManager final : public OpenModuleOf<PlazaManager, IPlazaManager> {
   bool IsOpen() const override { return _isOpen; }
   void SetClosed() { _isOpen = false; }
   std::vector<Outfit> Outfits() const;  // that people wear there, in any order
+  static Task<std::vector<Outfit>> LoadRegistrationOutfitsAsync();  // that the servers offer newcomers
 
   bool UserGotRejectedBecauseOfAge = false;
   std::string ReferralCode;  // of the invitation with which the program was opened, until somebody signs in

@@ -89,11 +89,10 @@ InboxMediaAvailability InboxMediaManager::CurrentAvailability() const {
   return isPremium ? Available : UnavailableIsNotPremium;
 }
 
-Task<Ref<Message>> InboxMediaManager::SendGifAsync(std::string conversationId, Gif gif) {
+Task<MessageParts> InboxMediaManager::RegisterGifAsync(Gif gif) {
   const auto place = std::make_shared<PendingMediaUploadTask>(MessageMediaRequest(gif));
   co_await RegisterAsync({place});
-  co_return co_await _inbox->SendMessageAsync(conversationId, "",
-                                              {.Type = MessageType::Media, .MediaIds = {place->MediaId}});
+  co_return MessageParts{.Type = MessageType::Media, .MediaIds = {place->MediaId}};
 }
 
 void InboxMediaManager::Send(const Ref<Conversation>& conversation, std::vector<SelectedMedia> media) {

@@ -5,8 +5,7 @@
 namespace Vaziza::Inbox {
 
 class Conversation;
-class IInboxManager;
-class Message;
+struct MessageParts;
 
 enum class InboxMediaAvailability : int32_t { Available, UnavailableIsMinor, UnavailableIsNotPremium };
 
@@ -15,13 +14,10 @@ class InboxMediaManager final : public ModuleOf<InboxMediaManager> {
  public:
   InboxMediaAvailability CurrentAvailability() const;
 
-  // The service keeps it: only its address is told.
-  Task<Ref<Message>> SendGifAsync(std::string conversationId, Gif gif);
+  // For the message that brings it. The service keeps it: only its address is told.
+  Task<MessageParts> RegisterGifAsync(Gif gif);
   // All in one message. The outbox tells how they fare.
   void Send(const Ref<Conversation>& conversation, std::vector<SelectedMedia> media);
-
- private:
-  INJECT(IInboxManager, _inbox);
 };
 
 }  // namespace Vaziza::Inbox

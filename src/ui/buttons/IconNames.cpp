@@ -18,6 +18,7 @@ constexpr Meaning Meanings[] = {
     {"icon-animals-nature", Strings::pets},
     {"icon-back", Strings::back},
     {"icon-background", Strings::background},
+    {"icon-bookmark-unfilled", Strings::save},
     {"icon-bricks", Strings::walls},
     {"icon-camera", Strings::photo},
     {"icon-change", Strings::change},

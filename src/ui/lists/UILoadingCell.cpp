@@ -1,12 +1,37 @@
 #include "ui/lists/UILoadingCell.h"
 
+#include "device/Screen.h"
 #include "engine/ui/StyleSheet.h"
+#include "l10n/Strings.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/images/LoadingIndicator.h"
 #include "ui/images/UIProgressBar.h"
 
 namespace Vaziza::UI {
 
+namespace {
+
+// Above what takes all other input.
+class UICancellableLoading final : public UILoadingCell {
+  ELEMENT(UICancellableLoading)
+
+ public:
+  int SortOrder() const override { return std::numeric_limits<int>::max(); }
+};
+
+Connection ShowIn(Engine::VisualElement& place, Ref<UILoadingCell> overlay) {
+  place.Add(overlay);
+  return Connection([overlay = std::move(overlay)] {
+    overlay->RemoveFromHierarchy();
+    UIView::DisposeElement(*overlay);
+  });
+}
+
+}  // namespace
+
 VIEW_CLASS(UILoadingCell, UIView)
+ELEMENT_CLASS(UICancellableLoading, UILoadingCell)
 
 void UILoadingCell::OnCreated() {
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/lists/UILoadingCell.css"));
@@ -29,11 +54,25 @@ Ref<UILoadingCell> UILoadingCell::LoadingOverlay() {
 Connection ShowLoading(Engine::VisualElement& over, const Ref<UIProgressBar>& progress) {
   const auto overlay = UILoadingCell::LoadingOverlay();
   if (progress) overlay->Add(progress);
-  over.Add(overlay);
-  return Connection([overlay] {
-    overlay->RemoveFromHierarchy();
-    UIView::DisposeElement(*overlay);
+  return ShowIn(over, overlay);
+}
+
+Connection ShowLoading(std::function<void()> cancel, const Ref<UIProgressBar>& progress) {
+  const auto screen = Screen::Root();
+  if (!screen) return {};
+  const auto overlay = Engine::Make<UICancellableLoading>();
+  overlay->AddToClassList("overlay");
+  overlay->AddToClassList("loading-cell--cancellable");
+  if (progress) overlay->Add(progress);
+  auto button = Engine::Make<UIButton>(Strings::cancel);
+  BindPress(*button, cancel);
+  overlay->Add(button);
+  UIView::BindHierarchy(overlay.get());
+  overlay->RegisterBackCallback([cancel = std::move(cancel)] {
+    cancel();
+    return true;
   });
+  return ShowIn(*screen, overlay);
 }
 
 }  // namespace Vaziza::UI

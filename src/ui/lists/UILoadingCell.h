@@ -19,5 +19,7 @@ class UILoadingCell : public UIView {
 
 // Until it is closed. The bar tells how far it is, where somebody knows.
 Connection ShowLoading(Engine::VisualElement& over, const Ref<UIProgressBar>& progress = nullptr);
+// Over the whole screen, for what takes its time: the user may cancel it, while nothing else takes input.
+Connection ShowLoading(std::function<void()> cancel, const Ref<UIProgressBar>& progress = nullptr);
 
 }  // namespace Vaziza::UI

@@ -201,10 +201,15 @@ void UIPageView::PlacePage(int index, int place) {
   UpdateEffect(slot);
 }
 
-// Pages beside the current one are smaller and fainter.
+// Pages beside the current one are smaller and fainter, or only narrower, by what sheets say.
 void UIPageView::UpdateEffect(const Slot& slot) const {
-  if (!IsFadeAndScaleEffectEnabled || !slot.wrapper) return;
+  if (!slot.wrapper) return;
   const float distance = std::abs(static_cast<float>(slot.place) - _position);
+  if (const float inset = GetCustomProperty<float>("--neighbour-inset"); inset > 0 && PageWidth() > 0) {
+    const float scale = 1 - inset / PageWidth() * std::min(distance, 1.0f);
+    slot.wrapper->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
+  }
+  if (!IsFadeAndScaleEffectEnabled) return;
   const float scale = std::clamp(1 - distance / 0.8f, 0.0f, 1.0f);
   slot.wrapper->Style().SetOpacity(std::clamp(1 - distance / 0.6f, 0.0f, 1.0f));
   slot.wrapper->Style().SetScale(Engine::Scale(Vector2{scale, scale}));

@@ -49,35 +49,53 @@ void UICoachMark::SetUp(const Configuration& configuration) {
   EnableInClassList("coach-mark-right", _position == Position::Right);
 }
 
-// --- Where it stands. Sides are those of the language: the right one is the left one where people write to the left.
+// --- Where it stands
 
 void UICoachMark::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
   _size = {event.newRect.width, event.newRect.height};
   if (!_coachMarksContainer.expired()) return Follow();
-  if (_position == Position::Top) Style().SetTop(-_size.y);
-  else if (RightToLeft::IsEnabled()) Style().SetLeft(-_size.x);
-  else Style().SetRight(-_size.x);
+  if (_position == Position::Top) return Style().SetTop(-_size.y);
+  if (const auto element = _parentElement.lock()) ChooseSide(*element);
+  if (_isOnTheRight) Style().SetLeft(Engine::Length::Percent(100));
+  else Style().SetLeft(-_size.x);
 }
 
 void UICoachMark::Follow() {
   const auto element = _parentElement.lock(), container = _coachMarksContainer.lock();
   if (!element || !container || !element->GetPanel()) return;
   element->GetPanel()->ValidateLayout();  // it may have moved in this very frame
+  ChooseSide(*element);
   const Rect rect = container->WorldToLocal(element->LocalToWorld(element->ContentRect()));
-  const bool isTop = _position == Position::Top, isRightToLeft = RightToLeft::IsEnabled();
-  const float side = isRightToLeft ? container->ContentRect().width - rect.x - rect.width : rect.x;
-  const Vector2 place = isTop ? Vector2{side + (rect.width - _size.x) / 2, rect.y - _size.y}
-                              : Vector2{side + rect.width, rect.y + (rect.height - _size.y) / 2};
-  if (isRightToLeft) Style().SetRight(place.x);
-  else Style().SetLeft(place.x);
-  Style().SetTop(place.y);
+  if (_position == Position::Top) {
+    Style().SetLeft(rect.x + (rect.width - _size.x) / 2);
+    Style().SetTop(rect.y - _size.y);
+  } else {
+    Style().SetLeft(_isOnTheRight ? rect.x + rect.width : rect.x - _size.x);
+    Style().SetTop(rect.y + (rect.height - _size.y) / 2);
+  }
+}
+
+void UICoachMark::ChooseSide(const VisualElement& element) {
+  if (!GetPanel()) return;
+  const Rect rect = element.WorldBound();
+  const bool fitsOnTheLeft = rect.x >= _size.x;
+  const bool fitsOnTheRight = rect.x + rect.width + _size.x <= GetPanel()->VisualTree()->Layout().width;
+  const bool isOnTheRight = RightToLeft::IsEnabled() ? fitsOnTheRight && !fitsOnTheLeft : fitsOnTheRight || !fitsOnTheLeft;
+  if (std::exchange(_isOnTheRight, isOnTheRight) == isOnTheRight) return;
+  EnableInClassList("coach-mark-left", !isOnTheRight);
+  if (_tween.IsValid()) Bounce();
 }
 
 void UICoachMark::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (!_coachMarksContainer.expired()) _following = Schedule([this] { Follow(); }, {.every = 0});
-  Vector3 offset{RightToLeft::IsEnabled() ? -BounceOffset() : BounceOffset(), 0, 0};
+  Bounce();
+}
+
+void UICoachMark::Bounce() {
+  _tween.Stop();
+  Vector3 offset{_isOnTheRight ? BounceOffset() : -BounceOffset(), 0, 0};
   if (_position == Position::Top) offset = {0, -BounceOffset(), 0};
   auto bounce = Tween::Group(Share()).Loop().Priority(static_cast<int>(PerformanceLevel::Animation));
   bounce.Element(TweenTranslate(*this, {}, offset).Duration(2).PingPong().EaseInOutQuadratic());

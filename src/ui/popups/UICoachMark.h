@@ -12,7 +12,9 @@ class UICoachMark : public UIView {
   VIEW(UICoachMark)
 
  public:
-  enum class Position { Top, Right };  // above the element, or beside it: on the left where people write to the left
+  // Above the element, or beside it: on the left where people write to the left, and on the other side where the screen
+  // ends there.
+  enum class Position { Top, Right };
 
   struct Configuration {
     std::string Text{};  // shown unless there is an icon
@@ -37,6 +39,8 @@ class UICoachMark : public UIView {
 
  private:
   void Follow();
+  void ChooseSide(const Engine::VisualElement& element);
+  void Bounce();
 
   BIND(UILabel, _label);
   BIND(UIImage, _icon);
@@ -47,7 +51,7 @@ class UICoachMark : public UIView {
   Vector2 _size;
   Connection _following;
   Tween _tween;
-  bool _isScaling = false;
+  bool _isScaling = false, _isOnTheRight = true;
 };
 
 }  // namespace Vaziza::UI

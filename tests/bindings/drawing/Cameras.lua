@@ -45,6 +45,9 @@ camera.rect = Rect.new(0, 0, 1, 1)
 
 camera.aspect = 2
 Near(camera.aspect, 2)
+camera.fieldOfView = 60
+Near(camera:WorldToViewportPoint(Vector3.new(0, 10 * math.tan(math.rad(30)), 10)).y, 1)  -- it still counts
+camera.fieldOfView = 90
 camera:ResetAspect()
 Near(camera.aspect, width / height)
 camera.aspect = 0  -- refused
@@ -53,6 +56,28 @@ Same(camera.cullingMask, -1)
 camera.orthographic = true
 camera.orthographicSize = 5
 Near(camera:ViewportToWorldPoint(Vector3.new(0.5, 1, 10)).y, 5)
+
+-- Matrices are those that Matrix4x4 makes.
+camera.orthographic = false
+local made = Matrix4x4.Perspective(90, camera.aspect, 0.5, 100)
+Same(camera.projectionMatrix == made, true)
+camera.projectionMatrix = made
+Near(camera:WorldToViewportPoint(Vector3.new(0, 10, 10)).y, 1)
+camera:ResetProjectionMatrix()
+camera.worldToCameraMatrix = Matrix4x4.Scale(Vector3.new(1, 1, -1)) * Matrix4x4.Translate(Vector3.new(0, -3, 0))
+Near(camera:WorldToViewportPoint(Vector3.new(0, 3, 10)).y, 0.5)
+Near(camera.cameraToWorldMatrix:GetPosition().y, 3)
+camera:ResetWorldToCameraMatrix()
+
+-- A lens counts once it is used.
+camera.focalLength = 12
+Near(camera.fieldOfView, 90)
+camera.usePhysicalProperties = true
+Near(camera.fieldOfView, 90)
+camera.focalLength = 35
+Near(camera.fieldOfView, Camera.FocalLengthToFieldOfView(35, 24))
+camera.fieldOfView = 90
+Near(camera.focalLength, 12)
 
 -- What changes nothing is read as it was written.
 camera.iso = 400

@@ -58,8 +58,10 @@ copy.color = Color.black
 Same(own.color, Color.blue)
 copy:Lerp(own, copy, 0.5)
 Near(copy.color.b, 0.5)
+own:SetOverrideTag("Mood", "calm")
 copy:CopyPropertiesFromMaterial(own)
 Same(copy.color, Color.blue)
+Same(copy:GetTag("Mood", true), "calm")
 Same(Material.new(own.shader).color, Color.white)
 Same(Material.new(own.shader):ComputeCRC() == own:ComputeCRC(), false)
 renderer.materials = {own, copy}

@@ -6,6 +6,8 @@ mesh.name = "Square"
 mesh:SetVertices({Vector3.zero, Vector3.right, Vector3.new(1, 1, 0), Vector3.up})
 Same(mesh.vertexCount, 4)
 Same(mesh.bounds.size, Vector3.new(1, 1, 0))
+mesh:SetVertices(nil)
+Same(mesh.vertexCount, 4)  -- a list that is missing changes nothing
 mesh.subMeshCount = 1
 mesh:SetTriangles({0, 2, 1, 0, 3, 2}, 0)
 Same(#mesh.triangles, 6)

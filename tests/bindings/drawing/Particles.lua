@@ -20,6 +20,8 @@ Same(system.isPaused, true)
 Same(smoke.isPaused, false)
 system:Simulate(0.5, true, true)
 Same(system.isPaused, true)
+system:Stop()
+Same(system.isPaused, false)  -- what is left falls on
 Same(system:Emit(1e8), nil)
 Same(system:Simulate(1e8), nil)
 

@@ -38,6 +38,7 @@ picker.savePressed = function() end
 Same(picker.savePressed, nil)
 Same(picker.furnitureToolbar, nil)
 Same(picker:CanModifyBackdrops(), false)
+UIView.BindHierarchy(picker)  -- there is no markup to bind, and a line for each piece of it in the log
 Same(picker:ShowPremiumLockedItemsPrompt({}), false)
 Fails("not set to an instance", picker.HideUI, picker)  -- it has no markup
 

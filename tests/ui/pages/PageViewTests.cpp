@@ -1,5 +1,6 @@
 #include "ui/pages/UIPageView.h"
 
+#include "engine/ui/StyleSheet.h"
 #include "ui/ListTest.h"
 
 namespace Vaziza::UI {
@@ -170,6 +171,22 @@ TEST_F(PageView, FadesPagesBesideTheCurrentOne) {
   Up({100, 400});
   Run(0.4);
   EXPECT_EQ(pages(1)->ResolvedStyle().Transform().opacity, 1);
+}
+
+TEST_F(PageView, NarrowsPagesBesideTheCurrentOne) {
+  view->SetName("pages");
+  root.AddStyleSheet(Engine::StyleSheet::Read("#pages { --neighbour-inset: 20 }", "test.css"));
+  AddPages(3);
+  auto scale = [&](int index) {
+    return view->PhysicalChildren()[0]->ElementAt(index)->ResolvedStyle().Transform().scale.value.x;
+  };
+  Down({300, 400});
+  Pull({300, 400}, {100, 400}, 0.1);
+  EXPECT_NEAR(scale(0), 1 - 10.0f / 400, 0.001f);
+  EXPECT_NEAR(scale(1), 1 - 10.0f / 400, 0.001f);
+  Up({100, 400});
+  Run(0.4);
+  EXPECT_EQ(scale(1), 1);
 }
 
 TEST_F(PageView, GrowsToTheHeightOfAPageOnce) {

@@ -138,6 +138,17 @@ TEST_F(MenuTest, CoachMarkFollowsItsElement) {
       }
       mark->Dispose();
     }
+    const float edge = *language == 'e' ? root.Layout().width - 60 : 0;  // where there is no room beside the button
+    button->Style().SetTranslate(Engine::Translate{edge, 200});
+    for (auto* over : {container.get(), button.get()}) {
+      const UICoachMark::Configuration about{.Text = "here", .Position = UICoachMark::Position::Right};
+      auto mark = over == button.get() ? UICoachMark::AttachToView(*button, about) : UICoachMark::AttachToView(*button, *over, about);
+      frames.Run(3);
+      const Rect place = mark->WorldBound();
+      EXPECT_GE(place.x, 0);
+      EXPECT_LE(place.x + place.width, root.Layout().width);
+      mark->Dispose();
+    }
   }
 }
 

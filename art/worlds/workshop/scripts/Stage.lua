@@ -82,3 +82,26 @@ button("Half a layer", function()
   animator:SetLayerWeight(1, animator:GetLayerWeight(1) > 0.5 and 0.3 or 1)
   say(animator:GetLayerName(1), animator:GetLayerWeight(1))
 end)
+
+-- It shows again what it did in the last ten seconds, as fast as somebody winds it.
+animator:StartRecording(600)
+button("Once more", function()
+  if animator.playbackTime >= 0 then return end
+  animator:StopRecording()
+  local from, to = animator.recorderStartTime, animator.recorderStopTime
+  animator:StartPlayback()
+  say(to - from, "seconds in three")
+  Tween.FromTo(from, to, function(time) animator.playbackTime = time end):Duration(3):OnStop(function()
+    animator:StopPlayback()
+    animator:StartRecording(600)
+  end):Play()
+end)
+
+-- The clip of the cart leads around one corner only, and carries it on from there. Backwards it leads back.
+local cart = _transform:Find("Cart"):GetComponent(Animator)
+shapes.Box("Body", cart.transform, Vector3.zero, Vector3.new(0.3, 0.2, 0.5), Color.new(0.93, 0.42, 0.36))
+shapes.Pill("Driver", cart.transform, Vector3.new(0, 0.2, 0.1), 0.1, 0.25, Color.new(1, 0.95, 0.82))
+button("Cart", function()
+  cart.speed = cart.speed == 1 and -1 or cart.speed + 1
+  say("speed of the cart", cart.speed)
+end)

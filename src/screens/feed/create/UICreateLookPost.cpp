@@ -6,6 +6,7 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/OutfitEvents.h"
+#include "analytics/ShareEvents.h"
 #include "avatar/EmoteItem.h"
 #include "avatar/IsoDirections.h"
 #include "commands/Items.h"
@@ -25,6 +26,7 @@
 #include "screens/feed/create/LookBackgrounds.h"
 #include "screens/feed/looks/UILookStage.h"
 #include "screens/feed/posts/PostActions.h"
+#include "screens/main/ShareSheet.h"
 #include "screens/profile/UICharacterPicker.h"
 #include "screens/room/ScreenCapture.h"
 #include "screens/room/UIRoomCamera.h"
@@ -96,7 +98,12 @@ void UICreateLookPost::Bind() {
   _captionPanel->OnEditCover = [this] { Go(State::Cover); };
   _captionPanel->OnPreview = [this] { Go(State::Preview); };
   BindPress(*_editCoverButton, [this] { Go(State::Cover); });
-  BindPress(*_downloadButton, [this] { Download(); });
+  for (auto* button : {_downloadButton.Get().get(), _coverDownloadButton.Get().get()}) {
+    BindPress(*button, [this] { Download(); });
+  }
+  for (auto* button : {_shareButton.Get().get(), _coverShareButton.Get().get()}) {
+    BindPress(*button, [this] { SharePicture(); });
+  }
   _poseSlider->SetHighValue(1);
   _poseSlider->RegisterCallback<Engine::FloatChangeEvent>([this](auto& change) {
     _stage->Hold(_moment = change.newValue);
@@ -347,6 +354,13 @@ void UICreateLookPost::Download() {
   }
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     if (const auto picture = co_await Capture(*_stage)) co_await SavePhoto(picture);
+  });
+}
+
+void UICreateLookPost::SharePicture() {
+  if (_configuration.Ootd) Analytics::Log(Analytics::SharedOOTD());
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    if (const auto picture = co_await Capture(*_stage)) co_await ShareSheet::SharePicture(picture);
   });
 }
 

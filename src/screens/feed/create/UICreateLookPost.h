@@ -66,6 +66,7 @@ class UICreateLookPost : public UINavigationView {
   Task<Ref<const Engine::Picture>> Capture(const Engine::VisualElement& area);
   Task<> CaptureCover();
   void Download();
+  void SharePicture();
   void ShowPreview();
   void Next();
   Task<> SubmitOotd();
@@ -86,6 +87,8 @@ class UICreateLookPost : public UINavigationView {
   BIND(Engine::VisualElement, _backgroundButton);
   BIND(Engine::VisualElement, _outfitButton);
   BIND(Engine::VisualElement, _rotateButton);
+  BIND(Engine::VisualElement, _downloadButton);
+  BIND(Engine::VisualElement, _shareButton);
   BIND(Engine::VisualElement, _drawer);
   BIND(UILabel, _drawerTitle);
   BIND(UICollection, _collection);
@@ -95,7 +98,8 @@ class UICreateLookPost : public UINavigationView {
   BIND(Engine::VisualElement, _coverPanel);
   BIND(Engine::VisualElement, _coverFrame);
   BIND(Engine::Slider, _poseSlider);
-  BIND(Engine::VisualElement, _downloadButton);
+  BIND(Engine::VisualElement, _coverDownloadButton);
+  BIND(Engine::VisualElement, _coverShareButton);
   BIND(Engine::VisualElement, _preview);
   BIND(UIUserThumbnail, _previewUserThumbnail);
   BIND(UILabel, _previewUserLabel);

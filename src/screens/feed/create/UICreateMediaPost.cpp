@@ -135,8 +135,6 @@ void UICreateMediaPost::Submit() {
 }
 
 Task<> UICreateMediaPost::PostAsync() {
-  const auto progress = Engine::Make<UIProgressBar>();
-  const auto loading = ShowLoading(*this, progress);
   std::vector<MediaContent> media;
   for (auto& asset : _configuration.Assets) media.push_back(asset->Content());
   const bool hasVideo = std::ranges::any_of(media, &MediaContent::IsVideo);
@@ -148,10 +146,13 @@ Task<> UICreateMediaPost::PostAsync() {
   if (_configuration.World) post.WorldId = _configuration.World->Id;
   else if (room && room->IsWorld()) post.WorldId = room->Value;
   post.Links = std::exchange(_sent, {});
-  if (post.Links.empty()) {  // a film takes its time
+  if (post.Links.empty()) {
+    const auto progress = Engine::Make<UIProgressBar>();
+    const auto sending = hasVideo ? ShowLoading([this] { CancelAsync(); }, progress) : ShowLoading(*this, progress);
     post.Links = co_await FeedManager::UploadMediaAsync(std::move(media), "posts",
                                                         [progress](float part) { progress->SetValue(part); });
   }
+  const auto loading = ShowLoading(*this);
   try {
     co_await Module::Get<FeedManager>().CreateMediaPostAsync(post);
   } catch (const NoAnswerException&) {

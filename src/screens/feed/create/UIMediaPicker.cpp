@@ -140,7 +140,9 @@ Task<> UIMediaPicker::ProcessAsync() {
   if (LeaveOut([this](auto& asset) { return IsTooBig(asset->MediaPath); }, tooBig)) co_return;
   const auto assets = _assets;
   {
-    const auto loading = ShowLoading(*this);
+    const bool takesTime = std::ranges::any_of(assets, [](auto& asset) { return asset->IsVideo(); });
+    const auto loading = takesTime ? ShowLoading([this] { CancelAsync(); }) : ShowLoading(*this);
+    const auto paused = _editor->PauseVideo();  // it would take time, too
     for (auto& asset : assets) co_await asset->ProcessAsync();
   }
   if (IsDisposed() || LeaveOut([this](auto& asset) { return IsTooBig(asset->ProcessedPath()); }, tooBig)) co_return;

@@ -61,6 +61,11 @@ void UIMediaPickerEditor::ForgetCallbacks() {
   OnAdd = nullptr;
 }
 
+Connection UIMediaPickerEditor::PauseVideo() {
+  _image->PauseVideo();
+  return Connection([image = _image.Get()] { image->PlayVideo(); });
+}
+
 void UIMediaPickerEditor::Show(Ref<UIMediaPickerAsset> asset) {
   if (asset && asset == _asset) return FlashGrid();
   _asset = std::move(asset);

@@ -16,6 +16,7 @@ class UIMediaPickerEditor : public UIView {
  public:
   void SetForceSquare(bool force) { _hasToFill = force; }
   void Show(Ref<UIMediaPickerAsset> asset);  // none: there is nothing yet
+  Connection PauseVideo();                   // until it is closed
 
   std::function<void()> OnAdd;  // the user wants to have something here
   void ForgetCallbacks() override;

@@ -41,6 +41,7 @@
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/ITradePanel.h"
+#include "social/inbox/InboxMediaManager.h"
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
@@ -289,7 +290,7 @@ void UIConversation::Leave() {
 void UIConversation::Call() {
   HideKeyboard();
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    if (!_conversation) co_await Obtain("");
+    if (!_conversation) co_await Obtain("", MessageType::VoiceCall);
     ScheduleCommand(RouteToVoiceCall{.CallId = _conversation->ActiveVoiceCallId, .ConversationId = _conversation->Id});
   });
 }
@@ -442,11 +443,13 @@ void UIConversation::BindDrawer() {
     };
   };
   _actionsDrawer->OnInviteClick = on([this] {
-    if (auto invite = InviteHere()) Execute(std::move(invite));
+    if (const auto invite = InviteHere()) Async::Run([this, self = Share(), invite] { return Send(*invite); });
   });
   _actionsDrawer->OnGifClick = on([this] {
     UIGifPicker::Open(WhileThere(*this, [this](const Inbox::Gif& gif) {
-      Execute([gif](auto conversation) { return SendGif(conversation, gif); });
+      Async::Run([this, self = Share(), gif]() -> Task<> {  // no conversation begins for one that can't be sent
+        co_await Send(co_await Module::Get<Inbox::InboxMediaManager>().RegisterGifAsync(gif));
+      });
     }));
   });
   _actionsDrawer->OnMediaClick = _actionsDrawer->OnMediaPremiumClick = on([this] {
@@ -472,7 +475,7 @@ void UIConversation::BindDrawer() {
 Task<> UIConversation::SendMedia() {
   _picked = co_await PickMediaAsync(UIMediaPickerConfiguration::Inbox(), _picked);
   if (_picked.empty()) co_return;
-  if (!_conversation) co_await Obtain("");  // if that fails, they are picked already the next time
+  if (!_conversation) co_await Obtain("", MessageType::Media);  // if that fails, they are picked already the next time
   SendPickedMedia(_conversation, std::exchange(_picked, {}));
 }
 
@@ -525,11 +528,11 @@ Ref<User> UIConversation::Receiver() const {
   return _receivers.size() == 1 ? _receivers.front() : nullptr;
 }
 
-void UIConversation::Execute(Action action) {
-  Async::Run([this, self = Share(), action = std::move(action)]() -> Task<> {
-    if (!_conversation) co_await Obtain("");
-    co_await action(_conversation);
-  });
+Task<> UIConversation::Send(Inbox::MessageParts parts) {
+  if (!_conversation) co_await Obtain("", parts.Type);
+  const auto id = _conversation->Id;
+  Signal::Dispatch(Signals::MessagePending{
+      id, co_await Module::Get<IInboxManager>().SendMessageAsync(id, "", std::move(parts))});
 }
 
 // --- Who is writing

@@ -7,6 +7,9 @@
 namespace Vaziza {
 class User;
 struct CurrencyCostDescriptor;
+namespace Inbox {
+struct MessageParts;
+}
 namespace Signals {
 struct LocalTradeUpdated;
 }
@@ -68,9 +71,7 @@ class UIConversation : public UINavigationView {
   void Edit(const Ref<Inbox::Message>& message, std::string text);
   void OnMessagePress(const MessagePress& press);
   void OpenMedia(const MessagePress& press);
-  // Without a conversation, one begins for it.
-  using Action = std::function<Task<>(Ref<Inbox::Conversation> conversation)>;
-  void Execute(Action action);
+  Task<> Send(Inbox::MessageParts parts);  // without words; if there is no conversation yet, one begins for it
   Task<> SendMedia();
   void BindDrawer();
   void SetDrawerOpen(bool isOpen);

@@ -34,14 +34,6 @@ void TellMinor() {
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::okay}}});
 }
 
-namespace {
-
-void TellSent(const Ref<Inbox::Conversation>& conversation, Ref<Inbox::Message> message) {
-  Signal::Dispatch(Signals::MessagePending{conversation->Id, std::move(message)});
-}
-
-}  // namespace
-
 UIConversationActionsDrawer::States AttachmentsFor(const Inbox::Conversation* conversation, bool hasOneReceiver) {
   // Other areas' screens. What the program does not have is not offered.
   auto ifThere = [](std::string_view view) { return Engine::ElementClass::Find(view) ? State::Active : State::Hidden; };
@@ -88,20 +80,14 @@ void SendPickedMedia(const Ref<Inbox::Conversation>& conversation, const MediaAs
   for (auto& film : films) manager.Send(conversation, {std::move(film)});
 }
 
-Task<> SendGif(Ref<Inbox::Conversation> conversation, Inbox::Gif gif) {
-  TellSent(conversation, co_await Module::Get<InboxMediaManager>().SendGifAsync(conversation->Id, std::move(gif)));
-}
-
-std::function<Task<>(Ref<Inbox::Conversation> conversation)> InviteHere() {
+std::optional<Inbox::MessageParts> InviteHere() {
   const auto* room = VirtualWorld::Room::Current();
-  if (!room || !room->Info()) return nullptr;
+  if (!room || !room->Info()) return std::nullopt;
   Inbox::MessageParts parts{.Type = MessageType::RoomInvite};
   const auto& address = room->Info()->Address;
   if (address.IsWorld()) parts.WorldId = address.ConcatenatedIds();
   else parts.RoomId = room->Id();
-  return [parts](Ref<Inbox::Conversation> conversation) -> Task<> {
-    TellSent(conversation, co_await Module::Get<Inbox::IInboxManager>().SendMessageAsync(conversation->Id, "", parts));
-  };
+  return parts;
 }
 
 }  // namespace Vaziza::UI

@@ -4,7 +4,7 @@
 
 namespace Vaziza::Inbox {
 class Conversation;
-struct Gif;
+struct MessageParts;
 }
 
 namespace Vaziza::UI {
@@ -15,8 +15,6 @@ UIConversationActionsDrawer::States AttachmentsFor(const Inbox::Conversation* co
 void TellMinor();     // why there are no photos and films for them
 bool MayPickMedia();  // otherwise the user is told why not
 void SendPickedMedia(const Ref<Inbox::Conversation>& conversation, const MediaAssets& assets);
-Task<> SendGif(Ref<Inbox::Conversation> conversation, Inbox::Gif gif);
-// To where the user is now. None: that is nowhere.
-std::function<Task<>(Ref<Inbox::Conversation> conversation)> InviteHere();
+std::optional<Inbox::MessageParts> InviteHere();  // to where the user is now; none: that is nowhere
 
 }  // namespace Vaziza::UI

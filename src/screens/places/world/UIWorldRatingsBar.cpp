@@ -45,13 +45,22 @@ void UIWorldRatingsBar::Rate(LikeStatus status) {
 
 Task<> UIWorldRatingsBar::Like() {
   auto rated = _world->Copy();
-  co_await Module::Get<WorldDirectoryManager>().LikeWorldAsync(rated->Info->Id, LikeStatus::Liked);
+  auto openReview = [this, rated] {
+    if (IsDisplayed()) UISubmitWorldReview::Open(rated->Info, LikeStatus::Liked, rated->ReviewId);
+  };
+  try {
+    co_await Module::Get<WorldDirectoryManager>().LikeWorldAsync(rated->Info->Id, LikeStatus::Liked);
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (...) {
+    openReview();  // which sends the like once more
+    throw;
+  }
   rated->LikeStatus = LikeStatus::Liked;
   ++rated->Info->LikesCount;
   Signal::Dispatch(Signals::WorldRatingUpdate{rated->Info->Id});
-  if (!IsDisplayed()) co_return;
-  BindWorld(rated);
-  UISubmitWorldReview::Open(rated->Info, LikeStatus::Liked, rated->ReviewId);
+  if (IsDisplayed()) BindWorld(rated);
+  openReview();
 }
 
 void UIWorldRatingsBar::AskToVisit() {
