@@ -1,3 +1,4 @@
+#include "loopback/Deleted.h"
 #include "loopback/Server.h"
 
 // What users change about their accounts: how they sign in, what they are called, who finds them.
@@ -38,9 +39,9 @@ user::AddRegistrationError Register(Call& call, const user::AddRegistrationReque
 }
 
 void AddRegistrations(Server& server) {
-  // Nobody looks at passports here: the attempt has expired.
-  server.Answer([](Call& call, const user::GenerateVerifyAgeUrlRequest&) {
-    return user::CreateGenerateVerifyAgeUrlResponse(call.out);
+  using Verification = flatbuffers::Offset<user::GenerateVerifyAgeUrlResponse>;
+  server.Answer([](Call&, const user::GenerateVerifyAgeUrlRequest&) -> Verification {
+    throw Refusal{"Nobody looks at identity cards in this town"};
   });
   server.Answer([](Call& call, const user::AddRegistrationRequest& request) {
     const auto error = Register(call, request);
@@ -141,25 +142,41 @@ void AddNames(Server& server) {
   });
 }
 
+struct Deletion {
+  fbs::user::AccountDeletionState state{};
+  int64_t endsAt = 0;
+  Connection end;  // until then the user may think better of it
+};
+
 void AddDeletions(Server& server) {
   using State = fbs::user::AccountDeletionState;
-  constexpr uint64_t wait = 120;  // seconds, so that the end can be seen
-  auto states = std::make_shared<std::map<std::string, State>>();  // by the user's id
-  auto write = [states](Call& call) {
-    const auto found = states->find(call.account->id);
-    if (found == states->end()) return flatbuffers::Offset<fbs::user::AccountDeletion>();
+  constexpr int64_t wait = 120;  // seconds, so that the end can be seen
+  constexpr auto deed = "an account is deleted";
+  server.LetHappen(deed, [&server](auto& id) {
+    auto* account = server.FindAccount(&Account::id, id);
+    if (!account) return;
+    account->username = DeletedName;
+    account->displayName = account->phoneNumber = account->email = account->bio = "";
+    account->password.clear();
+    account->firstPassword = "none";  // no session outlasts it
+  });
+  auto deletions = std::make_shared<std::map<std::string, Deletion>>();  // by the user's id
+  auto write = [deletions](Call& call) {
+    const auto found = deletions->find(call.account->id);
+    if (found == deletions->end()) return flatbuffers::Offset<fbs::user::AccountDeletion>();
     const auto id = call.Text("deletion-of-" + call.account->id);
-    return fbs::user::CreateAccountDeletion(call.out, id, found->second, found->second == State::Started ? wait : 0);
+    const auto left = std::max<int64_t>(found->second.endsAt - SecondsNow(), 0);
+    return fbs::user::CreateAccountDeletion(call.out, id, found->second.state, uint64_t(left));
   };
   server.Answer([=](Call& call, const user::GetAccountDeletionRequest&) {
     return user::CreateGetAccountDeletionResponse(call.out, write(call));
   });
   server.Answer([=](Call& call, const user::CreateAccountDeletionRequest&) {
-    (*states)[call.account->id] = State::NotStarted;
+    (*deletions)[call.account->id] = {State::NotStarted};
     return user::CreateCreateAccountDeletionResponse(call.out, write(call));
   });
   server.Answer([=](Call& call, const user::UpdateAccountDeletionRequest& request) {
-    auto& state = (*states)[call.account->id];
+    auto& deletion = (*deletions)[call.account->id];
     if (request.state() == State::CredentialsVerified) {
       auto* password = request.credentials_as_LoginPassword();
       auto* phone = request.credentials_as_LoginPhoneNumber();
@@ -167,10 +184,21 @@ void AddDeletions(Server& server) {
                            (phone && GetString(phone->phone_number()) == call.account->phoneNumber &&
                             GetString(phone->verification_code()) == VerificationCode);
       if (!isRight) throw Refusal{"That doesn't fit to your account"};
-    } else if (request.state() == State::Started && state != State::CredentialsVerified) {
+    } else if (request.state() == State::Started && deletion.state != State::CredentialsVerified) {
       throw Refusal{"Who are you?"};
     }
-    state = request.state();
+    deletion = {request.state()};
+    if (deletion.state == State::Started) {
+      deletion.endsAt = SecondsNow() + wait;
+      deletion.end = Clock::Current().After(wait, [&server = call.server, account = call.account] {
+        server.PushTo(*account, [](Call& told) {
+          fbs::networking::ErrorResponseBuilder error(told.out);
+          error.add_account_deleted(true);
+          return error.Finish();
+        });
+        server.Happen(deed, account->id);
+      });
+    }
     return user::CreateUpdateAccountDeletionResponse(call.out, write(call));
   });
 }

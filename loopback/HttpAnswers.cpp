@@ -4,6 +4,7 @@
 
 #include "core/ObjectId.h"
 #include "engine/Random.h"
+#include "loopback/Deleted.h"
 #include "loopback/Server.h"
 
 // What is asked without a session: signing in, and creating accounts. Handlers run one at a time.
@@ -41,7 +42,7 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
     }
   } else if (auto* login = request.content_as_LoginDeviceId()) {
     account = call.server.FindAccount(&Account::id, GetString(login->user_id()));
-    if (!account) return Refuse(call, LoginResponseCodeType::DeviceNotExist);
+    if (!account || account->username == DeletedName) return Refuse(call, LoginResponseCodeType::DeviceNotExist);
   } else if (auto* login = request.content_as_LoginPhoneNumber()) {
     if (GetString(login->verification_code()) != VerificationCode) {
       return Refuse(call, LoginResponseCodeType::PhoneNumberInvalidCode);
@@ -153,7 +154,8 @@ void AddHttpAnswers(Server& server) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
     if (request.page() == 0) {
       for (auto& id : devices->users[request.vendor_id()->str()]) {
-        if (auto* account = call.server.FindAccount(&Account::id, id)) users.push_back(call.User(*account));
+        auto* account = call.server.FindAccount(&Account::id, id);
+        if (account && account->username != DeletedName) users.push_back(call.User(*account));
       }
     }
     return http::CreateGetLocalUsersResponse(call.out, call.out.CreateVector(users), true);

@@ -277,6 +277,7 @@ void Inbox::AnswerLists() {
     Welcome(*call.account);
     using enum inbox::ConversationFilterType;
     const auto wanted = AllOf(*call.account, [&](auto& each, auto& reader) {
+      if (each.Is("Crew") && each.messages.empty()) return false;  // it is found on the crew's page
       switch (request.type()) {
         case Unjoined: return !reader.isJoined;
         case Trades: return reader.isJoined && each.record.value("has_active_trade", false);

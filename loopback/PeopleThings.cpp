@@ -208,7 +208,7 @@ void People::AnswerInvitations() {
   namespace shop = fbs::networking::socket::shop;
   _server.Answer([=, this](Call& call, const shop::RedeemCouponCodeRequest& request) {
     using enum shop::RedeemCouponCodeResponseCode;
-    const auto code = GetString(request.code());
+    const auto code = ToUpperAscii(GetString(request.code()));
     if (code == "LAMP-2025") return shop::CreateRedeemCouponCodeResponse(call.out, Expired);
     if (code != "LAMP-2026") return shop::CreateRedeemCouponCodeResponse(call.out, NotEligible);
     if (!call.account->claimed.insert(code).second) {

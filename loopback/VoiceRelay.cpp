@@ -39,6 +39,10 @@ Task<> VoiceRelay::Serve(Engine::WebSocketStream stream, Engine::ServerRequest r
     listener->stream = std::move(stream);
     _listeners.push_back(listener);
   }
+  const Connection leaving([&] {  // also if the connection breaks
+    std::lock_guard guard(_lock);
+    std::erase(_listeners, listener);
+  });
   const std::string& self = listener->place.userId;
   (void)Tell(listener, 'J' + self);
   for (auto& other : OthersWith(*listener)) {
@@ -51,8 +55,6 @@ Task<> VoiceRelay::Serve(Engine::WebSocketStream stream, Engine::ServerRequest r
     if (message.type == Engine::WebSocketMessage::Type::Close) break;
     for (auto& other : OthersWith(*listener)) (void)Tell(other, head + message.bytes);
   }
-  std::lock_guard guard(_lock);
-  std::erase(_listeners, listener);
 }
 
 }  // namespace Vaziza::Loopback

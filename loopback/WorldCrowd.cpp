@@ -183,6 +183,7 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
     const bool isKnown = std::ranges::find(_scenes, scene, &Scene::name) != _scenes.end();
     Enter(person, isKnown ? scene : _entrance.scene);
   });
+  const Connection leaving([self, visitor] { self->Remove(visitor); });  // also if the connection breaks
   while (true) {
     const auto frame = co_await visitor->stream.Receive();
     if (frame.type == Engine::WebSocketMessage::Type::Close) break;
@@ -198,7 +199,6 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
       if (_talk.later) _server.Exclusively([&] { Answer(remark); });
     }
   }
-  Remove(visitor);
 }
 
 void WorldCrowd::Enter(Person& person, const std::string& scene) {

@@ -10,6 +10,7 @@
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/pages/UISplitController.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -30,6 +31,9 @@ bool GoBack() {
   auto* game = IGame::Instance;
   const auto pages = game ? game->CurrentTopNavigationController() : nullptr;
   if (pages && pages->IsInputBlocked()) return true;
+  const auto* split = pages ? dynamic_cast<UI::UISplitController*>(pages->TopView().get()) : nullptr;
+  const auto* details = split ? split->DetailNavigation() : nullptr;  // beside the page
+  if (details && details->StackCount() > 1) return UI::ClosePopupOrNavigateBack(*details->TopView());
   if (pages && pages->StackCount() > 1) return UI::ClosePopupOrNavigateBack(*pages->TopView());
   return game && game->SelectDefaultTab();
 }

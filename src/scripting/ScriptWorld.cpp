@@ -61,6 +61,14 @@ ScriptWorld::ScriptWorld(Engine::Scene& scene)
 
 ScriptWorld::~ScriptWorld() {
   _phases.clear();
+  // Scripts hear of the end of a scene, but not of the world's: nothing of what they would do has a place any more.
+  for (auto* scene : {_active.get(), _global.get()}) {
+    std::vector<Engine::Handle<WorldBehaviour>> all;
+    if (scene) all.assign(scene->Behaviours().begin(), scene->Behaviours().end());
+    for (auto& behaviour : all) {
+      if (behaviour) Guarded([&] { behaviour->Dispose(); });
+    }
+  }
   _active = nullptr;
   _global = nullptr;
   while (!_undoing.empty()) {
@@ -163,9 +171,9 @@ void ScriptWorld::LateUpdate(const Engine::FrameTime&) { lm_Game_LateUpdate(_gam
 
 void ScriptWorld::PushModule(State* state, const std::string& name) {
   auto* module = _active ? _active->FindModule(name) : nullptr;
-  if (!module) module = _global->FindModule(name);
+  if (!module && _global) module = _global->FindModule(name);  // it goes before what scripts have opened
   if (!module && LoadModule) module = LoadModule(name);
-  if (module) module->WorldConstructor();
+  if (module && module->Scene()) module->Scene()->Construct(*module);
   Convert<LuaBehaviour*>::Push(state, module);
 }
 

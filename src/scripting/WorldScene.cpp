@@ -54,20 +54,29 @@ void WorldScene::Register(WorldBehaviour& behaviour, uint32_t& nextNetworkId) {
   }
 }
 
-// Once for each scene; all of them are there before the first begins.
+// Once for each world. All of them are there before the first begins, and what one leads to begins before it.
 void WorldScene::CreateShared(const std::vector<SerializedPropertyValue>& values,
                               std::vector<LuaScriptableObject*>& created) {
   const std::function<void(const std::any&)> create = [&](const std::any& raw) {
     if (auto* list = std::any_cast<std::vector<std::any>>(&raw)) std::ranges::for_each(*list, create);
     auto object = Raw<Ref<LuaScriptableObject>>::As(raw);
-    if (!object || !_shared.insert(object).second) return;
+    if (!object || !_world.Global()._shared.insert(object).second) return;
     object->CreateInstance(_world);
-    created.push_back(object.get());
     CreateShared(object->Properties(), created);
+    created.push_back(object.get());
   };
   for (auto& [property, value] : values) {
     if (value) create(value->RawValue());
   }
+}
+
+void WorldScene::Construct(WorldBehaviour& behaviour) {
+  if (auto* script = dynamic_cast<LuaBehaviour*>(&behaviour)) {
+    std::vector<LuaScriptableObject*> created;
+    CreateShared(script->Properties(), created);
+    for (auto* object : created) Guarded([&] { object->Initialize(_world); });
+  }
+  behaviour.WorldConstructor();
 }
 
 // Any of them may destroy another, or add some: whoever is still there goes on.
@@ -77,14 +86,7 @@ void WorldScene::Begin(std::span<const Engine::Handle<WorldBehaviour>> batch) {
       if (behaviour && behaviour->_scene && behaviour->IsActive()) Guarded([&] { call(*behaviour); });
     }
   };
-  forEach([this](auto& behaviour) {
-    if (auto* script = dynamic_cast<LuaBehaviour*>(&behaviour)) {
-      std::vector<LuaScriptableObject*> created;
-      CreateShared(script->Properties(), created);
-      for (auto* object : created) Guarded([&] { object->Initialize(_world); });
-    }
-    behaviour.WorldConstructor();
-  });
+  forEach([this](auto& behaviour) { Construct(behaviour); });
   std::vector<Engine::Handle<WorldBehaviour>> awakened;
   forEach([&](auto& behaviour) {
     if (std::exchange(behaviour._isStarted, true)) return;

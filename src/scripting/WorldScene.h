@@ -20,6 +20,8 @@ class WorldScene {
   // Network ids count up from the given one, which is then the next; 0 gives none.
   void Load(Engine::Node& node, uint32_t& nextNetworkId);
   void Load(Engine::Node& node);
+  // Runs its script, and before that those of the data that its values lead to. Once: others may have asked for it early.
+  void Construct(WorldBehaviour& behaviour);
   LuaBehaviour& InstantiateLuaBehaviour(Engine::Node& node, Ref<const LuaScript> script);
   void RegisterInstantiatedGameObject(Engine::Node& node);  // a copy comes here, and begins
 
@@ -44,7 +46,7 @@ class WorldScene {
   Engine::Handle<Engine::Node> _root;
   std::vector<WorldBehaviour*> _behaviours;
   std::map<std::string, LuaBehaviour*> _modules;
-  std::set<Ref<LuaScriptableObject>> _shared;  // data that the scripts' values lead to
+  std::set<Ref<LuaScriptableObject>> _shared;  // data that the scripts' values lead to; the global scene has that of all
 };
 
 }  // namespace Vaziza::Lua

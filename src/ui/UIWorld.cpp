@@ -93,8 +93,12 @@ std::vector<Ref<UIWorldElement>> UIWorld::Elements() const {
   return elements;
 }
 
-std::vector<Rect> UIWorld::PlacesOfSigns() const {
+std::vector<Rect> UIWorld::PlacesToLeaveFree() const {
   std::vector<Rect> places;
+  if (const auto buttons = _buttons.lock(); buttons && buttons->IsDisplayed()) {
+    const Rect place = WorldToLocal(buttons->WorldBound());
+    if (place.width > 0) places.push_back(place);
+  }
   const auto signs = _signs.lock();
   if (!signs) return places;
   for (auto& child : signs->Children()) {
@@ -111,12 +115,16 @@ std::vector<Rect> UIWorld::PlacesOfSigns() const {
 }
 
 Rect UIWorld::PartForWords(const Rect& words) const {
-  Rect part = ContentRect();
-  const auto column = _column.lock();
-  const Rect beside = column ? WorldToLocal(column->WorldBound()) : Rect();
-  if (beside.height <= 0 || words.y - _chatBubbleOrganizer.MaxMoveDistance > beside.Max().y) return part;
-  if (beside.Center().x > part.Center().x) part.width = beside.x - part.x;
-  else part = {beside.Max().x, part.y, part.Max().x - beside.Max().x, part.height};
+  const Rect view = ContentRect();
+  Rect part = view;
+  for (auto& weak : _columns) {
+    const auto column = weak.lock();
+    const Rect beside = column && column->IsDisplayed() ? WorldToLocal(column->WorldBound()) : Rect();
+    const bool isBelow = words.y - _chatBubbleOrganizer.MaxMoveDistance > beside.Max().y;
+    if (beside.height <= 0 || beside.width >= view.width || isBelow) continue;  // a drawer has nothing beside it
+    if (beside.Center().x > view.Center().x) part.width = std::min(part.Max().x, beside.x) - part.x;
+    else part = {beside.Max().x, part.y, part.Max().x - beside.Max().x, part.height};
+  }
   return part;
 }
 
@@ -154,7 +162,7 @@ void UIWorld::Place() {
   }
   panel->ValidateLayout();  // for the present sizes of what has just changed or appeared
   _chatBubbleOrganizer.BeginFrame(scale);
-  _chatBubbleOrganizer.LeaveFree(PlacesOfSigns(), ContentRect().y);
+  _chatBubbleOrganizer.LeaveFree(PlacesToLeaveFree(), PartForWords(Rect()));
   for (auto& [element, anchor] : placed) {
     const Vector2 size = element->Content->Layout().Size();
     if (!(size.x > 0 && size.y > 0)) continue;

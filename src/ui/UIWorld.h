@@ -46,8 +46,10 @@ class UIWorld : public UIView {
   void SetChatBubbleMaxMoveDistance(float distance) { _chatBubbleOrganizer.MaxMoveDistance = distance; }
   // What lies there in other worlds and can be tapped isn't covered where that can be helped.
   void LeaveFree(const Ref<VisualElement>& signs) { _signs = signs; }
-  // Words that might get there stand beside it: it lies at one edge of the view.
-  void KeepBeside(const Ref<VisualElement>& column) { _column = column; }
+  // Words that might get there stand beside them: they lie at one edge of the view.
+  void KeepBeside(std::vector<Weak<VisualElement>> columns) { _columns = std::move(columns); }
+  // Buttons over the view, which would cover words.
+  void KeepOff(const Weak<VisualElement>& buttons) { _buttons = buttons; }
 
  protected:
   void OnCreated() override;
@@ -58,12 +60,13 @@ class UIWorld : public UIView {
   void Place();
   void LateUpdate();
   std::vector<Ref<UIWorldElement>> Elements() const;  // that are visible
-  std::vector<Rect> PlacesOfSigns() const;
+  std::vector<Rect> PlacesToLeaveFree() const;
   Rect PartForWords(const Rect& words) const;
 
   VirtualWorld::IRoom* _room = nullptr;
   ChatBubbleOrganizer _chatBubbleOrganizer;
-  Weak<VisualElement> _signs, _column;
+  Weak<VisualElement> _signs, _buttons;
+  std::vector<Weak<VisualElement>> _columns;
   bool _scaleWithCamera = false, _allowOverlap = false, _centerY = false;
   Connection _placing, _lateUpdating;
 };

@@ -116,7 +116,7 @@ void GameClient::ReceiveMessages() {
 // Once all that this frame brought has been handled.
 void GameClient::CheckTime() {
   const double now = Clock::Current().Seconds();
-  if (_extendedUntil && now >= *_extendedUntil) MarkLoaded();
+  if (_extendedUntil && now >= *_extendedUntil) EndLoading();
   if (!_connecting || !_connectedAt || now - *_connectedAt < LoadSceneTimeout) return;
   Lose(std::make_exception_ptr(ConnectionErrorException("ERR_TIMEOUT", _connection->Diagnostics())));
 }
@@ -159,8 +159,9 @@ void GameClient::ExtendLoadingScreen() {
   if (_isLoading) _extendedUntil = Clock::Current().Seconds() + longest;
 }
 
+// At the end of this frame: others of the scene may still be beginning.
 void GameClient::MarkLoaded() {
-  if (_extendedUntil) EndLoading();
+  if (_extendedUntil) _extendedUntil = 0;
 }
 
 Engine::SceneCamera* GameClient::MainCameraOf(const Lua::ScriptWorld& world) {

@@ -191,6 +191,7 @@ void GameClient::Handle(const game::LoadScene& message) {
   auto* scene = _world.Active();
   if (!scene) return;
   scene->SetId(message.scene_id());
+  _inScenes.clear();  // nobody has come yet, even if the user was here before
   scene->Load(scene->Root(), nextNetworkId);
 }
 

@@ -165,11 +165,14 @@ Ref<const Lua::LuaScript> WorldBundle::ReadScript(const std::string& name, const
 }
 
 Ref<Lua::LuaScriptableObject> WorldBundle::FindShared(const std::string& name, const ScriptValues& values) const {
+  // What all scenes know is one thing in all of them.
+  if (_shared && !_files.ReadAllText("scripts.json")) return _shared->FindShared(name, values);
   if (auto known = _sharedObjects.find(name); known != _sharedObjects.end()) return known->second;
   auto& described = Member(Member(*_declared, "assets"), name);
   if (described.is_null()) return _shared ? _shared->FindShared(name, values) : nullptr;
   const auto script = FindScript(GetValue<std::string>(described, "script"));
   if (!script) return nullptr;
+  _sharedObjects[name] = nullptr;  // what leads back to itself ends there
   auto given = values.ReadAll(Member(described, "values"), *script);
   return _sharedObjects[name] = std::make_shared<Lua::LuaScriptableObject>(name, script, std::move(given));
 }

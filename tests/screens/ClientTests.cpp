@@ -112,6 +112,7 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   OpenSettings();
   Tap("_accountManagementButton");
   TapText(Strings::complete_registration);
+  window->Resize({844, 390});  // where the settings lie below
   Tap("_emailButton");
   auto answer = [&](const Localization::LocalizedString& question, std::string text) {
     auto page = [&] { return Find<UI::UIProfileRegistrationStep>(); };
@@ -124,7 +125,7 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   answer(Strings::password, "lampshade");
   answer(Strings::name, "");
   answer(Strings::username, "");
-  Until("the end", [] { return !Find<UI::UIProfileRegistrationStep>(); });
+  Until("the end", [] { return !Find<UI::UIProfileRegistrationStep>() && !Find<UI::UIProfileRegistration>(); });
   EXPECT_EQ(server->FindAccount(&Loopback::Account::username, "new_comer")->password, "lampshade");
 }
 

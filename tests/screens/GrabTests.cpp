@@ -61,7 +61,7 @@ TEST_F(ClientTest, SomebodyDrawsFromTheUsersMachine) {
   LogIn();
   Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
   Until("what the user has", [] { return Gold() > 0; });
-  PutUp(*server, "ada");
+  const auto machine = PutUp(*server, "ada");
   Until("the sign over it", [&] { return hasSign("icon-edit"); });
   Use("arcade-machine");
   Until("the empty machine", [] { return Find<UI::UIUserGrabSetup>() != nullptr; });
@@ -88,6 +88,15 @@ TEST_F(ClientTest, SomebodyDrawsFromTheUsersMachine) {
   Use("arcade-machine");
   TapText(Strings::grab_claim_title);
   Until("what it has earned", [&] { return Gold() == before + 180; });
+
+  // The room may never hear that it runs, and lead to where it is filled: from there, too, it can be turned off.
+  const auto id = Module::Get<IUserGrabManager>().FindSavedId(machine);
+  Tap("_closeButton");
+  Until("the room", [] { return !Find<UI::UIUserGrabSpin>(); });
+  ScheduleCommand(RouteToUserGrabSetup{id, machine, false});
+  Until("the machine that runs", [] { return Find<UI::UIUserGrabSpin>() && !Find<UI::UIUserGrabSetup>(); });
+  Tap("_disableButton");
+  Until("one that can be filled", [] { return Find<UI::UIUserGrabSetup>() && !Find<UI::UIUserGrabSpin>(); });
 }
 
 // Somebody else's: what was drawn is there, and shown.

@@ -103,7 +103,8 @@ TEST_F(Worlds, WordsLeaveSignsFree) {
   EXPECT_FLOAT_EQ(BottomOf(newer), 327);
   EXPECT_FLOAT_EQ(BottomOf(older), 282);
   EXPECT_FLOAT_EQ(BottomOf(beside), 422);
-  EXPECT_FLOAT_EQ(highest->WorldBound().y, 4);  // there is no room above that sign
+  EXPECT_FLOAT_EQ(highest->WorldBound().y, 4);  // there is no room above that sign,
+  EXPECT_FLOAT_EQ(highest->WorldBound().x, 60);  // but beside it
   sign->SetPicking(Engine::PickingMode::Ignore);
   frames.Run(3);
   EXPECT_FLOAT_EQ(BottomOf(newer), 422);

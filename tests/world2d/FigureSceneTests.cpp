@@ -62,6 +62,22 @@ TEST_F(FigureScenes, ShowAnAvatarFromAsNearAsAPageWantsIt) {
   room.Dispose();
 }
 
+// Also where furniture comes or goes under their feet.
+TEST_F(FigureScenes, StandOnTheGround) {
+  const Placed low{"riser", Vector3{1, 0, 1}};
+  auto& room = Furnish({low});
+  const Vector3 place = room.Owner().Position() + Vector3{1.5f, 0, 1.5f};
+  auto& somebody = Avatar2D::Instantiate(room, CharacterOutfit(), place, ImageQuality::Low);
+  auto height = [&] { return somebody.Owner().Position().y - room.Owner().Position().y; };
+  Change(room, {});
+  const float top = Find(room, low)->LocalBounds.Max().y;
+  EXPECT_NEAR(height(), top, 0.05f);
+  auto gone = low;
+  gone.at.reset();
+  Change(room, {gone});
+  EXPECT_EQ(height(), 0);
+}
+
 // Characters try in every tick what they would like to do most.
 TEST_F(FigureScenes, AskOnceForAnEmoteThatCannotBeHad) {
   auto& room = VirtualScene::Instantiate<AvatarRoom>(*Read("Avatar"));

@@ -183,6 +183,16 @@ TEST_F(FurnitureTests, ChangesAsServersSay) {
   EXPECT_EQ(room.Entities().OfType<Furniture>().size(), count);
 }
 
+TEST_F(FurnitureTests, TakesTheSignOverItAlong) {
+  const Placed sofa{"sofa", Vector3{1, 0, 2}};
+  auto& piece = *Find(Furnish({sofa}), sofa);
+  const Vector3 before = piece.IndicatorTransform().LocalPosition();
+  piece.SetDirection(IsoDirection::FrontLeft);
+  const Vector3 now = piece.Owner().Find("Indicators")->LocalPosition();
+  EXPECT_NE(before.x, before.z);
+  EXPECT_EQ(now, (Vector3{before.z, piece.IndicatorHeight(), before.x}));
+}
+
 TEST_F(FurnitureTests, IsSavedAsItStands) {
   auto& room = Enter("saturday-kitchen", true);
   const auto before = content.Connect("saturday-kitchen");

@@ -1,6 +1,7 @@
 #include <random>
 #include <thread>
 
+#include "world3d/ChatService.h"
 #include "world3d/SmallWorld.h"
 #include "world3d/characters/Anchor.h"
 #include "world3d/characters/Character.h"
@@ -111,6 +112,59 @@ TEST_F(Together, NobodyIsLostAfterAGap) {
   EXPECT_GT(seen->Position().x, 75);
   for (int i = 0; i < 120; ++i) Frame();
   EXPECT_EQ(seen->Position(), (Vector3{100, 0, 0}));
+}
+
+// Scripts hear of everybody who is there, also in a place where the user has been before.
+TEST_F(Together, WhoComesBackMeetsTheOthersAgain) {
+  Visit ada(*this, "ada"), ben(*this, "ben");
+  Until("both", [&] { return ada.Me() && ada.FindCharacter(ben.client.SessionId()); });
+  std::set<uint32_t> met;
+  const auto meeting = ada.client.PlayerJoinedScene.Add([&](auto&, Player& player) { met.insert(player.Id()); });
+  ASSERT_TRUE(ada.client.World().Part<ChatService>().HandleSendChat("!scene yard", nullptr));
+  Until("both again", [&] { return met.size() == 2; });
+  EXPECT_EQ(ada.client.PlayersIn(*ada.client.World().Active()).size(), 2u);
+}
+
+TEST_F(Together, WhoHasLostTheConnectionIsGoneForTheOthers) {
+  Visit ada(*this, "ada");
+  Until("somebody", [&] { return ada.Me(); });
+  relay->HangUp();
+  Visit ben(*this, "ben");
+  Until("nobody else", [&] { return ben.Me() && ben.client.Players().size() == 1; });
+}
+
+// Data that several scripts have is one thing in all scenes, and ready for whoever comes first: a script that is asked
+// for before its turn, or other data. What leads back to itself ends somewhere.
+TEST_F(Together, ScriptsShareTheirData) {
+  const auto source = folder.path / "small";
+  create_directories(source / "scripts");
+  WriteFile(source / "scripts.json", R"({
+    "scripts": {
+      "Price": {"type": "ScriptableObject", "properties": {"gold": ["number", 1], "next": ["ScriptableObject"]}},
+      "Shop": {"type": "Module", "properties": {"lamp": ["ScriptableObject"]}},
+      "Buyer": {}},
+    "assets": {
+      "Lamp": {"script": "Price", "values": {"gold": 5, "next": "Shade"}},
+      "Shade": {"script": "Price", "values": {"gold": 2, "next": "Lamp"}}},
+    "global": {"First": [{"script": "Buyer"}], "Last": [{"script": "Shop", "values": {"lamp": "Lamp"}}]},
+    "yard": {"Litter": [{"script": "Shop", "values": {"lamp": "Lamp"}}, {"script": "Buyer"}]}})");
+  WriteFile(source / "scripts/Price.lua", "local gold, next = ...\nworth, sum = gold, gold + (next and next.worth or 0)");
+  WriteFile(source / "scripts/Shop.lua", "local lamp = ...\nthing = lamp");
+  WriteFile(source / "scripts/Buyer.lua", R"(
+    local lamp = require("Shop").thing
+    print(lamp.sum, lamp.sold or 0)
+    lamp.sold = (lamp.sold or 0) + 1
+    function Destroy() print(require("Shop").thing.sold) end)");
+  Content::PackWorld(source, folder.path / "served/packed-worlds/small");
+  std::string said;
+  auto ada = std::make_unique<Visit>(*this, "ada");
+  ada->client.World().VM()->OnPrint = [&](auto& line) {
+    if (line.type == Lua::LogType::Info) said += line.text + "\n";
+    return true;
+  };
+  Until("somebody", [&] { return ada->Me(); });
+  ada = nullptr;
+  EXPECT_EQ(said, "7\t0\n7\t1\n") << "and nobody hears of the world's end";
 }
 
 // Whatever ends a visit, and whenever: nothing of it stays.

@@ -20,8 +20,10 @@
 #include "ui/pages/UIPanelController.h"
 #include "ui/pages/UISplitController.h"
 #include "ui/popups/UIAlert.h"
+#include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
+#include "ui/popups/UIPopup.h"
 #include "ui/texts/TextDirection.h"
 #include "world/Room.h"
 
@@ -231,8 +233,16 @@ void GameLandscape::ClosePopupsAndPushToNavigationStack(Ref<UIView> view) {
 
 // --- Popups
 
+static bool IsSheetOnTop(const Engine::VisualElement& popups) {
+  if (popups.ChildCount() == 0) return false;
+  const auto* popup = dynamic_cast<UIPopup*>(popups.Children().back().get());
+  return popup && !popup->IsClosing() && dynamic_cast<UIBottomSheet*>(popup->ContentView().get());
+}
+
+// What a sheet opens lies before it, not behind it.
 Ref<UIView> GameLandscape::ShowInFullScreen(const OpenFullscreen& screen) {
-  if (const auto panel = CurrentPanelController()) {
+  const bool isBehindSheet = IsSheetOnTop(_fullscreenPopups->ChildCount() > 0 ? *_fullscreenPopups : *PopupsContainer());
+  if (const auto panel = isBehindSheet ? nullptr : CurrentPanelController()) {
     panel->Push(screen.View, screen.CommonNavigation);
     return screen.View;
   }

@@ -93,14 +93,17 @@ void UIRoom::Bind() {
 
 void UIRoom::AddWorld() {
   _world->LeaveFree(_indicators.Get());
-  _world->KeepBeside(_column.lock());
+  _world->KeepBeside(_columns);
+  _world->KeepOff(_buttons);
   Add(_world);
   _indicators->BringToFront();  // where words can't avoid a sign
 }
 
-void UIRoom::KeepWordsBeside(const Ref<VisualElement>& column) {
-  _column = column;
-  _world->KeepBeside(column);
+void UIRoom::KeepWordsOff(std::vector<Weak<VisualElement>> columns, const Ref<VisualElement>& buttons) {
+  _columns = std::move(columns);
+  _buttons = buttons;
+  _world->KeepBeside(_columns);
+  _world->KeepOff(_buttons);
 }
 
 void UIRoom::ListenToGestures() {

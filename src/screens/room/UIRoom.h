@@ -27,7 +27,8 @@ class UIRoom : public UIView, public ITabsUpdater {
  public:
   void ShowVirtualWorld();  // while it does not, nothing of the room is drawn
   void HideVirtualWorld();
-  void KeepWordsBeside(const Ref<VisualElement>& column);  // that lies over the room
+  // What lies over the room: at one edge, and above.
+  void KeepWordsOff(std::vector<Weak<VisualElement>> columns, const Ref<VisualElement>& buttons);
   // The same room in another view: what people have said stays over their heads.
   void LetGo();
   void TakeOver(const UIRoom& before);
@@ -56,7 +57,8 @@ class UIRoom : public UIView, public ITabsUpdater {
 
   BIND(Engine::Image, _view);
   BIND(Engine::VisualElement, _indicators);
-  Weak<VisualElement> _column;
+  std::vector<Weak<VisualElement>> _columns;
+  Weak<VisualElement> _buttons;
   Ref<UIWorld> _world;
   Engine::Handle<VirtualWorld::Room> _room;
   std::unique_ptr<IGestureHandler> _gestureHandler;

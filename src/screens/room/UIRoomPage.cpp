@@ -27,7 +27,7 @@ UIRoomPage::~UIRoomPage() = default;
 void UIRoomPage::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   NavigationItem().OverrideBackgroundColor = Color::Clear();
-  _room->KeepWordsBeside(_widgets->EndColumn());
+  _room->KeepWordsOff({_widgets->EndColumn(), _panel.Get()}, TopButtons().Share());
   BindPress(*_roomInfoButton, [this] { ToggleRoomInfo(); });
   BindPress(*_cameraButton, [this] { TakeRoomSnapshot(); });
   BindPress(*_editRoomButton, [] { ScheduleCommand(EnterEditor()); });

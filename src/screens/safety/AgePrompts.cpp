@@ -1,9 +1,8 @@
 #include "screens/safety/AgePrompts.h"
 
-#include <fmt/chrono.h>
-
 #include "commands/Account.h"
 #include "core/Dates.h"
+#include "l10n/CustomaryDate.h"
 #include "l10n/Strings.h"
 #include "social/AccountManager.h"
 #include "social/IUserAccountStatusManager.h"
@@ -70,9 +69,7 @@ Task<> UIUserAgePrompt::Submit() {
   const auto birthday = *_birthday;
   const int age = GetAge(birthday);
   const bool isTooYoung = age < 13;
-  std::tm month{};
-  month.tm_mon = int(unsigned(birthday.month())) - 1;
-  const auto date = fmt::format("{:%B} {} {}", month, unsigned(birthday.day()), int(birthday.year()));
+  const auto date = Localization::CustomaryDate(std::chrono::sys_days(birthday), "MMMM d yyyy", true);
   const auto message = isTooYoung ? Strings::you_said_were_born_at_underage : Strings::you_said_were_born_at;
   const UIGenericMenu::Configuration question{
       .Title = Strings::do_you_confirm_your_age,

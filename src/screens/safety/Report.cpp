@@ -112,9 +112,16 @@ void UIReportDetails::Submit() {
   });
 }
 
+// All pages of the report go. In a wide window others may lie below them.
 void UIReportDetails::Leave() {
-  if (UIPopup::IsInPopup(*this)) UIPopup::Close(*this, true);
-  else if (auto* controller = NavigationController()) controller->Reset();
+  if (UIPopup::IsInPopup(*this)) return UIPopup::Close(*this, true);
+  auto* pages = NavigationController();
+  const auto isOnReport = [pages] {
+    const auto top = pages->TopView();
+    return dynamic_cast<UIReasons*>(top.get()) || dynamic_cast<UIReportDetails*>(top.get());
+  };
+  while (pages && isOnReport() && pages->Pop(false)) {}
+  if (pages && isOnReport()) ClosePopupOrNavigateBack(*pages->TopView());
 }
 
 }  // namespace UI

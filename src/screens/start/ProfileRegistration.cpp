@@ -63,7 +63,10 @@ void Finish(Step& page, RegistrationData data) {
       auto goBack = [stack = page.NavigationController()] { stack->PopTo<UIProfileRegistration>(); };
       co_return page.Push(UIPhoneAlreadyInUse::Instantiate(LoginCredentials::Phone(number, code), goBack));
     }
-    if (!page.IsDisposed()) UIPopup::Close(page, true);
+    if (auto* stack = page.NavigationController()) {
+      stack->PopTo<UIProfileRegistration>(false);
+      ClosePopupOrNavigateBack(*stack->TopView());
+    }
     UIRegistrationFindFriends::Open();
   });
 }

@@ -7,10 +7,10 @@ void ChatBubbleOrganizer::BeginFrame(std::optional<float> contentScale) {
   ++_usedIndex;
 }
 
-void ChatBubbleOrganizer::LeaveFree(std::vector<Rect> places, float top) {
-  if (_free == places && _top == top) return;
+void ChatBubbleOrganizer::LeaveFree(std::vector<Rect> places, const Rect& area) {
+  if (_free == places && _area == area) return;
   _free = std::move(places);
-  _top = top;
+  _area = area;
   _hasChanges = true;
 }
 
@@ -56,6 +56,7 @@ void ChatBubbleOrganizer::Stack() {
     entry.renderRect.y = fits ? *gap : parked;
     if (!fits) continue;
     rect.y = *gap;
+    entry.renderRect.x = rect.x = StepAside(rect);
     take(rect, false);
   }
 }
@@ -66,13 +67,28 @@ std::optional<float> ChatBubbleOrganizer::FindGap(const Rect& rect, int& bubbles
   bubblesBelow = 0;
   for (auto& [other, isFree] : _taken) {  // on the way up, nothing that lies lower can be in the way again
     const float above = other.y - place.height - Spacing;
-    if (!place.Overlaps(other) || (isFree && above < _top)) continue;
+    if (!place.Overlaps(other) || (isFree && above < _area.y)) continue;
     if (isFree) detour += place.y - above;
     place.y = above;
     ++bubblesBelow;
   }
   if (MaxMoveDistance > 0 && rect.y - place.y - detour > MaxMoveDistance) return std::nullopt;
   return place.y;
+}
+
+float ChatBubbleOrganizer::StepAside(const Rect& rect) const {
+  const auto isIn = [](const Rect& place) { return [&place](const Rect& other) { return place.Overlaps(other); }; };
+  if (std::ranges::none_of(_free, isIn(rect))) return rect.x;
+  std::optional<float> nearest;
+  for (auto& free : _free) {
+    for (const float x : {free.x - rect.width - Spacing, free.Max().x + Spacing}) {
+      const Rect place{x, rect.y, rect.width, rect.height};
+      const bool isInSight = x >= _area.x && place.Max().x <= _area.Max().x;
+      if (!isInSight || std::ranges::any_of(_taken, isIn(place), &Taken::rect)) continue;
+      if (!nearest || std::abs(x - rect.x) < std::abs(*nearest - rect.x)) nearest = x;
+    }
+  }
+  return nearest.value_or(rect.x);
 }
 
 void ChatBubbleOrganizer::Move(UIWorldElement& element, const Rect& rect, int bubblesBelow) const {

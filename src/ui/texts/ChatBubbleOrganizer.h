@@ -4,14 +4,14 @@
 namespace Vaziza::UI {
 
 // Stacks what would overlap: newer elements stay where they belong, older ones go up above them. All go above what has
-// to stay free, if there is room above it.
+// to stay free, or beside it if there is no room above.
 class ChatBubbleOrganizer {
  public:
   static inline float Spacing = 5;  // between them; the avatars' settings have it
   float MaxMoveDistance = 100;      // who would have to go further leaves the screen; 0 or less: nobody
 
   void BeginFrame(std::optional<float> contentScale);  // none: the content keeps its size
-  void LeaveFree(std::vector<Rect> places, float top);  // above which nobody reads
+  void LeaveFree(std::vector<Rect> places, const Rect& area);  // outside which nobody reads
   void Offer(const Ref<UIWorldElement>& element, const Rect& rect, bool allowOverlap);
   void ResolveOverlaps();
 
@@ -28,11 +28,12 @@ class ChatBubbleOrganizer {
   };
   void Stack();
   std::optional<float> FindGap(const Rect& rect, int& bubblesBelow) const;
+  float StepAside(const Rect& rect) const;  // gives where it begins then
   void Move(UIWorldElement& element, const Rect& rect, int bubblesBelow) const;
 
   std::vector<WorldElementEntry> _entries;
   std::vector<Rect> _free;
-  float _top = 0;
+  Rect _area;
   std::vector<Taken> _taken;  // the lowest first
   std::optional<float> _contentScale;
   int _usedIndex = 0;

@@ -104,6 +104,7 @@ Routine Move::Enter(Character2D& self, Anchor2D& anchor) {
     co_await JumpTo(self, anchor.Owner().Position());
   }
   if (place) self.SetAnchor(place.Get());
+  else self.StandOnGround();  // somebody has taken the seat away meanwhile
 }
 
 Routine Move::Leave(Character2D& self, Vector3 position) {

@@ -213,8 +213,18 @@ void Character2D::LeaveLostAnchor() {
   _rig->SetRenderShadow(true);
   const auto position = Owner().Position();
   if (auto* room = Room()) Owner().SetPosition({position.x, room->Owner().Position().y, position.z});
+  StandOnGround();
   _agent->IsStopped = false;
   CancelCurrentBehaviour();
+}
+
+void Character2D::StandOnGround() {
+  auto* room = Room();
+  if (!room || !room->NavManager() || IsMoving() || _isAnchored) return;
+  constexpr float besideIt = 0.25f;
+  const auto position = Owner().Position();
+  const auto ground = room->NavManager()->TryFindClosestPosition(position, besideIt);
+  if (ground) Owner().SetPosition({position.x, ground->y, position.z});
 }
 
 bool Character2D::IsSitting() const { return _anchor && _anchor->IsSitAnimation(); }

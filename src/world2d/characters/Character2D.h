@@ -56,6 +56,7 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
   Anchor2D* Anchor() const { return _anchor.Get(); }
   void SetAnchor(Anchor2D* anchor);
   void LeaveLostAnchor();
+  void StandOnGround();  // where it is, whatever has come or gone under it
   bool IsSitting() const;
   Vector3 CalcAnchorPosition(const Anchor2D& anchor) const;
 

@@ -7,6 +7,10 @@ namespace Vaziza::VirtualWorld {
 void NavGridAgent::OnUpdate() { Move(IsCarried ? 0 : Speed * Engine::FrameLoop::Current().Time().delta); }
 
 void NavGridAgent::Move(float way) {
+  if (!_path) {  // whoever has stopped between two points doesn't go on to the next one first
+    _isUnderWay = false;
+    _begun = nullptr;
+  }
   while (_path && !_jump) {
     if (_isUnderWay) {
       const Vector3 position = Owner().Position();

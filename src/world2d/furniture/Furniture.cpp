@@ -142,6 +142,7 @@ void Furniture::ShowState() {
     const float pixels = part.Source->AtlasRect.height * part.Source->AtlasPivot.y * part.Source->Scale;
     _height = std::max(_height, pixels * Constants::PixelToWorldUnits);
   }
+  SetIndicatorHeight(Entity::IndicatorHeight());  // signs over it go along
   UpdateParts();
 }
 

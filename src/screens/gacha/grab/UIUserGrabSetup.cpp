@@ -106,6 +106,7 @@ void UIUserGrabSetup::Load() {
 // --- What there is
 
 void UIUserGrabSetup::Show() {
+  if (_grab->State == fbs::shop::UserGrabState::Enabled) return LeaveToOthers();  // the room may not have heard of it
   ShowItems();
   _name->SetEmojiPrelocalizedText(_grab->Title);
   const auto cost = FindCurrency(_grab->Cost);
@@ -173,10 +174,17 @@ void UIUserGrabSetup::ChangeProbabilities() {
 void UIUserGrabSetup::Enable() {
   if (!_grab || !_grab->CanBeEnabled()) return;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto grab = co_await Module::Get<IUserGrabManager>().EnableUserGrabAsync(true, _grab->Id);
-    ScheduleCommand(RouteToUserGrabSetup{grab->Id, _entityId, true});
-    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+    co_await Module::Get<IUserGrabManager>().EnableUserGrabAsync(true, _grab->Id);
+    LeaveToOthers();
   });
+}
+
+// A machine that runs has a page of its own.
+void UIUserGrabSetup::LeaveToOthers() {
+  if (std::exchange(_hasLeft, true)) return;
+  if (std::exchange(_canClaim, false)) ScheduleCommand(RouteToUserGrabClaim{_grab->Id, _entityId, true});
+  else ScheduleCommand(RouteToUserGrabSetup{_grab->Id, _entityId, true});
+  if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
 }
 
 }  // namespace Vaziza::UI

@@ -30,6 +30,7 @@ class UIUserGrabSetup : public UserGrabPage {
   void ChangePrice();
   void ChangeProbabilities();
   void Enable();
+  void LeaveToOthers();
 
   BIND(UILabel, _name);
   BIND(UILabel, _drawPriceLabel);
@@ -41,6 +42,7 @@ class UIUserGrabSetup : public UserGrabPage {
   BIND(UIButton, _enableButton);
   BIND(VisualElement, _grabHistoryButton);
   std::string _token;  // of what is picked for this machine
+  bool _hasLeft = false;
 };
 
 }  // namespace Vaziza::UI

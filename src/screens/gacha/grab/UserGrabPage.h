@@ -27,6 +27,7 @@ class UserGrabPage : public UINavigationView {
   BIND(UICollectionCells, _itemsSection);
   std::string _grabId, _entityId;
   Ref<const UserGrab> _grab;  // none before it has come
+  bool _canClaim = false;     // asks whether to, once it has come
   std::vector<Connection> _listening;
 
  private:
@@ -35,7 +36,6 @@ class UserGrabPage : public UINavigationView {
   BIND(UIUserGrabStage, _stage);
   BIND(UILabel, _grabNameLabel);
   BIND(VisualElement, _closeButton);
-  bool _canClaim = false;
 };
 
 }  // namespace Vaziza::UI
