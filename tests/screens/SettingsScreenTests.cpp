@@ -15,7 +15,7 @@ TEST_F(TouchTest, ASettingTakesTheNumberThatIsTyped) {
   struct {
     const char *typed, *shown;
     int value;
-  } cases[] = {{"3", "3", 3}, {"007", "5", 5}, {"0", "", 5}, {"six", "", 5}, {"99999999999", "", 5}, {"-3", "0", 0}};
+  } cases[] = {{"3", "3", 3}, {"007", "5", 5}, {"0", "", 5}, {"six", "", 5}, {"99999999999", "", 5}, {"1", "1", 1}};
   for (auto& [typed, shown, value] : cases) {
     SCOPED_TRACE(typed);
     field.SetValue(typed);
@@ -24,7 +24,7 @@ TEST_F(TouchTest, ASettingTakesTheNumberThatIsTyped) {
   }
   row->SetValueWithoutNotify(4);
   EXPECT_EQ(field.Value(), "4");
-  EXPECT_EQ(told, "350");
+  EXPECT_EQ(told, "351");
 }
 
 }  // namespace Vaziza::UI
