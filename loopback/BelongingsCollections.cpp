@@ -1,5 +1,5 @@
-#include "core/ObjectId.h"
 #include "base/Json.h"
+#include "core/ObjectId.h"
 #include "loopback/Belongings.h"
 
 namespace Vaziza::Loopback {
