@@ -1,7 +1,5 @@
 #include "engine/ui/TextElement.h"
 
-#include "base/Resources.h"
-#include "engine/ui/Markup.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/texts/TextDirection.h"
@@ -23,29 +21,7 @@ namespace {
 
 using namespace Engine;
 
-// The toolkit draws letters as they come, and what people are called may be written from right to left. Scripts read
-// what they wrote.
-void Show(TextElement& element, std::string text) {
-  const bool wasTurned = element.RenderedText() != element.Text();
-  auto shown = UI::FixDirection(text, nullptr);
-  if (wasTurned || shown != text) shown = UI::FixDirection(text, &element);
-  element.SetRenderedText(shown == text ? std::nullopt : std::optional(std::move(shown)));
-  element.SetText(std::move(text));
-}
-void SetText(TextElement& element, std::string text) { Show(element, Short(std::move(text))); }
-
-// So do templates of worlds. Labels of the client's own see to it themselves.
-Ref<VisualElement> FromMarkup(const ElementClass& elementClass, const MarkupNode& node) {
-  auto element = elementClass.Create();
-  node.ApplyTo(*element);
-  const std::array plain{&TextElement::StaticClass(), &Label::StaticClass(), &Button::StaticClass()};
-  if (IsOutside(node.asset->Path()) && std::ranges::find(plain, &elementClass) != plain.end()) {
-    auto& text = static_cast<TextElement&>(*element);
-    Show(text, text.Text());
-  }
-  return element;
-}
-const bool s_isCreatedFromMarkup = (TextElement::StaticClass().SetFactory(FromMarkup), true);
+void SetText(TextElement& element, std::string text) { UI::ShowText(element, Short(std::move(text))); }
 
 Ref<Label> MakeLabel(std::string text) {
   auto label = WorldElements::Here().Make<Label>();
