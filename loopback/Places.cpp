@@ -375,6 +375,11 @@ void Places::AnswerRooms() {
           {{"user", PersonOf(_server, member.id)}, {"is_designer", request.is_designer()}, {"is_moderator", request.is_moderator()}});
     }
     privileges = others;
+    _server.Push([&, moderators = PeopleWith(Task::Moderate, place.id)](Call& told) {
+      told.roomId = place.id;
+      return iso::CreateRoomModeratorsUpdatedEvent(told.out, told.Text(place.id), told.out.CreateVectorOfStrings(moderators));
+    });
+    _town.tellChange(place.id);
     return iso::CreateChangeRoomPrivilegeResponse(call.out);
   });
   _server.Answer([](Call& call, const iso::GetRoomDirectoryCategoriesRequest&) {

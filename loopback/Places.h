@@ -32,6 +32,9 @@ class Places {
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
   void LetIn(const Account& visitor, const std::string& id, const Entry& entry);  // or refuses them
   bool IsOpenTo(const Account& visitor, const std::string& id);                   // without a word at the door
+  enum class Task { Design, Moderate };
+  std::vector<std::string> PeopleWith(Task task, const std::string& id);  // in that room: the ids of users
+  bool May(const Account& who, Task task, const std::string& id);
   void NoteVisit(const Account& visitor, const std::string& id);  // they may want to find it again
   // None: it is the common place that somebody wants to enter.
   std::optional<Worlds::Rented> LetIntoWorld(Call& call, const std::string& world, const std::string& instance,

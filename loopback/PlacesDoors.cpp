@@ -11,18 +11,42 @@ namespace world = fbs::networking::socket::world;
 using flatbuffers::GetString;
 using nlohmann::json;
 
+std::vector<std::string> Places::PeopleWith(Task task, const std::string& id) {
+  std::vector<std::string> people;
+  if (const auto* rented = FindRented(id)) {
+    const auto& about = (*rented)["owned_room"];
+    people.push_back(about["owner"]["id"]);
+    if (task == Task::Design) return people;
+    for (auto& each : about.value("moderators", json::array())) people.push_back(each["id"]);
+    return people;
+  }
+  const auto right = task == Task::Design ? "is_designer" : "is_moderator";
+  const auto& profile = Find(id).room;
+  if (profile.is_null()) return people;  // a world
+  for (auto& each : profile.value("privileges", json::array())) {
+    if (each.value(right, false) || each.value("is_owner", false)) people.push_back(each["user"]["id"]);
+  }
+  return people;
+}
+
+bool Places::May(const Account& who, Task task, const std::string& id) {
+  const bool isAdministrator = task == Task::Moderate && who.privilege == fbs::user::Privilege::Admin;
+  return isAdministrator || std::ranges::count(PeopleWith(task, id), who.id) > 0;
+}
+
 // As its owner has it: a room's access_policy, or the access of what is rented.
 bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry) {
   const auto* rented = FindRented(id);
-  const auto isOneOf = [&](const json& people) {
-    return std::ranges::any_of(people, [&](auto& each) { return each["id"] == visitor.id; });
+  const auto worksThere = [&] {
+    const auto isIt = [&](Task task) { return std::ranges::count(PeopleWith(task, id), visitor.id) > 0; };
+    return isIt(Task::Moderate) || isIt(Task::Design);
   };
   if (rented) {
     const auto& about = (*rented)["owned_room"];
     const auto* owner = _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>());
     const auto& access = about["access"];
     const bool isFollower = visitor.follows.contains(owner->id);
-    return access.value("all", false) || isOneOf(about.value("moderators", json::array())) ||
+    return access.value("all", false) || worksThere() ||
            (access.value("followers", false) && isFollower) ||
            (access.value("friends", false) && isFollower && owner->follows.contains(visitor.id)) ||
            (access.value("crew", false) && _town.areInOneCrew(visitor, *owner));
@@ -38,12 +62,7 @@ bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry
   if (policy == "CrewOnly") return isOfCrew;
   if (policy == "MyTeleportsOnly") return entry.isByTeleporter;
   if (policy == "CrewTeleportsOnly") return entry.isByTeleporter && isOfCrew;
-  if (policy == "ModsAndDesignersOnly") {
-    json staff = json::array();
-    for (auto& each : profile.value("privileges", json::array())) staff.push_back(each["user"]);
-    return isOneOf(staff);
-  }
-  return true;
+  return policy != "ModsAndDesignersOnly" || worksThere();
 }
 
 bool Places::IsOpenTo(const Account& visitor, const std::string& id) {
@@ -71,42 +90,40 @@ void Places::LetIn(const Account& visitor, const std::string& id, const Entry& e
 }
 
 void Places::AnswerBans() {
+  const auto bannedFrom = [this](const Call& call, const std::string& id) -> std::set<std::string>& {
+    if (!May(*call.account, Task::Moderate, id)) throw Refusal{"That isn't yours to decide"};
+    return _banned[id];
+  };
   const auto placeOf = [](const auto& request) {
     return GetString(request.owned_room_id() ? request.owned_room_id() : request.world_id());
   };
-  _server.Answer([=, this](Call& call, const world::BanUserRequest& request) {
-    _banned[placeOf(request)].insert(GetString(request.user_id()));
+  _server.Answer([=](Call& call, const world::BanUserRequest& request) {
+    bannedFrom(call, placeOf(request)).insert(GetString(request.user_id()));
     return world::CreateBanUserResponse(call.out);
   });
-  _server.Answer([=, this](Call& call, const world::UnbanUserRequest& request) {
-    _banned[placeOf(request)].erase(GetString(request.user_id()));
+  _server.Answer([=](Call& call, const world::UnbanUserRequest& request) {
+    bannedFrom(call, placeOf(request)).erase(GetString(request.user_id()));
     return world::CreateUnbanUserResponse(call.out);
   });
   _server.Answer([=, this](Call& call, const world::GetBannedUsersRequest& request) {
     std::vector<flatbuffers::Offset<world::BannedUser>> users;
-    for (auto& id : _banned[placeOf(request)]) {
+    for (auto& id : bannedFrom(call, placeOf(request))) {
       if (auto* account = _server.FindAccount(&Account::id, id)) {
         users.push_back(world::CreateBannedUser(call.out, call.User(*account)));
       }
     }
     return world::CreateGetBannedUsersResponse(call.out, call.out.CreateVector(users));
   });
-  _server.Answer([this](Call& call, const iso::ModerateRoomRequest& request) {
-    const auto& place = Find(GetString(request.room_id()));
-    const auto isModerator = [&](auto& each) { return each["user"]["id"] == call.account->id && each.value("is_moderator", false); };
-    const auto people = place.room.value("privileges", json::array());
-    if (call.account->privilege != fbs::user::Privilege::Admin && !IsOwner(place, *call.account) && std::ranges::none_of(people, isModerator)) {
-      throw Refusal{"That isn't yours to decide"};
-    }
-    auto& banned = _banned[place.id];
+  _server.Answer([=, this](Call& call, const iso::ModerateRoomRequest& request) {
+    auto& banned = bannedFrom(call, Find(GetString(request.room_id())).id);
     if (request.action() == iso::RoomModerationAction::Unban) banned.erase(GetString(request.user_id()));
     if (request.action() == iso::RoomModerationAction::Ban) banned.insert(GetString(request.user_id()));
     _town.moderate(request);
     return iso::CreateModerateRoomResponse(call.out);
   });
-  _server.Answer([this](Call& call, const room::GetBannedUsersRequest& request) {
+  _server.Answer([=, this](Call& call, const room::GetBannedUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto& id : _banned[GetString(request.room_id())]) {
+    for (auto& id : bannedFrom(call, Find(GetString(request.room_id())).id)) {
       auto* account = _server.FindAccount(&Account::id, id);
       if (account && request.page() == 0) users.push_back(call.User(*account));
     }

@@ -13,7 +13,7 @@ void Seasons::LetStep() {
     const auto* who = _server.FindAccount(&Account::id, step.at("who").template get<std::string>());
     if (!who) return;
     const std::string quest = step.at("quest"), thing = step.at("thing");
-    if (!thing.empty()) _players[who->id].counted.insert(quest + thing);
+    if (!thing.empty()) Of(*who).counted.insert(quest + thing);
     Step(*who, quest);
   });
 }

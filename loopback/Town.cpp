@@ -319,8 +319,9 @@ Places::Town Town::Describe() {
           .areInOneCrew = [this](auto& a, auto& b) { return _crews->AreInOne(a, b); }};
 }
 
-bool Town::CanDesign(const Place& place, const Account& account) const {
-  return place.ownerId == account.id || &place == &_places.front();  // where everybody is at home who has no other
+bool Town::CanDesign(const Place& place, const Account& account) {
+  if (&place == &_places.front()) return true;  // where everybody is at home who has no other
+  return place.ownerId == account.id || _records->May(account, Places::Task::Design, place.id);
 }
 
 // --- Rooms and people as clients see them
@@ -390,8 +391,8 @@ flatbuffers::Offset<room::iso::RoomChangedEventV2> Town::WriteChange(Call& call,
   const auto info = _records->WriteInfo(call, place.id);
   const auto changed = call.out.CreateVector(furniture);
   const auto descriptors = call.out.CreateVector(items);
-  return room::iso::CreateRoomChangedEventV2(call.out, changed, info, CanDesign(place, *call.account), false, descriptors,
-                                             behind);
+  return room::iso::CreateRoomChangedEventV2(call.out, changed, info, CanDesign(place, *call.account),
+                                             _records->May(*call.account, Places::Task::Moderate, place.id), descriptors, behind);
 }
 
 flatbuffers::Offset<room::SetIndicatorEvent> Town::ShowStatus(Call& call, const std::string& placeId,

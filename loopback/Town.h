@@ -98,13 +98,14 @@ class Town {
   void SettleWorlds();
   void Answer();
   void WatchDeeds();  // what is asked for in the season and in missions: TownDeeds.cpp
+  void ShowTip(const Account& giver, const fbs::networking::socket::room::SendTipRequest& request);
   void LookForYellow();
   void Welcome(Account& account);
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* PlaceOf(const Account& account);
   static Guest FindFreeTile(const Place& place);
   Places::Town Describe();
-  bool CanDesign(const Place& place, const Account& account) const;
+  bool CanDesign(const Place& place, const Account& account);
   void Leave(const Account& account);
   void LetLeave(Place& place, std::string guestId);  // one of the people who live here
   void Moderate(const fbs::networking::socket::room::iso::ModerateRoomRequest& request);

@@ -62,6 +62,10 @@ void Town::Answer() {
       Say(place, person.id, Pick(person.greets, place.said));
     });
     guests.canDesign = CanDesign(place, *call.account);
+    guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
+    guests.moderators = _records->PeopleWith(Places::Task::Moderate, place.id);
+    const auto* owner = _server.FindAccount(&Account::id, place.ownerId);
+    guests.areOwnersFriends = owner && owner->follows.contains(call.account->id) && call.account->follows.contains(owner->id);
     guests.signs = _machines->SignsIn(place.id, *call.account);
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
   });

@@ -34,7 +34,10 @@ void Town::WatchDeeds() {
     }
   });
   _server.Watch([=](Call& call, const room::iso::AnchorHitRequest&) { note(call, "sit"); });
-  _server.Watch([=](Call& call, const room::SendTipRequest&) { note(call, "tip"); });
+  _server.Watch([=, this](Call& call, const room::SendTipRequest& request) {
+    note(call, "tip");
+    ShowTip(*call.account, request);
+  });
   _server.Watch([=](Call& call, const feed::CreatePostRequestV2&) { note(call, "post"); });
   _server.Watch([=](Call& call, const feed::LikePostRequest& request) {
     if (request.liked()) note(call, "like", GetString(request.post_id()));
@@ -53,6 +56,20 @@ void Town::WatchDeeds() {
   _server.Watch([=](Call& call, const world::LikeWorldRequest& request) {
     if (request.status() != fbs::world::LikeStatus::None) note(call, "vote");
   });
+}
+
+// Everybody who is there sees it, and whoever was given something has something to say.
+void Town::ShowTip(const Account& giver, const room::SendTipRequest& request) {
+  auto* place = PlaceOf(giver);
+  if (!place) return;
+  const auto receiver = GetString(request.target_id());
+  Tell(*place, [&](Call& call) {
+    const auto from = request.anonymous() ? 0 : call.Text(giver.id), to = call.Text(receiver),
+               name = request.anonymous() ? 0 : call.Text(giver.username), message = call.Quote(GetString(request.message()));
+    const auto item = _belongings->Write(call, Goods(*request.item()));
+    return room::CreateTipReactionEvent(call.out, from, to, item, name, request.tip_type(), message);
+  });
+  Reply(*place, "thank you", {}, receiver);
 }
 
 // The roof is too near to the bees.
