@@ -110,7 +110,8 @@ void UITranslatableLabel::SetAppearance(Appearance appearance) {
 }
 
 void UITranslatableLabel::UpdateSuffix() {
-  SetSuffix(Colored(SuffixText(), ColorOf(_suffixColorScheme)));
+  const std::string text = SuffixText();
+  SetSuffix(text.empty() ? "" : Colored(text, ColorOf(_suffixColorScheme)));
 }
 
 std::string UITranslatableLabel::SuffixText() const {
