@@ -6,7 +6,8 @@ namespace Vaziza::Loopback {
 // How somebody wants to come into a room.
 struct Entry {
   std::string password{};
-  bool isByTeleporter = false, isOverride = false;  // the latter: whoever may enter everywhere has been told that it is closed
+  bool isByTeleporter = false;
+  bool isOverride = false;  // an administrator, who has been told that it is closed
 
   static Entry Of(const auto& request) {
     Entry entry{.password = flatbuffers::GetString(request.password()), .isOverride = request.admin_access_override()};

@@ -26,12 +26,16 @@ void Town::WatchDeeds() {
     note(call, "chat");
     note(call, "greet", RoomOf(*call.account));
   });
-  _server.Watch([=](Call& call, const room::AvatarEmoteEvent& event) {
-    const auto emote = GetString(event.emote_id());
+  const auto noteEmote = [=](Call& call, const std::string& emote) {
+    if (emote.empty()) return;
     note(call, "emote");
     for (auto kind : {"dance", "wave"}) {
       if (emote.contains(kind)) note(call, kind);
     }
+  };
+  _server.Watch([=](Call& call, const room::AvatarEmoteEvent& event) { noteEmote(call, GetString(event.emote_id())); });
+  _server.Watch([=](Call& call, const room::SetIdleAnimationRequest& request) {  // that goes on until they have had enough
+    noteEmote(call, GetString(request.animation()));
   });
   _server.Watch([=](Call& call, const room::iso::AnchorHitRequest&) { note(call, "sit"); });
   _server.Watch([=, this](Call& call, const room::SendTipRequest& request) {

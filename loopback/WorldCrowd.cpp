@@ -70,9 +70,11 @@ int WorldCrowd::Count() const {
 }
 
 void WorldCrowd::SendAway() {
-  std::lock_guard guard(_lock);
-  for (auto& person : _people) {
-    if (person.visitor) Tell(*person.visitor, {}, Disconnect);
+  {
+    std::lock_guard guard(_lock);
+    for (auto& person : _people) {
+      if (person.visitor) Tell(*person.visitor, {}, Disconnect);
+    }
   }
   End();
 }
