@@ -99,6 +99,11 @@ class Town {
   void ReadPlaces();
   void SettleWorlds();
   void Answer();
+  void AnswerVisits();
+  void AnswerInvites();
+  void AnswerMoves();
+  void AnswerFurniture();
+  void HearPeople();
   void Welcome(Account& account);
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* PlaceOf(const Account& account);
