@@ -33,6 +33,7 @@ void Town::Answer() {
     }
     call.roomId = place.id;
     const auto address = AddressOf(place);
+    call.account->room = address;  // where friends find them
     Rooms::Guests guests;
     for (auto& guest : place.guests) {
       // Those who are at home in several rooms are where one meets them.
@@ -262,6 +263,7 @@ void Town::Answer() {
 void Town::Leave(const Account& account) {
   auto* place = PlaceOf(account);
   if (!place) return;
+  if (auto* left = _server.FindAccount(&Account::id, account.id)) left->room.clear();
   place->visitors.erase(account.id);
   if (place->visitors.empty()) place->guests = place->usual;
   _channels->Leave(account.id);
