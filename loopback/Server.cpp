@@ -606,6 +606,7 @@ Account& Server::AddAccount(std::string username, std::string password, Clock::U
   auto id = fmt::format("{:08x}{:016x}", seconds, _state->accounts.size());
   auto& account = _state->accounts.emplace_back(Account{id, username, Secret(password), username, {}});
   account.firstPassword = std::move(password);
+  account.privilege = fbs::user::Privilege::Normal;
   using enum Goods::Type;
   Exchange(account, "began with it", {.gets = {{Gold, 12480}, {RoomBoostTokens, 20}, {RoomVoiceTokens, 5}}});
   return account;
