@@ -1,10 +1,18 @@
-#include "engine/ui/TextElement.h"
-
+#include "bindings/ui/Texts.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/texts/TextDirection.h"
 
 namespace Vaziza::Lua {
+
+void SetText(Engine::TextElement& element, std::string text) {
+  text = Short(std::move(text));
+  const bool wasTurned = element.RenderedText() != element.Text();
+  auto shown = UI::FixDirection(text, nullptr);
+  if (wasTurned || shown != text) shown = UI::FixDirection(text, &element);
+  element.SetRenderedText(shown == text ? std::nullopt : std::optional(std::move(shown)));
+  element.SetText(std::move(text));
+}
 
 namespace {
 struct Action : Fn<void()> {
@@ -20,17 +28,6 @@ struct Convert<Action> {
 namespace {
 
 using namespace Engine;
-
-// The toolkit draws letters as they come, and what people are called may be written from right to left. Scripts read
-// what they wrote.
-void SetText(TextElement& element, std::string text) {
-  text = Short(std::move(text));
-  const bool wasTurned = element.RenderedText() != element.Text();
-  auto shown = UI::FixDirection(text, nullptr);
-  if (wasTurned || shown != text) shown = UI::FixDirection(text, &element);
-  element.SetRenderedText(shown == text ? std::nullopt : std::optional(std::move(shown)));
-  element.SetText(std::move(text));
-}
 
 Ref<Label> MakeLabel(std::string text) {
   auto label = WorldElements::Here().Make<Label>();
