@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/Random.h"
+#include "loopback/Doors.h"
 
 namespace Vaziza::Loopback {
 
@@ -20,13 +21,19 @@ static std::set<std::string> ItemsOf(const std::string& pet) {
 }
 
 void Town::Answer() {
+  AnswerVisits();
+  AnswerInvites();
+  AnswerMoves();
+  AnswerFurniture();
+  HearPeople();
+}
+
+void Town::AnswerVisits() {
   _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
     Leave(*call.account);
     auto& place = FindPlace(request);
     if (GetString(request.codename()) == "slow") call.delay = 12;
-    auto door = place.door;
-    if (_events->IsIn(place.id)) door.access = "Everyone";
-    door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
+    if (!_events->IsIn(place.id)) _records->LetIn(*call.account, place.id, Entry::Of(request));
     auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
     if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
       visitor.x = gate->first;
@@ -34,6 +41,7 @@ void Town::Answer() {
     }
     call.roomId = place.id;
     const auto address = AddressOf(place);
+    call.account->room = address;  // where friends find them
     Rooms::Guests guests;
     for (auto& guest : place.guests) {
       // Those who are at home in several rooms are where one meets them.
@@ -63,30 +71,12 @@ void Town::Answer() {
       Say(place, person.id, Pick(person.greets, place.said));
     });
     guests.canDesign = CanDesign(place, *call.account);
+    guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
+    guests.moderators = _records->PeopleWith(Places::Task::Moderate, place.id);
+    const auto* owner = _server.FindAccount(&Account::id, place.ownerId);
+    guests.areOwnersFriends = owner && owner->follows.contains(call.account->id) && call.account->follows.contains(owner->id);
     guests.signs = _machines->SignsIn(place.id, *call.account);
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
-  });
-  _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
-    _belongings->Change(*call.account, request);
-    std::vector<std::string> changed;
-    for (auto* piece : *request.structures()) {
-      changed.push_back(piece->id()->str());
-      if (!piece->position()) _machines->TakeDown(place->id, changed.back());
-    }
-    Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
-    return room::iso::CreateDeployRoomStructuresResponse(call.out);
-  });
-  _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
-    if (place != _places.end()) {
-      for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
-        teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
-      }
-    }
-    return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
   });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>(
       [this](Call& call, const room::LeaveCurrentRoomEvent& event) {
@@ -99,6 +89,22 @@ void Town::Answer() {
     return room::CreateGetConnectedRoomResponse(
         call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
   });
+  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
+    std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    for (auto& person : _people) {
+      const auto* account = _server.FindAccount(&Account::id, person.id);
+      const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
+        return guest.person == &person;
+      });
+      if (account && !isThere && int(users.size()) < count) users.push_back(call.User(*account));
+    }
+    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(users));
+  });
+}
+
+void Town::AnswerInvites() {
   _server.Answer([this](Call& call, const room::CreateExperienceInviteRequest& request) {
     const auto& to = *request.address();
     flatbuffers::FlatBufferBuilder kept;
@@ -122,6 +128,9 @@ void Town::Answer() {
         call.Embed<fbs::room::RoomAddress>(address));
     return room::CreateGetExperienceInviteResponse(call.out, invite);
   });
+}
+
+void Town::AnswerMoves() {
   _server.Answer([this](Call& call, const room::iso::FloorHitRequest& request) {
     auto* place = PlaceOf(*call.account);
     if (place && request.locations()->size() > 0) {
@@ -152,6 +161,40 @@ void Town::Answer() {
       return room::iso::CreateAnchorHitEvent(other.out, other.Text(call.account->id), other.Text(id), request.anchor_ix());
     }, call.account);
     return room::iso::CreateAnchorHitResponse(call.out, call.Text(id), request.anchor_ix());
+  });
+  _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
+    if (auto* place = PlaceOf(*call.account)) {
+      place->visitors[call.account->id].animation = GetString(request.animation());
+      Tell(*place, [&](Call& other) {
+        return room::CreateIdleAnimationChangedEvent(other.out, other.Text(call.account->id), other.Text(GetString(request.animation())));
+      }, call.account);
+    }
+    return room::CreateSetIdleAnimationResponse(call.out);
+  });
+}
+
+void Town::AnswerFurniture() {
+  _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
+    _belongings->Change(*call.account, request);
+    std::vector<std::string> changed;
+    for (auto* piece : *request.structures()) {
+      changed.push_back(piece->id()->str());
+      if (!piece->position()) _machines->TakeDown(place->id, changed.back());
+    }
+    Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
+    return room::iso::CreateDeployRoomStructuresResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
+    if (place != _places.end()) {
+      for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
+        teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
+      }
+    }
+    return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
   });
   _server.Answer([this](Call& call, const room::iso::FurnitureUseRequest& request) {
     auto* place = PlaceOf(*call.account);
@@ -198,28 +241,9 @@ void Town::Answer() {
     }
     return room::iso::CreateFurnitureUseResponse(call.out);
   });
-  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
-    std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto& person : _people) {
-      const auto* account = _server.FindAccount(&Account::id, person.id);
-      const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
-        return guest.person == &person;
-      });
-      if (account && !isThere && int(users.size()) < count) users.push_back(call.User(*account));
-    }
-    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(users));
-  });
-  _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
-    if (auto* place = PlaceOf(*call.account)) {
-      place->visitors[call.account->id].animation = GetString(request.animation());
-      Tell(*place, [&](Call& other) {
-        return room::CreateIdleAnimationChangedEvent(other.out, other.Text(call.account->id), other.Text(GetString(request.animation())));
-      }, call.account);
-    }
-    return room::CreateSetIdleAnimationResponse(call.out);
-  });
+}
+
+void Town::HearPeople() {
   _server.Hear([this](Call& call, const room::VWChatEvent& event) {
     auto* place = PlaceOf(*call.account);
     if (!place) return;
@@ -259,6 +283,7 @@ void Town::Answer() {
 void Town::Leave(const Account& account) {
   auto* place = PlaceOf(account);
   if (!place) return;
+  if (auto* left = _server.FindAccount(&Account::id, account.id)) left->room.clear();
   place->visitors.erase(account.id);
   if (place->visitors.empty()) place->guests = place->usual;
   _channels->Leave(account.id);
@@ -271,7 +296,7 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
   const auto userId = GetString(request.user_id());
   auto* account = _server.FindAccount(&Account::id, userId);
   if (place == _places.end() || !account) return;
-  if (request.action() == Unban) return void(place->door.banned.erase(userId));
+  if (request.action() == Unban) return;
   if (request.action() == Mute) {
     place->mutedUntil[userId] = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
     const int minutes = int(request.action_length() / 60);
@@ -279,7 +304,6 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
       return fbs::networking::socket::user::CreateMuteEvent(call.out, 0, 0, minutes);
     });
   }
-  if (request.action() == Ban) place->door.banned.insert(userId);
   if (place->visitors.contains(userId)) SendAway(*account);
   else LetLeave(*place, userId);
 }
