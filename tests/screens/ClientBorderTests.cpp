@@ -2,6 +2,7 @@
 #include "commands/People.h"
 #include "commands/Places.h"
 #include "engine/ui/Markup.h"
+#include "engine/ui/ProgressBar.h"
 #include "net/RemoteEnvironment.h"
 #include "screens/ClientTest.h"
 #include "screens/worlds/UIService.h"
@@ -202,11 +203,15 @@ void Border::ItsLabelsAreWrittenFromRightToLeft() {
     local label = Label.new("مريم")
     label.name = "greeting"
     UI.hud:Add(label)
-    print(label.text))");
-  Until("the greeting", [] { return Find("greeting") != nullptr; });
-  EXPECT_EQ(*printed, std::vector<std::string>{"مريم"});
+    local bar = ProgressBar.new()
+    bar.name, bar.title = "way", "مريم"
+    UI.hud:Add(bar)
+    print(label.text, bar.title))");
+  Until("the greeting", [] { return Find("way") != nullptr; });
+  EXPECT_EQ(*printed, std::vector<std::string>{"مريم\tمريم"});
   const auto shown = Localization::RightToLeft::Fix("مريم");
   EXPECT_EQ(std::static_pointer_cast<Engine::TextElement>(Find("greeting"))->RenderedText(), shown);
+  EXPECT_EQ(std::static_pointer_cast<Engine::AbstractProgressBar>(Find("way"))->TitleLabel().RenderedText(), shown);
   const auto folder = World().AddFiles([](auto) {
     return std::string("<Template><Label text='مريم'/><Button text='مريم'/><UILabel text='مريم'/></Template>");
   });

@@ -101,7 +101,7 @@ void UIEmailSettings::Bind() {
     OnTyped(*input, [this](auto&) { UpdateUI(); });
   }
   OnToggle("_marketingOptInToggle", [this](bool) { UpdateUI(); });
-  BindPress(*_sendVerificationEmailButton, [this] { SendVerificationEmail(); });
+  OnSubmit(*_sendVerificationEmailButton, {&*_emailInput, &*_repeatEmailInput}, [this] { SendVerificationEmail(); });
   if (IsEmailVerificationEnabled()) {
     CloseOverride = [this] { Leave(); };
   } else {
