@@ -50,12 +50,14 @@ void Town::WatchDeeds() {
     using enum fbs::inbox::MessageType;
     if (request.message_type() == Image || request.message_type() == Media) note(call, "photo");
   });
-  _server.Watch([=](Call& call, const shop::BuyItemRequest&) { note(call, "buy"); });
-  _server.Watch([=](Call& call, const shop::BuyItemCollectionOfferRequestV2&) {
-    const auto* answer = flatbuffers::GetRoot<shop::ServerContent>(call.out.GetBufferPointer());
-    const auto* bought = answer->content_as_BuyItemCollectionOfferResponseV2();
-    if (bought->code() == shop::BuyItemCollectionOfferCodeType::Success) note(call, "buy");
-  });
+  const auto noteIfBought = [=](Call& call) {  // whoever came too late hasn't
+    const auto& newest = call.account->entries.back();
+    if (newest.reason.starts_with("bought") && newest.at + 1 >= SecondsNow()) note(call, "buy");
+  };
+  _server.Watch([=](Call& call, const shop::BuyItemRequest&) { noteIfBought(call); });
+  _server.Watch([=](Call& call, const shop::BuyItemCollectionOfferRequestV2&) { noteIfBought(call); });
+  _server.Watch([=](Call& call, const shop::BuySaleRequest&) { noteIfBought(call); });
+  _server.Watch([=](Call& call, const shop::marketplace::BuyListingRequest&) { noteIfBought(call); });
   _server.Watch([=](Call& call, const events::style::JudgeContestantsRequest&) { note(call, "vote"); });
   _server.Watch([=](Call& call, const world::LikeWorldRequest& request) {
     if (request.status() != fbs::world::LikeStatus::None) note(call, "vote");

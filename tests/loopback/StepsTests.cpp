@@ -7,6 +7,7 @@ namespace Vaziza::Loopback {
 namespace feed = fbs::networking::socket::feed;
 namespace room = fbs::networking::socket::room;
 namespace season = fbs::networking::socket::user::season;
+namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 
 TEST(Steps, AreWhatUsersDoWhereTheyWereAsked) {
@@ -30,7 +31,7 @@ TEST(Steps, AreWhatUsersDoWhereTheyWereAsked) {
       return room::CreateVWChatEvent(call.out, words, here, call.Text(ada.id));
     });
   };
-  constexpr auto singing = "story-2", hello = "daily-1", likes = "daily-5";
+  constexpr auto singing = "story-2", hello = "daily-1", likes = "daily-5", purchase = "daily-7";
   EXPECT_EQ(progress(ada, singing), 1);
   EXPECT_EQ(progress(newcomer, singing), 0);
   sayAt("corner-cafe");
@@ -43,6 +44,13 @@ TEST(Steps, AreWhatUsersDoWhereTheyWereAsked) {
     server.Do(ada, [&](Call& call) { return feed::CreateLikePostRequest(call.out, call.Text(town.NewestPost()), liked); });
   }
   EXPECT_EQ(progress(ada, likes), 1) << "the same post counts once";
+
+  EXPECT_EQ(progress(ada, purchase), 0);
+  server.Do(ada, [](Call& call) {
+    const auto hat = fbs::item::CreateGameItem(call.out, call.Text("hat-crown"), fbs::item::GameItemType::Clothing, 1);
+    return shop::CreateBuyItemRequest(call.out, hat);
+  });
+  EXPECT_EQ(progress(ada, purchase), 1);
   server.StopAnswering();
 }
 
