@@ -145,7 +145,7 @@ void AddNames(Server& server) {
 struct Deletion {
   fbs::user::AccountDeletionState state{};
   int64_t endsAt = 0;
-  Connection end;  // until then the user may think better of it
+  Connection end{};  // until then the user may think better of it
 };
 
 void AddDeletions(Server& server) {

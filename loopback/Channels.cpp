@@ -116,9 +116,15 @@ void Channels::EndLive(const std::string& roomId) {
   TellAll(roomId);
 }
 
+// Of a world there may be several.
+static std::string IdOf(const auto& request) {
+  return GetString(request.instance_id() ? request.instance_id() : request.room_id());
+}
+
 Channels::Channels(Server& server) : _server(server) {
   server.Answer([this](Call& call, const service::channel::JoinChannelRequest& request) {
-    auto& room = Find(request.room_id());
+    const auto id = IdOf(request);
+    auto& room = _rooms[id];
     const auto& channel = Find(room, request.channel_id()->string_view());
     const std::string& self = call.account->id;
     auto& member = room.members[self];
@@ -126,14 +132,14 @@ Channels::Channels(Server& server) : _server(server) {
     const bool isInvited = channel.host == self || request.join_type() == ChannelJoinType::Speaker;
     member.isSpeaker = !channel.isLive || isInvited;
     member.isDeafened = false;
-    TellOthers(GetString(request.room_id()), self);
+    TellOthers(id, self);
     const auto user = Write(call, self, member);
-    const auto key =
-        channel.hasVoices ? call.Text(_server.MakeVoiceKey(GetString(request.room_id()) + "-" + channel.id, self)) : 0;
+    const auto key = channel.hasVoices ? call.Text(_server.MakeVoiceKey(id + "-" + channel.id, self)) : 0;
     return service::channel::CreateJoinChannelResponse(call.out, user, key);
   });
   server.Answer([this](Call& call, const service::channel::UpdateChannelUserRequest& request) {
-    auto& room = Find(request.room_id());
+    const auto id = IdOf(request);
+    auto& room = _rooms[id];
     const auto found = room.members.find(request.user_id()->str());
     if (found == room.members.end()) throw Refusal{"Nobody of that name is here"};
     auto& member = found->second;
@@ -148,11 +154,11 @@ Channels::Channels(Server& server) : _server(server) {
     }
     if (request.is_muted()) member.isMuted = request.is_muted()->value();
     if (request.is_deafened()) member.isDeafened = request.is_deafened()->value();
-    TellOthers(GetString(request.room_id()), found->first);
+    TellOthers(id, found->first);
     return service::channel::CreateUpdateChannelUserResponse(call.out, Write(call, found->first, member));
   });
   server.Answer([this](Call& call, const service::channel::UpdateChannelRequest& request) {
-    const auto id = GetString(request.room_id());
+    const auto id = IdOf(request);
     auto& channel = Find(_rooms[id], request.channel_id()->string_view());
     channel.policy = request.access_policy();
     channel.isEnabled = request.is_enabled();
@@ -167,18 +173,18 @@ Channels::Channels(Server& server) : _server(server) {
   });
   server.Answer([this](Call& call, const service::channel::GetChannelAllowedUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::UserStatus>> users;
-    for (auto& id : Find(Find(request.room_id()), request.channel_id()->string_view()).allowed) {
+    for (auto& id : Find(_rooms[IdOf(request)], request.channel_id()->string_view()).allowed) {
       if (auto* account = _server.FindAccount(&Account::id, id)) users.push_back(call.Status(*account));
     }
     return service::channel::CreateGetChannelAllowedUsersResponse(call.out, call.out.CreateVector(users));
   });
   server.Answer([this](Call& call, const service::voice::AddLiveTimeRequest& request) {
     constexpr auto length = std::chrono::hours(1);
-    GoLive(GetString(request.room_id()), call.account->id, length);
+    GoLive(IdOf(request), call.account->id, length);
     return service::voice::CreateAddLiveTimeResponse(call.out, call.Wallet());
   });
   server.Answer([this](Call& call, const service::voice::EndLiveRequest& request) {
-    EndLive(GetString(request.room_id()));
+    EndLive(IdOf(request));
     return service::voice::CreateEndLiveResponse(call.out);
   });
 }

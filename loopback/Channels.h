@@ -33,7 +33,6 @@ class Channels {
     std::vector<Channel> channels{{.id = "chat"}, {.id = "voice", .hasVoices = true}};
     std::map<std::string, Member> members{};
   };
-  Room& Find(const flatbuffers::String* roomId) { return _rooms[flatbuffers::GetString(roomId)]; }
   static Channel& Find(Room& room, std::string_view id);
   static flatbuffers::Offset<fbs::room::channel::Channel> Write(Call& call, const std::string& roomId, const Room& room,
                                                                 const Channel& channel);
@@ -43,7 +42,7 @@ class Channels {
   void TellAll(const std::string& roomId);
 
   Server& _server;
-  std::map<std::string, Room> _rooms;  // by id
+  std::map<std::string, Room> _rooms;  // by id; in three dimensions, by that of the instance
 };
 
 }  // namespace Vaziza::Loopback

@@ -108,6 +108,12 @@ std::vector<Crews::Team> Crews::Teams() const {
   return teams;
 }
 
+bool Crews::AreInOne(const Account& a, const Account& b) const {
+  return std::ranges::any_of(_crews, [&](auto& each) {
+    return each.RankOf(a.id) >= Rank::Member && each.RankOf(b.id) >= Rank::Member;
+  });
+}
+
 Crews::Crew& Crews::Find(const flatbuffers::String* id) {
   const auto found = std::ranges::find(_crews, GetString(id), &Crew::Id);
   if (found == _crews.end()) throw Refusal{"There is no such crew"};

@@ -13,22 +13,15 @@ Refusal Closed(std::string reason) {
           }};
 }
 
-void Door::LetIn(const Account& account, const ConnectRoomRequest& request, int people) const {
-  if (!ownerId.empty() && account.id == ownerId) return;
-  if (banned.contains(account.id)) throw Closed("You are banned from this room");
-  if (!password.empty() && GetString(request.password()) != password) {
-    throw Refusal{.message = "This room has a password", .needsPassword = true};
-  }
-  if (access == "OnlyMe") throw Closed("Nobody is let in at the moment");
-  if (access == "ModsAndDesignersOnly") throw Closed("Only those who work here may come in");
-  if (places > 0 && people >= places) throw Refusal{"ERR_SERVER_FULL"};
+void AskPassword(const std::string& password, const Entry& entry) {
+  if (!password.empty() && entry.password != password) throw Refusal{.message = "This room has a password", .needsPassword = true};
 }
 
 bool EnterClosedRoom(const ConnectRoomRequest& request) {
   const auto name = GetString(request.codename());
   if (name == "slow") return true;
   if (name == "password") {
-    Door{.password = "password"}.LetIn({}, request, 0);
+    AskPassword("password", Entry::Of(request));
     return true;
   }
   if (name == "private") {

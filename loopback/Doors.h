@@ -3,16 +3,21 @@
 
 namespace Vaziza::Loopback {
 
-// Who may come into a room: throws a Refusal for all others.
-struct Door {
-  std::string ownerId{}, access = "Everyone", password{};
-  int places = 0;  // 0: enough for all
-  std::set<std::string> banned{};
+// How somebody wants to come into a room.
+struct Entry {
+  std::string password{};
+  bool isByTeleporter = false;
+  bool isOverride = false;  // an administrator, who has been told that it is closed
 
-  void LetIn(const Account& account, const fbs::networking::socket::room::ConnectRoomRequest& request, int people) const;
+  static Entry Of(const auto& request) {
+    Entry entry{.password = flatbuffers::GetString(request.password()), .isOverride = request.admin_access_override()};
+    if constexpr (requires { request.destination_id(); }) entry.isByTeleporter = request.destination_id();
+    return entry;
+  }
 };
 
 Refusal Closed(std::string reason);  // trying again would not help
+void AskPassword(const std::string& password, const Entry& entry);  // refuses whoever doesn't know it
 
 // Rooms that exist only to be closed. Each has the name of what it does: "full", "password", "private", "adult",
 // "unavailable", "outdated", "gone", "rich". True if there is one, and it has let the user in.

@@ -50,6 +50,7 @@ std::string SubjectOf(const Memory::Entry& entry) {
   static const std::set replaced{"SetUserOutfitRequest"sv, "SetProfileBackgroundRequest"sv, "UpdateProfileRequest"sv,
                                  "SetNotificationSettingsRequest"sv, "MarkAllReadRequest"sv};
   const auto name = BareName(entry.name);
+  if (entry.service == int(Memory::Kind::Deed) && entry.name == "visit") return entry.name + entry.content;
   if (entry.service == int(Memory::Kind::Secrets) || replaced.contains(name)) return entry.who + entry.name;
   if (name == "GetMessagesRequest") return entry.who + entry.name + entry.content;
   return {};

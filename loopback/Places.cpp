@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "core/ObjectId.h"
+#include "loopback/Person.h"
 #include "loopback/Radio.h"
 
 namespace Vaziza::Loopback {
@@ -14,6 +15,8 @@ namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 using nlohmann::json;
 
+static constexpr auto VisitDeed = "visit";
+
 Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server), _town(std::move(town)) {
   auto read = [&](std::string_view name) {
     auto entries = ParseJson(rooms.Read("town", name));
@@ -24,7 +27,8 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     Place place{.id = entry["fbs.room.RoomProfile"]["info"]["address"]["id"],
                 .scene = entry.at("scene"),
                 .room = entry["fbs.room.RoomProfile"],
-                .world = entry["fbs.world.WorldProfile"]};
+                .world = entry["fbs.world.WorldProfile"],
+                .password = entry.value("password", "")};
     auto& info = place.room["info"];
     if (place.scene != "opening-night") info["address"].erase("code_name");  // the others belong to somebody
     if (info.contains("music_disp_name")) {
@@ -40,7 +44,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     if (!ada || !world.contains("owned_room")) continue;
     json& info = _owned.emplace_back(Find(std::string(world["room_address"]["id"])).world["info"]);
     info["owned_room"] = world["owned_room"];
-    info["owned_room"].update({{"owner", ToJson(*ada)},
+    info["owned_room"].update({{"owner", PersonOf(_server, ada->id)},
                                {"language", "en"},
                                {"created_at", SecondsNow() - 90 * 24 * 3600},
                                {"will_auto_renew", activity["type"] == "OwnedRoomSubscriptionRenewed"}});
@@ -62,35 +66,27 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
   AnswerRooms();
   AnswerWorlds();
   AnswerOwnedRooms();
+  AnswerBans();
+  server.LetHappen(VisitDeed, [this](auto& visit) {
+    const auto at = visit.find(' ');
+    const auto* visitor = _server.FindAccount(&Account::id, visit.substr(0, at));
+    if (!visitor) return;
+    auto& visited = VisitedBy(*visitor);
+    const auto place = visit.substr(at + 1);
+    std::erase(visited, place);
+    visited.insert(visited.begin(), place);
+  });
 }
+
+Places::~Places() { _server.LetHappen(VisitDeed, nullptr); }
 
 // --- Places as clients see them
-
-json Places::ToJson(const Account& account) {
-  json outfit = json::array();
-  for (auto& piece : account.outfit) {
-    outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}, {"selected_style", piece.style}});
-  }
-  json user = {{"id", account.id},
-               {"username", account.username},
-               {"display_name", account.displayName},
-               {"outfit", {{"entities", outfit}}},
-               {"gender", int(account.gender)},
-               {"privilege", int(account.privilege)},
-               {"last_active_in", -5}};
-  // The client knows one person only: what any record leaves out is gone from everywhere.
-  const auto* record = account.record.empty() ? nullptr : flatbuffers::GetRoot<fbs::user::User>(account.record.data());
-  user["badge"] = record ? int(record->badge()) : 0;
-  user["is_subscriber"] = !record || record->is_subscriber();
-  user["is_age_verified_above_18"] = !record || record->is_age_verified_above_18();
-  return user;
-}
 
 // Users change, and the client believes what it has heard last of them.
 void Places::Refresh(json& entry) const {
   if (entry.is_object() && entry.contains("username")) {
     const auto* account = _server.FindAccount(&Account::id, entry.value("id", ""));
-    if (account && account->record.empty()) entry = ToJson(*account);
+    if (account && account->record.empty()) entry = PersonOf(_server, account->id);
   } else if (entry.is_structured()) {
     for (auto& part : entry) Refresh(part);
   }
@@ -105,7 +101,7 @@ void Places::ShowPicture(Place& place, const std::string& picture) {
 
 void Places::AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& account) {
   const auto& model = Find(scene);
-  const json owner = ToJson(account);
+  const json owner = PersonOf(_server, account.id);
   Place place{.id = std::move(id), .scene = scene, .room = model.room, .world = model.world};
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
@@ -120,12 +116,45 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   _town.addRoom(place.id, place.scene, account);
 }
 
-Places::Place& Places::Find(std::string_view id) {
+Places::Place* Places::TryFind(std::string_view id) {
   for (auto* all : {&_places, &_worlds}) {
     const auto found = std::ranges::find_if(*all, [&](auto& place) { return place.id == id || place.scene == id; });
-    if (found != all->end()) return *found;
+    if (found != all->end()) return &*found;
   }
-  throw Refusal{"There is no such place"};
+  return nullptr;
+}
+Places::Place& Places::Find(std::string_view id) {
+  auto* place = TryFind(id);
+  return place ? *place : throw Refusal{"There is no such place"};
+}
+
+bool Places::IsOwner(const Place& place, const Account& account) {
+  const json::json_pointer owner("/info/owner/id");
+  return place.room.contains(owner) && place.room.at(owner) == account.id;
+}
+
+// Those that the town's files know have been here before.
+std::vector<std::string>& Places::VisitedBy(const Account& account) {
+  const auto [entry, isNew] = _visited.try_emplace(account.id);
+  if (isNew && !account.isNew) {
+    for (auto* scene : {"harbour", "saturday-kitchen", "roofs", "tiger-library", "sound-check", "bath-day"}) {
+      if (const auto* place = TryFind(scene)) entry->second.push_back(place->id);
+    }
+  }
+  return entry->second;
+}
+
+std::vector<std::string> Places::RoomsVisitedBy(const Account& account, size_t most) {
+  std::vector<std::string> rooms;
+  for (auto& id : VisitedBy(account)) {
+    if (rooms.size() < most && std::ranges::count(_places, id, &Place::id)) rooms.push_back(id);
+  }
+  return rooms;
+}
+
+void Places::NoteVisit(const Account& visitor, const std::string& id) {
+  const auto* place = TryFind(id);
+  if (place && !IsOwner(*place, visitor)) _server.Happen(VisitDeed, visitor.id + " " + place->id);
 }
 
 json Places::InfoOf(const Place& place) const {
@@ -148,13 +177,20 @@ void Places::NameFriends(json& info, const Account& reader) const {
   info["top_friends"] = std::move(friends);
 }
 
+json Places::InfoFor(const Account& reader, const Place& place) const {
+  json info = InfoOf(place);
+  NameFriends(info, reader);
+  const auto opinion = _opinions.find({reader.id, place.id});
+  info["is_favorited"] = opinion != _opinions.end() && opinion->second.isFavorite;
+  return info;
+}
+
 json Places::RoomOf(const Place& place, const Account& reader) const {
   json profile = place.room;
-  profile["info"] = InfoOf(place);
-  NameFriends(profile["info"], reader);
-  const bool isOwner = profile["info"].contains("owner") && profile["info"]["owner"]["id"] == reader.id;
-  profile["can_edit"] = profile["can_delete"] = isOwner;
-  profile["banned_users_count"] = place.banned.size();
+  profile["info"] = InfoFor(reader, place);
+  profile["can_edit"] = profile["can_delete"] = IsOwner(place, reader);
+  const auto banned = _banned.find(place.id);
+  profile["banned_users_count"] = banned == _banned.end() ? 0 : banned->second.size();
   Refresh(profile["privileges"]);
   return profile;
 }
@@ -173,9 +209,9 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   if (!opinion.review.empty()) profile["review_id"] = opinion.review;
   profile["time_spent"] = 600;
   profile["can_instantiate"] = true;
-  profile["owned_room_price"] = place.scene == "lemonade-beach" ? RentPrice : 0;
-  profile["owned_room_limit"] = 2;
-  profile["owned_room_player_limit"] = 20;
+  profile["owned_room_price"] = RentOf(place);
+  profile["owned_room_limit"] = MostRented;
+  profile["owned_room_player_limit"] = MostInside;
   NameFriends(info, reader);
   if (reader.isNew) profile["active_friends"] = info["top_friends"];
   Refresh(profile);
@@ -183,17 +219,22 @@ json Places::WorldOf(const Place& place, const Account& reader) {
 }
 
 flatbuffers::Offset<fbs::room::RoomInfo> Places::WriteInfo(Call& call, const std::string& roomId) {
-  json info = InfoOf(Find(roomId));
-  NameFriends(info, *call.account);
-  return call.Embed<fbs::room::RoomInfo>(_tables.Write("fbs.room.RoomInfo", info));
+  return call.Embed<fbs::room::RoomInfo>(_tables.Write("fbs.room.RoomInfo", InfoFor(*call.account, Find(roomId))));
 }
 flatbuffers::Offset<fbs::room::RoomProfile> Places::WriteProfile(Call& call, const Place& place) {
   return call.Embed<fbs::room::RoomProfile>(_tables.Write("fbs.room.RoomProfile", RoomOf(place, *call.account)));
 }
+json Places::AsNow(json info, const Account& reader) {
+  if (!info.contains("owned_room")) return info;
+  auto& rented = info["owned_room"];
+  const std::string id = rented["id"];
+  info["active_users"] = _town.countPeople(id);
+  rented["is_favorited"] = _opinions[{reader.id, id}].isFavorite;
+  Refresh(rented);
+  return info;
+}
 flatbuffers::Offset<fbs::world::WorldInfo> Places::WriteWorld(Call& call, const json& info) {
-  json now = info;
-  if (info.contains("owned_room")) now["active_users"] = _town.countPeople(info["room_address"]["id"]);
-  return call.Embed<fbs::world::WorldInfo>(_tables.Write("fbs.world.WorldInfo", now));
+  return call.Embed<fbs::world::WorldInfo>(_tables.Write("fbs.world.WorldInfo", AsNow(info, *call.account)));
 }
 
 // --- Rooms
@@ -282,7 +323,7 @@ void Places::AnswerRooms() {
     auto& place = _places.back();
     if (request.crew_id()) _crewRooms[request.crew_id()->str()].push_back(place.id);
     place.room["info"].update(
-        {{"max_count", request.max_count()}, {"access_policy", int(request.access_policy())},
+        {{"max_count", request.max_count()}, {"access_policy", EnumNameAccessPolicy(request.access_policy())},
          {"content_language", GetString(request.content_language())}, {"subcategory_key", GetString(request.subcategory())},
          {"requires_18_plus", request.requires_18_plus()}});
     place.room.update({{"room_description", GetString(request.room_description())}, {"layout_name", layout},
@@ -292,10 +333,10 @@ void Places::AnswerRooms() {
   _server.Answer([this](Call& call, const room::UpdateRoomProfileRequest& request) {
     auto& place = Find(GetString(request.room_id()));
     auto& info = place.room["info"];
-    if (!info.contains("owner") || info["owner"]["id"] != call.account->id) throw Refusal{"This is somebody else’s room"};
+    if (!IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};
     call.ObeyWord(GetString(request.name()));
     info.update({{"name", GetString(request.name())}, {"max_count", request.max_count()},
-                 {"access_policy", int(request.access_policy())}, {"content_language", GetString(request.content_language())},
+                 {"access_policy", EnumNameAccessPolicy(request.access_policy())}, {"content_language", GetString(request.content_language())},
                  {"subcategory_key", GetString(request.directory_subcategory())}, {"is_home", request.is_home()},
                  {"requires_18_plus", request.requires_18_plus()},
                  {"music_disp_name", GetString(request.music_disp_name())}, {"music_url", GetString(request.music_url())}});
@@ -311,7 +352,9 @@ void Places::AnswerRooms() {
     return room::CreateUpdateRoomProfileResponse(call.out, WriteProfile(call, place));
   });
   _server.Answer([this](Call& call, const room::DeleteRoomRequest& request) {
-    const std::string id = Find(GetString(request.room_id())).id;
+    const auto& place = Find(GetString(request.room_id()));
+    if (!IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};
+    const auto id = place.id;
     std::erase_if(_places, [&](auto& place) { return place.id == id; });
     _town.closeRoom(id);
     return room::CreateDeleteRoomResponse(call.out);
@@ -319,7 +362,9 @@ void Places::AnswerRooms() {
   _server.Answer(
       [](Call& call, const iso::PickupFurnitureRequest&) { return iso::CreatePickupFurnitureResponse(call.out); });
   _server.Answer([this](Call& call, const iso::ChangeRoomPrivilegeRequest& request) {
-    auto& privileges = Find(GetString(request.room_id())).room["privileges"];
+    auto& place = Find(GetString(request.room_id()));
+    if (!IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};
+    auto& privileges = place.room["privileges"];
     const auto& member = call.Find(request.user_id());
     json others = json::array();
     for (auto& each : privileges) {
@@ -327,25 +372,15 @@ void Places::AnswerRooms() {
     }
     if (request.is_designer() || request.is_moderator()) {
       others.push_back(
-          {{"user", ToJson(member)}, {"is_designer", request.is_designer()}, {"is_moderator", request.is_moderator()}});
+          {{"user", PersonOf(_server, member.id)}, {"is_designer", request.is_designer()}, {"is_moderator", request.is_moderator()}});
     }
     privileges = others;
+    _server.Push([&, moderators = PeopleWith(Task::Moderate, place.id)](Call& told) {
+      told.roomId = place.id;
+      return iso::CreateRoomModeratorsUpdatedEvent(told.out, told.Text(place.id), told.out.CreateVectorOfStrings(moderators));
+    });
+    _town.tellChange(place.id);
     return iso::CreateChangeRoomPrivilegeResponse(call.out);
-  });
-  _server.Answer([this](Call& call, const iso::ModerateRoomRequest& request) {
-    auto& banned = Find(GetString(request.room_id())).banned;
-    if (request.action() == iso::RoomModerationAction::Unban) banned.erase(GetString(request.user_id()));
-    if (request.action() == iso::RoomModerationAction::Ban) banned.insert(GetString(request.user_id()));
-    _town.moderate(request);
-    return iso::CreateModerateRoomResponse(call.out);
-  });
-  _server.Answer([this](Call& call, const room::GetBannedUsersRequest& request) {
-    std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto& id : Find(GetString(request.room_id())).banned) {
-      auto* account = _server.FindAccount(&Account::id, id);
-      if (account && request.page() == 0) users.push_back(call.User(*account));
-    }
-    return room::CreateGetBannedUsersResponse(call.out, call.out.CreateVector(users));
   });
   _server.Answer([](Call& call, const iso::GetRoomDirectoryCategoriesRequest&) {
     using enum directory::DirectoryRoomCategory;

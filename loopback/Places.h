@@ -2,6 +2,7 @@
 #include "loopback/JsonTables.h"
 #include "loopback/Rooms.h"
 #include "loopback/Server.h"
+#include "loopback/Worlds.h"
 
 namespace Vaziza::Loopback {
 
@@ -20,13 +21,24 @@ class Places {
     std::function<void(const std::string& roomId)> tellChange;  // those who are there
     std::function<void(const fbs::networking::socket::room::iso::ModerateRoomRequest& request)> moderate;
     std::function<Feed&()> feed;  // where reviews are
+    std::function<bool(const Account& a, const Account& b)> areInOneCrew;
   };
   Places(Server& server, const Rooms& rooms, Town town);
+  ~Places();
 
   flatbuffers::Offset<fbs::room::RoomInfo> WriteInfo(Call& call, const std::string& roomId);
   // A room of that user, furnished like the one of that scene.
   void AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& owner);
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
+  void LetIn(const Account& visitor, const std::string& id, const Entry& entry);  // or refuses them
+  bool IsOpenTo(const Account& visitor, const std::string& id);                   // without a word at the door
+  enum class Task { Design, Moderate };
+  std::vector<std::string> PeopleWith(Task task, const std::string& id);  // in that room: the ids of users
+  bool May(const Account& who, Task task, const std::string& id);
+  void NoteVisit(const Account& visitor, const std::string& id);  // they may want to find it again
+  // None: it is the common place that somebody wants to enter.
+  std::optional<Worlds::Rented> LetIntoWorld(Call& call, const std::string& world, const std::string& instance,
+                                             const Entry& entry);
   std::string NameOfWorld(const std::string& id) { return Find(id).world["info"]["room_address"]["display_name"]; }
 
  private:
@@ -34,7 +46,7 @@ class Places {
   struct Place {
     std::string id, scene;
     Json room, world;  // the profiles, as anybody sees them
-    std::set<std::string> banned{};
+    std::string password{};
     Json products = Json::array();  // that its scripts may offer
   };
   struct Opinion {  // of a user about a world
@@ -46,8 +58,9 @@ class Places {
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
   static constexpr size_t PageSize = 8;
-  static constexpr int RentPrice = 50;  // in gold, for a month
-  static Json ToJson(const Account& account);
+  static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
+  static int RentOf(const Place& place);  // in gold, for a month; 0: nothing is for rent there
+  Json AsNow(Json info, const Account& reader);  // what is told of a world, or of a rented room
   void Refresh(Json& entry) const;  // and all that is in it
   template <class T>
   static std::vector<T> PageOf(const std::vector<T>& all, size_t first, size_t size, bool& hasMore) {
@@ -57,11 +70,18 @@ class Places {
   }
 
   void ReadWorlds(const Rooms& rooms);  // in three dimensions
+  Place* TryFind(std::string_view id);  // none: it isn't there, or not any more
   Place& Find(std::string_view id);
-  Json& FindOwned(const std::string& id);  // a rented room, as a world
+  static bool IsOwner(const Place& place, const Account& account);
+  Json* FindRented(const std::string& id);  // as a world; none: it isn't rented
+  Json& RentedBy(const Account& account, const flatbuffers::String* id);
+  bool IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry);
+  std::vector<std::string>& VisitedBy(const Account& account);
+  std::vector<std::string> RoomsVisitedBy(const Account& account, size_t most);
   Json RoomOf(const Place& place, const Account& reader) const;
   Json WorldOf(const Place& place, const Account& reader);
   Json InfoOf(const Place& place) const;
+  Json InfoFor(const Account& reader, const Place& place) const;
   void NameFriends(Json& info, const Account& reader) const;  // of whoever reads it
   static Json ProductOf(const Place& place, std::string_view id);  // none: it isn't for sale
   flatbuffers::Offset<fbs::room::RoomProfile> WriteProfile(Call& call, const Place& place);
@@ -77,6 +97,8 @@ class Places {
   void AnswerRooms();
   void AnswerWorlds();
   void AnswerOwnedRooms();
+  void OpenRented(Json& info);
+  void AnswerBans();
 
   Server& _server;
   const Town _town;
@@ -87,6 +109,8 @@ class Places {
   std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world
   std::map<std::string, std::vector<std::string>> _crewRooms;        // ids, by crew
   std::set<std::string> _reminders;  // user and entry
+  std::map<std::string, std::set<std::string>> _banned;      // users, by room or world
+  std::map<std::string, std::vector<std::string>> _visited;  // places, the last one first, by user
 };
 
 }  // namespace Vaziza::Loopback

@@ -88,8 +88,8 @@ void Places::AnswerDirectory() {
         const std::vector<std::string> now{"corner-cafe", "housewarming", "roof-at-dusk", "vinyl-evening",
                                            "marshmallow-night"};
         add(List, "now", "", WriteEntries(call, now));
-        const std::vector<std::string> known{"saturday-kitchen", "tiger-library", "sound-check", "bath-day"};
-        if (!call.account->isNew) add(Compact, "known", "Where you have been", WriteEntries(call, known));
+        const auto known = WriteEntries(call, RoomsVisitedBy(*call.account, 4));
+        if (!known.empty()) add(Compact, "known", "Where you have been", known);
         std::vector<std::string> worlds;
         for (auto& place : _worlds) worlds.push_back(place.id);
         for (auto* scene : {"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night", "house-concert"}) {
@@ -209,22 +209,33 @@ void Places::AnswerSearch() {
     constexpr size_t Recent = 5;
     const std::string text(Trim(GetString(request.text())));
     call.ObeyWord(text);
-    bool hasMore = false;
-    const auto found = PageOf(find(text), size_t(request.page()) * PageSize, text.empty() ? Recent : PageSize, hasMore);
     std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
-    const bool knowsSome = request.page() == 0 && !call.account->isNew;
-    for (auto* place : found) {
-      if (!text.empty() || knowsSome) rooms.push_back(WriteInfo(call, place->id));
+    if (text.empty()) {
+      if (request.page() == 0) {
+        for (auto& id : RoomsVisitedBy(*call.account, Recent)) rooms.push_back(WriteInfo(call, id));
+      }
+      return iso::CreateSearchRoomsResponseV2(call.out, 0, call.out.CreateVector(rooms));
     }
-    const auto all = call.out.CreateVector(rooms);
-    return text.empty() ? iso::CreateSearchRoomsResponseV2(call.out, 0, all)
-                        : iso::CreateSearchRoomsResponseV2(call.out, all);
+    bool hasMore = false;
+    for (auto* place : PageOf(find(text), size_t(request.page()) * PageSize, PageSize, hasMore)) {
+      rooms.push_back(WriteInfo(call, place->id));
+    }
+    return iso::CreateSearchRoomsResponseV2(call.out, call.out.CreateVector(rooms));
   });
   _server.Answer([this, find](Call& call, const world::SearchWorldsRequest& request) {
     const std::string text(Trim(GetString(request.text())));
+    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    if (text.empty()) {
+      for (auto& id : VisitedBy(*call.account)) {
+        const auto* place = request.page() == 0 && worlds.size() < PageSize ? TryFind(id) : nullptr;
+        if (place) worlds.push_back(WriteWorld(call, WorldOf(*place, *call.account)["info"]));
+      }
+      const std::vector tags{call.Text("lamp"), call.Text("lemon"), call.Text("piano"), call.Text("cake")};
+      const auto suggested = call.out.CreateVector(tags);
+      return world::CreateSearchWorldsResponse(call.out, 0, suggested, false, call.out.CreateVector(worlds));
+    }
     bool hasMore = false;
     const auto found = PageOf(find(text), size_t(request.page()) * PageSize, PageSize, hasMore);
-    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
     for (auto& place : _worlds) {
       const json world = WorldOf(place, *call.account);
       const std::string name = world["info"]["room_address"]["display_name"], about = world.value("description", "");
@@ -232,10 +243,7 @@ void Places::AnswerSearch() {
       worlds.push_back(WriteWorld(call, world["info"]));
     }
     for (auto* place : found) worlds.push_back(WriteWorld(call, WorldOf(*place, *call.account)["info"]));
-    const auto all = call.out.CreateVector(worlds);
-    if (!text.empty()) return world::CreateSearchWorldsResponse(call.out, all, 0, hasMore);
-    const std::vector tags{call.Text("lamp"), call.Text("lemon"), call.Text("piano"), call.Text("cake")};
-    return world::CreateSearchWorldsResponse(call.out, 0, call.out.CreateVector(tags), false, all);
+    return world::CreateSearchWorldsResponse(call.out, call.out.CreateVector(worlds), 0, hasMore);
   });
   _server.Answer([this](Call& call, const world::GetWorldsRequest& request) {  // of somebody: "user_id:..."
     const std::string section = GetString(request.section_id()), owner = section.substr(section.find(':') + 1);

@@ -66,10 +66,8 @@ void Places::AnswerWorlds() {
   });
   _server.Answer([this](Call& call, const world::GetWorldProfileRequest& request) {
     json profile = WorldOf(Find(GetString(request.id())), *call.account);
-    if (const std::string id = GetString(request.owned_room_id()); !id.empty()) {
-      const json people = profile["info"]["active_users"];
-      profile["info"] = FindOwned(id);
-      profile["info"]["active_users"] = people;
+    if (const auto* rented = FindRented(GetString(request.owned_room_id()))) {
+      profile["info"] = AsNow(*rented, *call.account);
       profile["owned_room_price"] = profile["info"]["owned_room"]["monthly_host_price"];
     }
     return world::CreateGetWorldProfileResponse(
@@ -95,13 +93,8 @@ void Places::AnswerWorlds() {
   });
   _server.Answer([this](Call& call, const user::SetObjectFavoriteRequest& request) {
     const std::string id = GetString(request.object_id());
-    const bool isFavorite = !request.unfavorite();
-    if (request.object_type() == user::ObjectFavoriteType::World) {
-      _opinions[{call.account->id, id}].isFavorite = isFavorite;
-    }
-    else if (request.object_type() == user::ObjectFavoriteType::Room)
-      Find(id).room["info"]["is_favorited"] = isFavorite;
-    else FindOwned(id)["owned_room"]["is_favorited"] = isFavorite;
+    if (!FindRented(id)) Find(id);  // refuses what isn't there
+    _opinions[{call.account->id, id}].isFavorite = !request.unfavorite();
     return user::CreateSetObjectFavoriteResponse(call.out);
   });
   _server.Answer([this](Call& call, const world::ReviewWorldRequest& request) {
@@ -145,114 +138,6 @@ void Places::AnswerWorlds() {
       if (request.page() == 0) users.push_back(fbs::user::CreateUserStatus(call.out, account));
     }
     return world::CreateGetWorldFollowersResponse(call.out, call.out.CreateVector(users));
-  });
-}
-
-// --- Rooms that are rented by the month
-
-json& Places::FindOwned(const std::string& id) {
-  const auto found = std::ranges::find_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == id; });
-  if (found == _owned.end()) throw Refusal{"There is no such room"};
-  return *found;
-}
-
-void Places::AnswerOwnedRooms() {
-  constexpr int64_t Month = 30 * 24 * 3600;
-  auto accessOf = [](const fbs::world::OwnedRoomAccess& access) {
-    return json{{"all", access.all()},
-                {"friends", access.friends()},
-                {"followers", access.followers()},
-                {"crew", access.crew()}};
-  };
-  // A room of its own, furnished like the world. In three dimensions all meet in the same place.
-  auto open = [this](json& info) {
-    const auto& world = Find(info["room_address"]["id"].get<std::string>());
-    if (world.room.is_null()) return;
-    const json rented = info["owned_room"], worldName = info["room_address"]["display_name"];
-    const auto* owner = _server.FindAccount(&Account::id, rented["owner"]["id"].get<std::string>());
-    AddRoom(rented["id"], std::string(world.scene), rented["title"], *owner);
-    auto& place = _places.back();
-    place.room["info"].update({{"is_home", false}, {"max_count", rented["max_users"]}});
-    info = place.world["info"];
-    info["room_address"]["display_name"] = worldName;
-    info.update({{"owned_room", rented}, {"active_friends", 0}, {"top_friends", json::array()}});
-  };
-  std::ranges::for_each(_owned, open);
-  _server.Answer([this, accessOf, open](Call& call, const world::CreateOwnedRoomRequest& request) {
-    const auto& place = Find(GetString(request.world_id()));
-    json info = place.world["info"];
-    info["owned_room"] = {{"id", fmt::format("{:08x}{:016x}", SecondsNow(), _owned.size())},
-                          {"title", GetString(request.title())},
-                          {"language", GetString(request.language())},
-                          {"max_users", request.max_users()},
-                          {"access", accessOf(*request.access())},
-                          {"owner", ToJson(*call.account)},
-                          {"created_at", SecondsNow()},
-                          {"expires_at", SecondsNow() + Month},
-                          {"will_auto_renew", true},
-                          {"description", GetString(request.description())},
-                          {"monthly_host_price", request.price()},
-                          {"requires_18_plus", request.requires_18_plus()}};
-    open(info);
-    _owned.push_back(info);
-    return world::CreateCreateOwnedRoomResponse(call.out, WriteWorld(call, info));
-  });
-  _server.Answer([this, accessOf](Call& call, const world::UpdateOwnedRoomRequest& request) {
-    auto& info = FindOwned(GetString(request.owned_room_id()));
-    auto& owned = info["owned_room"];
-    if (request.title()) owned["title"] = request.title()->str();
-    if (request.language()) owned["language"] = request.language()->str();
-    if (request.description()) owned["description"] = request.description()->str();
-    if (request.subcategory_key()) owned["subcategory_key"] = request.subcategory_key()->str();
-    if (request.access()) owned["access"] = accessOf(*request.access());
-    if (request.max_users() > 0) owned["max_users"] = request.max_users();
-    owned["requires_18_plus"] = request.requires_18_plus();
-    if (request.moderator_ids()) {
-      owned["moderators"] = json::array();
-      for (auto* id : *request.moderator_ids()) owned["moderators"].push_back(ToJson(call.Find(id)));
-    }
-    if (auto& place = Find(info["room_address"]["id"].get<std::string>()); owned["id"] == place.id) {
-      place.room["info"].update({{"name", owned["title"]}, {"max_count", owned["max_users"]}});
-      _town.tellChange(place.id);
-    }
-    return world::CreateUpdateOwnedRoomResponse(call.out, WriteWorld(call, info));
-  });
-  _server.Answer([this](Call& call, const world::RenewOwnedRoomRequest& request) {
-    auto& info = FindOwned(GetString(request.owned_room_id()));
-    auto& owned = info["owned_room"];
-    if (request.price() != owned["monthly_host_price"]) throw Refusal{"The price is another now"};
-    owned["expires_at"] = std::max(owned["expires_at"].get<int64_t>(), SecondsNow()) + Month;
-    owned["will_auto_renew"] = true;
-    return world::CreateRenewOwnedRoomResponse(call.out, WriteWorld(call, info));
-  });
-  _server.Answer([this](Call& call, const world::CancelOwnedRoomRequest& request) {
-    auto& info = FindOwned(GetString(request.owned_room_id()));
-    info["owned_room"]["will_auto_renew"] = false;
-    return world::CreateCancelOwnedRoomResponse(call.out, WriteWorld(call, info));
-  });
-  _server.Answer([this](Call& call, const world::DeleteOwnedRoomRequest& request) {
-    const std::string id = GetString(request.owned_room_id());
-    std::erase_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == id; });
-    std::erase_if(_places, [&](auto& place) { return place.id == id; });
-    _town.closeRoom(id);
-    return world::CreateDeleteOwnedRoomResponse(call.out);
-  });
-  _server.Answer([this](Call& call, const world::BanUserRequest& request) {
-    Find(GetString(request.world_id())).banned.insert(GetString(request.user_id()));
-    return world::CreateBanUserResponse(call.out);
-  });
-  _server.Answer([this](Call& call, const world::UnbanUserRequest& request) {
-    Find(GetString(request.world_id())).banned.erase(GetString(request.user_id()));
-    return world::CreateUnbanUserResponse(call.out);
-  });
-  _server.Answer([this](Call& call, const world::GetBannedUsersRequest& request) {
-    std::vector<flatbuffers::Offset<world::BannedUser>> users;
-    for (auto& id : Find(GetString(request.world_id())).banned) {
-      if (auto* account = _server.FindAccount(&Account::id, id)) {
-        users.push_back(world::CreateBannedUser(call.out, call.User(*account)));
-      }
-    }
-    return world::CreateGetBannedUsersResponse(call.out, call.out.CreateVector(users));
   });
 }
 

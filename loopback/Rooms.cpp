@@ -125,6 +125,7 @@ flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Roo
   }
   const auto pieces = out.CreateVector(furniture);
   const auto others = out.CreateVector(guests.others);
+  const auto moderators = out.CreateVectorOfStrings(guests.moderators);
   fbs::room::iso::RoomBuilder room(out);
   room.add_info(guests.info);
   room.add_layout_name(parts.Part(stored->layout_name()));
@@ -133,9 +134,11 @@ flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Roo
   room.add_local_avatar(guests.self);
   room.add_remote_avatars(others);
   room.add_can_design(guests.canDesign);
+  room.add_can_moderate(guests.canModerate);
+  room.add_is_friends_with_owner(guests.areOwnersFriends);
   room.add_channels(guests.channels);
   const auto written = room.Finish();
-  return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, written, false, 0, out.CreateVector(items));
+  return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, written, false, moderators, out.CreateVector(items));
 }
 
 flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Rooms::Connect(

@@ -45,7 +45,8 @@ class Rooms {
     flatbuffers::Offset<fbs::avatar::Avatar> self;
     std::vector<flatbuffers::Offset<fbs::avatar::Avatar>> others;
     std::set<std::string> items;
-    bool canDesign = false;
+    std::vector<std::string> moderators;  // their ids
+    bool canDesign = false, canModerate = false, areOwnersFriends = false;
     flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::Channel>>> channels;
     Signs signs{};
   };

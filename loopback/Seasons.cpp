@@ -19,22 +19,27 @@ Seasons::Seasons(Server& server, const Rooms& rooms, Belongings& belongings)
   AnswerSeason();
   AnswerRequests();
   AnswerMissions();
+  LetStep();
 }
 
 // --- How far everybody is
+
+static void Forget(nlohmann::json& group) {
+  for (auto& quest : group["quests"]) {
+    quest.update({{"progress_at", 0}, {"num_of_repeatable_to_claim", 0}, {"is_collected", false}});
+  }
+}
 
 Seasons::Player& Seasons::Of(const Account& account) {
   auto [entry, isNew] = _players.try_emplace(account.id);
   auto& player = entry->second;
   constexpr int pause = 60;  // between two seasons
   if (isNew || SecondsSince(player.since) > player.season["expires_in"].get<int64_t>() + pause) Begin(player, account);
-  const auto now = Clock::Current().UtcNow();
-  const auto& town = _town["requests"][0]["fbs.networking.socket.user.season.GetSeasonQuestsResponse"];
-  if (now >= player.today + seconds(town["daily"]["resets_in"].get<int>())) {
-    const bool isFirst = player.today == player.since;
-    player.today = now;
-    player.requests["daily"] = town["daily"];
-    if (!isFirst) player.season["free_xp_claim_info"]["current_claims_today"] = 0;
+  const auto today = std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow());
+  if (std::exchange(player.today, today) != today) {
+    Forget(player.requests["daily"]);
+    std::erase_if(player.counted, [](auto& each) { return each.starts_with("daily"); });
+    player.season["free_xp_claim_info"]["current_claims_today"] = 0;
   }
   ChooseCall(player);
   return player;
@@ -46,7 +51,10 @@ void Seasons::Begin(Player& player, const Account& account) {
             .season = _town["seasons"][0]["fbs.season.Season"],
             .requests = _town["requests"][0]["fbs.networking.socket.user.season.GetSeasonQuestsResponse"],
             .round = round + 1};
-  player.today = player.since;
+  player.today = std::chrono::floor<std::chrono::days>(player.since);
+  if (account.isNew || round > 0) {
+    for (auto group : {"story", "daily"}) Forget(player.requests[group]);
+  }
   auto& own = player.season;
   if (round > 0) own["id"] = fmt::format("{}-{}", own["id"].get<std::string>(), round + 1);
   Json how = Json::object();
@@ -267,21 +275,6 @@ void Seasons::Tell(const Account& account) {
   _server.PushTo(account, [&](Call& call) {
     return season::CreateSeasonUpdatedEvent(call.out, WriteSeason(call, Of(account)));
   });
-}
-
-void Seasons::Advance(const Account& account) {
-  if (!HasSeason(account)) return;
-  for (auto group : {"daily", "story"}) {
-    for (auto& quest : Of(account).requests[group]["quests"]) {
-      const int progress = quest.value("progress_at", 0);
-      if (quest.value("repeatable", false) || progress >= quest["progress_max"]) continue;
-      quest["progress_at"] = progress + 1;
-      const auto bytes = _tables.Write("fbs.season.SeasonQuest", quest);
-      return _server.PushTo(account, [&](Call& call) {
-        return season::CreateSeasonQuestUpdatedEvent(call.out, call.Embed<fbs::season::SeasonQuest>(bytes));
-      });
-    }
-  }
 }
 
 void Seasons::GiveXp(const Account& account, int64_t xp) {

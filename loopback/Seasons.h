@@ -7,6 +7,11 @@ namespace Vaziza::Loopback {
 class Seasons {
  public:
   Seasons(Server& server, const Rooms& rooms, Belongings& belongings);
+  ~Seasons();
+
+  // What users do takes them further with what they have been asked for, by the "steps" of the file: what they did, in
+  // which room, and with which thing. The same thing counts once.
+  void Note(const Account& who, std::string_view deed, std::string_view room = {}, std::string_view thing = {});
 
   // Each of these is told to the account's clients.
   void Advance(const Account& account);               // the next request that isn't done yet, one step
@@ -21,6 +26,7 @@ class Seasons {
   using SeasonTable = flatbuffers::Offset<fbs::season::Season>;
   struct Player {
     Clock::Utc since{}, today{};  // from when the season's times run, and those of the day
+    std::set<std::string> counted{};  // requests, and the things that have brought them one step further
     Json season{}, requests{};    // as this player sees them: fbs.season.Season, GetSeasonQuestsResponse
     int64_t finalsClaimed = 0;
     int round = 0;  // so many seasons went by
@@ -37,6 +43,15 @@ class Seasons {
   SeasonTable WriteSeason(Call& call, const Player& player);
   flatbuffers::Offset<fbs::season::QuestGroup> WriteRequests(Call& call, const Player& player, const char* group);
   void Tell(const Account& account);
+  // --- Steps (SeasonsSteps.cpp)
+  struct Quest {
+    Json* record = nullptr;  // none: there is none of that id, or nobody can do anything for it now
+    Json* campaign = nullptr;
+  };
+  Quest FindOpen(const Account& account, const std::string& id);
+  void Step(const Account& account, const std::string& id);
+  void LetStep();
+  void TellMission(const Account& account, const Json& campaign);
   void AnswerSeason();
   void AnswerRequests();
 
@@ -45,6 +60,7 @@ class Seasons {
     Json running = Json::array(), offered = Json::array();  // fbs.mission.CampaignV2, CampaignSelection
   };
   Missions& MissionsOf(const Account& account);
+  static void OpenDays(Json& campaign, int64_t since);  // one after the other
   static std::string LinkTo(const Missions& missions);  // none if there are none
   Json Activate(const Json& offer, const std::string& trackId) const;
   void AnswerMissions();

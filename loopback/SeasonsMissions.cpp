@@ -12,29 +12,33 @@ Seasons::Missions& Seasons::MissionsOf(const Account& account) {
   for (auto& each : _town["missions"]) {
     const bool isRunning = each.contains("fbs.mission.CampaignV2");
     if (isRunning != (account.username == "ada")) continue;
-    if (isRunning) entry->second.running.push_back(each["fbs.mission.CampaignV2"]);
+    if (isRunning) OpenDays(entry->second.running.emplace_back(each["fbs.mission.CampaignV2"]), JsonTables::Beginning() - 600);
     else entry->second.offered.push_back(each["fbs.mission.CampaignSelection"]);
   }
   return entry->second;
+}
+
+void Seasons::OpenDays(Json& campaign, int64_t since) {
+  campaign["started_at"] = since;
+  for (auto& day : campaign["chapters"]) {
+    day["started_at"] = {{"value", since}};
+    since += day["unlock_next_threshold_hours"].get<int64_t>() * 3600;
+  }
 }
 
 // The town's running mission as it is in the beginning, with another outfit.
 Seasons::Json Seasons::Activate(const Json& offer, const std::string& trackId) const {
   const auto track = std::ranges::find_if(offer["rewards"], [&](auto& each) { return each["id"] == trackId; });
   if (track == offer["rewards"].end()) throw Refusal{"There is no such outfit"};
-  const auto now = SecondsNow();
   for (auto& each : _town["missions"]) {
     if (!each.contains("fbs.mission.CampaignV2")) continue;
     auto campaign = each["fbs.mission.CampaignV2"];
-    campaign["started_at"] = now;
+    OpenDays(campaign, SecondsNow());
     campaign["exp_collected"] = 0;
     campaign["rewards"] = *track;
     for (auto& interval : campaign["reward_intervals"]) interval["is_collected"] = false;
-    int64_t opensAt = now;
-    for (auto& chapter : campaign["chapters"]) {
-      chapter["started_at"] = {{"value", opensAt}};
-      opensAt += 60;
-      for (auto& quest : chapter["quests"]) quest["is_collected"] = false;
+    for (auto& day : campaign["chapters"]) {
+      for (auto& quest : day["quests"]) quest.update({{"progress_at", 0}, {"is_collected", false}});
     }
     return campaign;
   }
@@ -57,11 +61,15 @@ void Seasons::EndMissionDay(const Account& account) {
     if (day == campaign["chapters"].end()) continue;
     (*day)["started_at"] = {{"value", SecondsNow()}};
     for (auto& quest : (*day)["quests"]) quest["progress_at"] = quest["progress_max"];
-    const auto bytes = _tables.Write("fbs.mission.CampaignV2", campaign);
-    _server.PushTo(account, [&](Call& call) {
-      return user::CreateCampaignV2UpdatedEvent(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
-    });
+    TellMission(account, campaign);
   }
+}
+
+void Seasons::TellMission(const Account& account, const Json& campaign) {
+  const auto bytes = _tables.Write("fbs.mission.CampaignV2", campaign);
+  _server.PushTo(account, [&](Call& call) {
+    return user::CreateCampaignV2UpdatedEvent(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
+  });
 }
 
 void Seasons::AnswerMissions() {

@@ -200,18 +200,9 @@ struct Server::State : std::enable_shared_from_this<State> {
 
   Content Run(int service, const Request& request, Call& call, std::string_view bytes) {
     received.push_back(request.name);
-    auto found = handlers.find({service, request.tag});
     try {
-      if (found == handlers.end()) throw Refusal{"The loopback server does not answer " + request.name};
-      if (!memory || isKept) return found->second(call, request.content);
-      const Moment moment(isKept, Memory::Lasts(request.name) && !Memory::HasSecrets(request.name));
-      auto answer = found->second(call, request.content);
-      const std::string who = call.account ? call.account->id : "";
-      if (Memory::HasSecrets(request.name)) {
-        memory->Add(moment.Entry(int(Memory::Kind::Secrets), who, "secrets", WriteSecrets(*call.account)));
-      } else if (call.lasts.value_or(isKept)) {
-        memory->Add(moment.Entry(service, who, request.name, std::string(bytes)));
-      }
+      auto answer = Answer(service, request, call, bytes);
+      TellWatcher(service, request, call);
       return answer;
     } catch (const Refusal& refusal) {
       return Refuse(service, call, refusal);
@@ -219,6 +210,27 @@ struct Server::State : std::enable_shared_from_this<State> {
       return Refuse(service, call, {error.what()});
     }
   }
+
+  Content Answer(int service, const Request& request, Call& call, std::string_view bytes) {
+    const auto found = handlers.find({service, request.tag});
+    if (found == handlers.end()) throw Refusal{"The loopback server does not answer " + request.name};
+    if (!memory || isKept) return found->second(call, request.content);
+    const Moment moment(isKept, Memory::Lasts(request.name) && !Memory::HasSecrets(request.name));
+    auto answer = found->second(call, request.content);
+    const std::string who = call.account ? call.account->id : "";
+    if (Memory::HasSecrets(request.name)) {
+      memory->Add(moment.Entry(int(Memory::Kind::Secrets), who, "secrets", WriteSecrets(*call.account)));
+    } else if (call.lasts.value_or(isKept)) {
+      memory->Add(moment.Entry(service, who, request.name, std::string(bytes)));
+    }
+    return answer;
+  }
+
+  void TellWatcher(int service, const Request& request, Call& call) {
+    const auto watcher = handlers.find({service, -request.tag});
+    if (watcher != handlers.end() && !isKept && !isRemembering) Guarded([&] { watcher->second(call, request.content); });
+  }
+
   static std::string WriteSecrets(const Account& account) {
     return nlohmann::json{{"password", account.password.Stored()}, {"pin", account.pin.Stored()},
                           {"email", account.email}, {"verified", account.isEmailVerified},
@@ -336,6 +348,7 @@ struct Server::State : std::enable_shared_from_this<State> {
           this->received.push_back(received.name);
           auto hears = handlers.find({int(message->type()), received.tag});
           if (hears != handlers.end()) Guarded([&] { hears->second(call, received.content); });
+          TellWatcher(int(message->type()), received, call);
         } else {
           const auto answer = Run(int(message->type()), received, call, payload);
           if (call.delay == 0 && lateness) call.delay = lateness();

@@ -163,6 +163,20 @@ class Server {
       return Content();
     });
   }
+  // What somebody has done, once it is answered and unless it was refused; events, too:
+  // server.Watch([](Call& call, const feed::CreatePostRequestV2& request) { ... }). The finished answer is in call.out. What
+  // comes of it is remembered as a deed: nobody watches while the server remembers.
+  template <class F>
+  void Watch(F watch) {
+    WatchWith(std::function(std::move(watch)));
+  }
+  template <class Message, class Service = ServiceOf<Message>>
+  void WatchWith(std::function<void(Call&, const Message&)> watch) {
+    SetHandler(int(Service::type), -int(Service::template tag<Message>), [watch = std::move(watch)](Call& call, const void* message) {
+      watch(call, *static_cast<const Message*>(message));
+      return Content();
+    });
+  }
   // A message that nobody asked for, to everybody: server.Push([](Call& call) { return CreateMuteEvent(call.out); });
   // Errors, too. Only those who are signed in when it is called get it. Answers may push as well: what one user says in
   // a room reaches the others like that.

@@ -69,7 +69,7 @@ class Shop {
   flatbuffers::Offset<fbs::networking::socket::shop::SpinGachaResponseV2> Spin(
       Call& call, const fbs::networking::socket::shop::SpinGachaRequestV2& request);
   int64_t GoldIn(const std::string& roomId);  // that waits in its jar
-  void TellOwner(const std::string& roomId);
+  void TellOwner(const std::string& roomId, std::string_view jar);  // what waits there
   flatbuffers::Offset<fbs::networking::socket::shop::BuyIAPResponse> Redeem(
       Call& call, const fbs::networking::socket::shop::BuyIAPRequest& request);
 

@@ -16,13 +16,14 @@ int64_t Shop::GoldIn(const std::string& roomId) {
   return gold;
 }
 
-void Shop::TellOwner(const std::string& roomId) {
+void Shop::TellOwner(const std::string& roomId, std::string_view jar) {
   const auto* owner = _server.FindAccount(&Account::id, _town.ownerOf(roomId));
   if (!owner) return;
   _server.PushTo(*owner, [&](Call& call) {
+    const auto id = call.Text(jar);
     const auto gold = fbs::item::CreateCurrencyCost(call.out, int32_t(GoldIn(roomId)), fbs::item::CurrencyType::Gold);
     const auto tippers = std::ranges::count_if(_tips[roomId], [](auto& tip) { return tip.contains("gold"); });
-    return tip_jar::CreateTipJarOwnerUpdateEvent(call.out, call.Text(roomId), gold, 0, uint32_t(tippers));
+    return tip_jar::CreateTipJarOwnerUpdateEvent(call.out, id, gold, 0, uint32_t(tippers));
   });
 }
 
@@ -64,7 +65,7 @@ void Shop::AnswerTips() {
     if (!request.anonymous()) tip["tipper"] = PersonOf(_server, call.account->id);
     auto& tips = _tips[roomId];
     tips.insert(tips.begin(), std::move(tip));
-    TellOwner(roomId);
+    TellOwner(roomId, target);
     return room::CreateSendTipResponse(call.out);
   });
 

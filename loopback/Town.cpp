@@ -1,6 +1,7 @@
 #include "loopback/Town.h"
 
 #include "base/Json.h"
+#include "loopback/Doors.h"
 
 namespace Vaziza::Loopback {
 
@@ -93,9 +94,13 @@ Town::Town(Server& server, std::filesystem::path content)
       },
       .later = later}, &*_channels);
   _worlds->NameOf = [this](auto& world) { return _records->NameOfWorld(world); };
+  _worlds->LetIn = [this](auto& call, auto& world, auto& instance, auto& entry) {
+    return _records->LetIntoWorld(call, world, instance, entry);
+  };
   SettleWorlds();
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
+  WatchDeeds();
   _life = std::jthread([this](std::stop_token stop) {
     while (!stop.stop_requested()) {
       std::this_thread::sleep_for(std::chrono::milliseconds(200));
@@ -165,20 +170,24 @@ void Town::ReadPeople() {
     }
     if (owner->pet.empty()) owner->pet = pets[kind];
   }
-  // Those who try the client out are dressed, too: like somebody here, but in colours of their own.
-  struct Double {
-    const char *name, *model;
+  // Those who try the client out have the face of somebody here, the clothes of somebody else, and colours of their own.
+  struct Mixture {
+    const char *name, *face, *clothes;
     int8_t hair, top;
   };
-  for (auto& [name, look, hair, top] : {Double{"ada", "juno", 1, 1}, {"ben", "pablo", 4, 3}, {"cleo", "priya", 11, 2}, {"rich", "olga", 6, 5}}) {
+  static const std::set<std::string_view> face{"body", "freckles", "eyes", "brows", "lashes", "nose", "mouth", "beard", "blush"};
+  for (auto& [name, faceOf, clothesOf, hair, top] :
+       {Mixture{"ada", "juno", "sam", 1, 1}, {"ben", "pablo", "theo", 4, 3}, {"cleo", "priya", "clara", 11, 2}, {"rich", "olga", "grace", 6, 5}}) {
     auto* account = _server.FindAccount(&Account::username, name);
-    const auto model = std::ranges::find(_people, look, &Person::key);
-    if (!account || !account->outfit.empty() || model == _people.end()) continue;
-    account->outfit = model->outfit;
-    for (auto& piece : account->outfit) {
-      const std::string slot = piece.item.substr(0, piece.item.find('-'));
-      if (slot == "hair" || slot == "brows" || slot == "lashes") piece.color = hair;
-      if (slot == "top" || slot == "dress") piece.color = top;
+    if (!account || !account->outfit.empty()) continue;
+    for (auto& person : _people) {
+      for (auto piece : person.outfit) {
+        const auto slot = piece.item.substr(0, piece.item.find('-'));
+        if (person.key != (face.contains(slot) ? faceOf : clothesOf)) continue;
+        if (slot == "hair" || slot == "brows" || slot == "lashes") piece.color = hair;
+        if (slot == "top" || slot == "dress") piece.color = top;
+        account->outfit.push_back(std::move(piece));
+      }
     }
   }
 }
@@ -189,8 +198,6 @@ void Town::ReadPlaces() {
     const auto& info = entry.at("fbs.room.RoomProfile").at("info");
     Place place{.key = scene, .id = info.at("address").at("id"), .name = info.at("name"),
                 .ownerId = info.contains("owner") ? info["owner"].value("id", "") : "", .picture = info.value("media_url", "")};
-    place.door = {.ownerId = place.ownerId, .access = info.value("access_policy", "Everyone"),
-                  .password = entry.value("password", ""), .places = info.value("max_count", 0)};
     const auto drawn = ParseJson(_rooms.Read("scenes", scene + ".json"));
     const auto plan = ParseJson(_rooms.Read("layouts", drawn.at("layout").get<std::string>() + ".json")).at("plan");
     place.depth = int(plan.size());
@@ -220,7 +227,7 @@ void Town::ReadPlaces() {
 // Some have moved to where there are three dimensions.
 void Town::SettleWorlds() {
   for (auto& entry : ParseJson(_rooms.Read("town", "worlds.json"))) {
-    auto* crowd = _worlds->Find(entry.at("world"));
+    const auto crowd = _worlds->Find(entry.at("world"));
     if (!crowd) continue;
     const auto spotOf = [](const json& spot) {
       const auto& at = spot.at("at");
@@ -235,7 +242,7 @@ void Town::SettleWorlds() {
 }
 
 void Town::FillWorld(const std::string& world, int count) {
-  auto* crowd = _worlds->Find(world);
+  const auto crowd = _worlds->Find(world);
   for (auto& person : std::views::reverse(_people)) {  // the first ones are there, or elsewhere
     const int others = crowd ? crowd->Count() : count;
     if (others >= count) return;
@@ -286,7 +293,6 @@ Places::Town Town::Describe() {
                 auto place = *std::ranges::find(_places, scene, &Place::key);
                 place.id = id;
                 place.ownerId = owner.id;
-                place.door = {.ownerId = owner.id};  // not that of the room which it is furnished like
                 place.guests.clear();
                 place.usual.clear();
                 place.visitors.clear();
@@ -295,7 +301,7 @@ Places::Town Town::Describe() {
           .closeRoom =
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place == _places.end()) return;
+                if (place == _places.end()) return _worlds->Close(id);
                 Tell(*place, [this](Call& call) {
                   const auto home = call.Text(_places.front().id);
                   return room::CreateChangeRoomEvent(
@@ -309,11 +315,13 @@ Places::Town Town::Describe() {
                 if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
               },
           .moderate = [this](auto& request) { Moderate(request); },
-          .feed = [this]() -> Feed& { return *_feed; }};
+          .feed = [this]() -> Feed& { return *_feed; },
+          .areInOneCrew = [this](auto& a, auto& b) { return _crews->AreInOne(a, b); }};
 }
 
-bool Town::CanDesign(const Place& place, const Account& account) const {
-  return place.ownerId == account.id || &place == &_places.front();  // where everybody is at home who has no other
+bool Town::CanDesign(const Place& place, const Account& account) {
+  if (&place == &_places.front()) return true;  // where everybody is at home who has no other
+  return place.ownerId == account.id || _records->May(account, Places::Task::Design, place.id);
 }
 
 // --- Rooms and people as clients see them
@@ -383,8 +391,8 @@ flatbuffers::Offset<room::iso::RoomChangedEventV2> Town::WriteChange(Call& call,
   const auto info = _records->WriteInfo(call, place.id);
   const auto changed = call.out.CreateVector(furniture);
   const auto descriptors = call.out.CreateVector(items);
-  return room::iso::CreateRoomChangedEventV2(call.out, changed, info, CanDesign(place, *call.account), false, descriptors,
-                                             behind);
+  return room::iso::CreateRoomChangedEventV2(call.out, changed, info, CanDesign(place, *call.account),
+                                             _records->May(*call.account, Places::Task::Moderate, place.id), descriptors, behind);
 }
 
 flatbuffers::Offset<room::SetIndicatorEvent> Town::ShowStatus(Call& call, const std::string& placeId,

@@ -7,7 +7,6 @@
 #include "loopback/Calls.h"
 #include "loopback/Channels.h"
 #include "loopback/Closet.h"
-#include "loopback/Doors.h"
 #include "loopback/Events.h"
 #include "loopback/Feed.h"
 #include "loopback/Gifts.h"
@@ -75,7 +74,6 @@ class Town {
   };
   struct Place {
     std::string key{}, id{}, name{}, ownerId{}, picture{};
-    Door door{};
     int width = 0, depth = 0;
     std::vector<Guest> guests{}, usual{};     // who is there; who is when no user looks
     std::map<std::string, Guest> visitors{};  // users, by their ids
@@ -99,12 +97,15 @@ class Town {
   void ReadPlaces();
   void SettleWorlds();
   void Answer();
+  void WatchDeeds();  // what is asked for in the season and in missions: TownDeeds.cpp
+  void ShowTip(const Account& giver, const fbs::networking::socket::room::SendTipRequest& request);
+  void LookForYellow();
   void Welcome(Account& account);
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* PlaceOf(const Account& account);
   static Guest FindFreeTile(const Place& place);
   Places::Town Describe();
-  bool CanDesign(const Place& place, const Account& account) const;
+  bool CanDesign(const Place& place, const Account& account);
   void Leave(const Account& account);
   void LetLeave(Place& place, std::string guestId);  // one of the people who live here
   void Moderate(const fbs::networking::socket::room::iso::ModerateRoomRequest& request);
@@ -172,7 +173,7 @@ class Town {
   std::optional<Machines> _machines;
   std::optional<Worlds> _worlds;
   std::vector<Plan> _plans;
-  double _nextPost = 0;
+  double _nextPost = 0, _nextMinute = 0;
   std::vector<Invite> _invites;  // their ids are their numbers
   std::jthread _life;
 };

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/Random.h"
+#include "loopback/Doors.h"
 
 namespace Vaziza::Loopback {
 
@@ -24,9 +25,7 @@ void Town::Answer() {
     Leave(*call.account);
     auto& place = FindPlace(request);
     if (GetString(request.codename()) == "slow") call.delay = 12;
-    auto door = place.door;
-    if (_events->IsIn(place.id)) door.access = "Everyone";
-    door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
+    if (!_events->IsIn(place.id)) _records->LetIn(*call.account, place.id, Entry::Of(request));
     auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
     if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
       visitor.x = gate->first;
@@ -34,6 +33,7 @@ void Town::Answer() {
     }
     call.roomId = place.id;
     const auto address = AddressOf(place);
+    call.account->room = address;  // where friends find them
     Rooms::Guests guests;
     for (auto& guest : place.guests) {
       // Those who are at home in several rooms are where one meets them.
@@ -63,6 +63,10 @@ void Town::Answer() {
       Say(place, person.id, Pick(person.greets, place.said));
     });
     guests.canDesign = CanDesign(place, *call.account);
+    guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
+    guests.moderators = _records->PeopleWith(Places::Task::Moderate, place.id);
+    const auto* owner = _server.FindAccount(&Account::id, place.ownerId);
+    guests.areOwnersFriends = owner && owner->follows.contains(call.account->id) && call.account->follows.contains(owner->id);
     guests.signs = _machines->SignsIn(place.id, *call.account);
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
   });
@@ -259,6 +263,7 @@ void Town::Answer() {
 void Town::Leave(const Account& account) {
   auto* place = PlaceOf(account);
   if (!place) return;
+  if (auto* left = _server.FindAccount(&Account::id, account.id)) left->room.clear();
   place->visitors.erase(account.id);
   if (place->visitors.empty()) place->guests = place->usual;
   _channels->Leave(account.id);
@@ -271,7 +276,7 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
   const auto userId = GetString(request.user_id());
   auto* account = _server.FindAccount(&Account::id, userId);
   if (place == _places.end() || !account) return;
-  if (request.action() == Unban) return void(place->door.banned.erase(userId));
+  if (request.action() == Unban) return;
   if (request.action() == Mute) {
     place->mutedUntil[userId] = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
     const int minutes = int(request.action_length() / 60);
@@ -279,7 +284,6 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
       return fbs::networking::socket::user::CreateMuteEvent(call.out, 0, 0, minutes);
     });
   }
-  if (request.action() == Ban) place->door.banned.insert(userId);
   if (place->visitors.contains(userId)) SendAway(*account);
   else LetLeave(*place, userId);
 }

@@ -56,6 +56,10 @@ void Town::Live() {
   });
   for (auto& plan : due) Guarded(plan.action);
   if (now >= _nextPost && !_server.SignedIn().empty()) Publish();
+  if (now >= _nextMinute) {
+    _nextMinute = now + 60;
+    LookForYellow();
+  }
   _seasons->Live();
   _events->Live();
   for (auto& place : _places) {
@@ -237,7 +241,9 @@ const Town::Person* Town::FindVisitor(const Place& place) {
       return !other.visitors.empty() && std::ranges::find(other.guests, &person, &Guest::person) != other.guests.end();
     });
     const auto where = WhereIs(person);
+    const auto* account = _server.FindAccount(&Account::id, person.id);
     if (isBusy || person.greets.empty()) continue;
+    if (where != place.id && (!account || !_records->IsOpenTo(*account, place.id))) continue;
     if (where == place.id) expected.push_back(&person);
     if (!where.empty()) awake.push_back(&person);
   }

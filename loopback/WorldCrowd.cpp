@@ -47,6 +47,17 @@ std::string WorldCrowd::Write(F write) const {
 WorldCrowd::WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk)
     : _server(server), _scenes(std::move(scenes)), _talk(std::move(talk)), _entrance{.scene = _scenes.back().name} {}
 
+Ref<WorldCrowd> WorldCrowd::Another() const {
+  auto other = std::make_shared<WorldCrowd>(_server, _scenes, _talk);
+  other->Begin(_entrance);
+  return other;
+}
+
+void WorldCrowd::SetKeepers(std::set<std::string> users) {
+  std::lock_guard guard(_lock);
+  _keepers = std::move(users);
+}
+
 void WorldCrowd::Settle(std::string userId, Spot spot) {
   std::lock_guard guard(_lock);
   if (spot.scene.empty()) spot.scene = _entrance.scene;
@@ -56,6 +67,16 @@ void WorldCrowd::Settle(std::string userId, Spot spot) {
 int WorldCrowd::Count() const {
   std::lock_guard guard(_lock);
   return int(_people.size());
+}
+
+void WorldCrowd::SendAway() {
+  {
+    std::lock_guard guard(_lock);
+    for (auto& person : _people) {
+      if (person.visitor) Tell(*person.visitor, {}, Disconnect);
+    }
+  }
+  End();
 }
 
 void WorldCrowd::End() {
@@ -179,9 +200,8 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
       if (person.user.empty()) person.user = RecordOf(person.userId);
     }
     auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = record, .visitor = visitor});
-    person.mayModerate = account && account->privilege == fbs::user::Privilege::Admin;
-    const bool isKnown = std::ranges::find(_scenes, scene, &Scene::name) != _scenes.end();
-    Enter(person, isKnown ? scene : _entrance.scene);
+    person.mayModerate = account && (account->privilege == fbs::user::Privilege::Admin || _keepers.contains(userId));
+    Enter(person, HasScene(scene) ? scene : _entrance.scene);
   });
   const Connection leaving([self, visitor] { self->Remove(visitor); });  // also if the connection breaks
   while (true) {
@@ -237,7 +257,7 @@ void WorldCrowd::Arrive(Person& person) {
 }
 
 void WorldCrowd::GoTo(Person& person, const std::string& scene) {
-  if (person.visitor->isLoading || std::ranges::find(_scenes, scene, &Scene::name) == _scenes.end()) return;
+  if (person.visitor->isLoading || !HasScene(scene)) return;
   TellScene(Write([&](Call& call) { return game::CreatePlayerLeftScene(call.out, person.session, NumberOf(person.spot.scene)); }), person);
   TellScene(Write([&](Call& call) { return game::CreateDestroyObject(call.out, person.Object()); }), person, &person);
   Enter(person, scene);

@@ -24,13 +24,17 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   };
 
   WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk);
+  Ref<WorldCrowd> Another() const;                            // in the same world, where nobody is yet
   void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes in
+  void SetKeepers(std::set<std::string> users);               // who may moderate, besides administrators
   void Settle(std::string userId, Spot spot);                 // somebody lives there
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.
   Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
   bool IsBanned(const std::string& userId) const;
   void ShowLife();
   int Count() const;
+  bool HasScene(const std::string& name) const { return std::ranges::find(_scenes, name, &Scene::name) != _scenes.end(); }
+  void SendAway();  // everybody, for good
   void End();  // before the server whose the connections are
 
  private:
@@ -77,6 +81,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   const Talk _talk;
   mutable std::recursive_mutex _lock;  // after that of the server, never before it
   Spot _entrance;
+  std::set<std::string> _keepers;
   std::deque<Person> _people;
   std::map<std::string, Clock::Utc> _bannedUntil;  // by user
   std::deque<std::string> _said, _unanswered;

@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <nlohmann/json.hpp>
+#include <ranges>
 
 #include "base/Json.h"
 #include "base/Text.h"
@@ -26,26 +27,40 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     _worlds[name] = {.crowd = std::make_shared<WorldCrowd>(server, std::move(scenes), talk)};
   }
   _sockets.RouteSocket("/", [this](Engine::WebSocketStream stream, const Engine::ServerRequest& request) -> Task<> {
-    const auto found = _worlds.find(request.path.substr(1));
-    if (found == _worlds.end()) return []() -> Task<> { co_return; }();
+    Ref<WorldCrowd> crowd;
+    _server.Exclusively([&] { crowd = Find(request.path.substr(1)); });
+    if (!crowd) return []() -> Task<> { co_return; }();
     const auto parts = Split(request.query, '&');  // who comes, and into which scene
-    return found->second.crowd->Serve(std::move(stream), std::string(parts[0]), std::string(parts.size() > 1 ? parts[1] : ""));
+    return crowd->Serve(std::move(stream), std::string(parts[0]), std::string(parts.size() > 1 ? parts[1] : ""));
   });
   server.Answer([this, channels](Call& call, const world::ConnectWorldRequest& request) {
     const std::string id = GetString(request.address()->id());
-    if (const auto* crowd = Find(id); crowd && crowd->IsBanned(call.account->id)) {
-      throw Closed("You are banned from this room");
-    }
-    const auto scene = GetString(request.address()->instance_id());  // if a gate leads there
     const auto manifest = call.Text(ManifestOf(id));
-    const auto socket = call.Text(fmt::format("{}?{}&{}", SocketOf(id), call.account->id, scene));
+    auto wanted = GetString(request.address()->instance_id()), scene = std::string();
+    auto& last = _last[call.account->id];
+    if (_worlds.at(id).crowd->HasScene(wanted)) {  // a gate leads there, and stays in the same place
+      scene = wanted;
+      wanted = last;
+    }
+    const auto rented = LetIn ? LetIn(call, id, wanted, Entry::Of(request)) : std::nullopt;
+    const auto place = rented ? rented->id : id, instance = rented ? rented->id : id + "-1";
+    last = instance;
+    if (rented) {
+      auto& crowd = _rented[place];
+      if (!crowd) crowd = _worlds.at(id).crowd->Another();
+      crowd->SetKeepers(rented->keepers);
+    }
+    if (Find(place)->IsBanned(call.account->id)) throw Closed("You are banned from this room");
+    const auto socket = call.Text(fmt::format("{}?{}&{}", SocketOf(place), call.account->id, scene));
     constexpr uint32_t limit = 30;
-    const auto name = NameOf ? NameOf(id) : GetString(request.address()->display_name());
+    const auto name = rented ? rented->title : NameOf ? NameOf(id) : GetString(request.address()->display_name());
     const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(id), request.address()->type(), 0,
-                                                      call.Text(name), call.Text(id + "-1"));
-    const auto voices = channels ? channels->Enter(call, id) : 0;
-    const auto instance = fbs::world::CreateWorldInstance(call.out, call.Text(id + "-1"), limit, false, 0, voices);
-    return world::CreateConnectWorldResponse(call.out, address, manifest, socket, instance);
+                                                      call.Text(name), call.Text(instance));
+    const auto voices = channels ? channels->Enter(call, instance) : 0;
+    const auto described =
+        fbs::world::CreateWorldInstance(call.out, call.Text(instance), rented ? rented->places : limit, bool(rented), 0, voices,
+                                        rented && rented->isOfFriend, rented ? rented->info : 0);
+    return world::CreateConnectWorldResponse(call.out, address, manifest, socket, described);
   });
   _life = std::jthread([this](std::stop_token stop) {
     constexpr auto interval = std::chrono::seconds(10);  // clients leave after 20 without a frame
@@ -53,14 +68,30 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     std::unique_lock guard(lock);
     std::condition_variable_any changed;
     while (!changed.wait_for(guard, stop, interval, [&] { return stop.stop_requested(); })) {
-      for (auto& [name, world] : _worlds) world.crowd->ShowLife();
+      std::vector<Ref<WorldCrowd>> crowds;
+      _server.Exclusively([&] { crowds = All(); });
+      for (auto& crowd : crowds) crowd->ShowLife();
     }
   });
 }
 
 Worlds::~Worlds() {
   _life = {};
-  for (auto& [name, world] : _worlds) world.crowd->End();
+  for (auto& crowd : All()) crowd->End();
+}
+
+std::vector<Ref<WorldCrowd>> Worlds::All() const {
+  std::vector<Ref<WorldCrowd>> all;
+  for (auto& world : _worlds | std::views::values) all.push_back(world.crowd);
+  std::ranges::copy(_rented | std::views::values, std::back_inserter(all));
+  return all;
+}
+
+void Worlds::Close(const std::string& rented) {
+  const auto found = _rented.find(rented);
+  if (found == _rented.end()) return;
+  found->second->SendAway();
+  _rented.erase(found);
 }
 
 nlohmann::json Worlds::ReadManifest(const std::string& world) const {
@@ -85,13 +116,15 @@ std::string Worlds::ManifestOf(const std::string& world) {
   return _server.Address(address);
 }
 
-WorldCrowd* Worlds::Find(const std::string& world) const {
-  const auto found = _worlds.find(world);
-  return found == _worlds.end() ? nullptr : found->second.crowd.get();
+Ref<WorldCrowd> Worlds::Find(const std::string& place) const {
+  const auto world = _worlds.find(place);
+  if (world != _worlds.end()) return world->second.crowd;
+  const auto rented = _rented.find(place);
+  return rented == _rented.end() ? nullptr : rented->second;
 }
 
-int Worlds::CountPeople(const std::string& world) const {
-  const auto* crowd = Find(world);
+int Worlds::CountPeople(const std::string& place) const {
+  const auto crowd = Find(place);
   return crowd ? crowd->Count() : 0;
 }
 

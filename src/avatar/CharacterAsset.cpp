@@ -44,6 +44,41 @@ std::vector<size_t> FindTriangles(const fbs::content::Mesh& mesh, const Rect& ar
   return found;
 }
 
+// What the picture of a slot lies on: without a mesh a rectangle.
+struct Carrier {
+  const fbs::content::Mesh* mesh;
+  std::vector<size_t> triangles{};
+};
+
+// The picture then reaches as far as the triangles do, or its edge would be smeared over the rest of them.
+Carrier CarrierOf(RectInt& picture, const fbs::content::Mesh* mesh, float unit) {
+  Carrier carrier{mesh};
+  if (!mesh) return carrier;
+  Rect covered = ToUnits(picture, unit);
+  carrier.triangles = FindTriangles(*mesh, covered);
+  for (const auto triangle : carrier.triangles) covered = Union(covered, BoundsOf(*mesh, triangle));
+  const Vector2Int min{int(std::floor(covered.x / unit)), int(std::floor(-covered.Max().y / unit))};
+  const Vector2Int max{int(std::ceil(covered.Max().x / unit)), int(std::ceil(-covered.y / unit))};
+  picture = RectInt::FromMinMax(min, max);
+  return carrier;
+}
+
+// From the bones of each skeleton to those of the asset.
+std::vector<std::vector<float>> MapBones(const CharacterAsset& asset) {
+  std::vector<std::vector<float>> tables;
+  const auto skeletons = asset.Skeletons();
+  for (auto& skeleton : skeletons) {
+    auto& table = tables.emplace_back();
+    const auto* side = skeleton ? skeleton->GetSide(asset.Side()) : nullptr;
+    for (size_t i = 0; side && i < side->Bones.size(); ++i) {
+      const int own = asset.FindBone(skeleton->ToRuntimeId(side->Bones[i].Id));
+      const int found = own >= 0 ? own : asset.FindBone(skeletons[0]->ToRuntimeId(side->Bones[i].Id));
+      table.push_back(float(std::max(found, 0)));
+    }
+  }
+  return tables;
+}
+
 // Nothing is drawn between these corners, in pixels, nor so near that it would reach into them.
 bool IsBlank(const NativeImage& image, const std::array<Vector2, 3>& corners) {
   constexpr float near = 2;
@@ -194,22 +229,10 @@ Task<> CharacterAsset::LoadAnimationsAsync() {
 void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality) {
   const float unit = _skeletons[0]->Scale();
   auto groups = drawing.Groups;
-  struct Part {
-    const fbs::content::Mesh* mesh = nullptr;
-    std::vector<size_t> triangles{};
-  };
-  std::vector<Part> parts;
+  std::vector<Carrier> carriers;
   for (auto& group : groups) {
     const auto& slot = *_skeletons[size_t(group.skeletonIndex)]->GetSide(_side)->Slots[size_t(group.slotIndex)].Data;
-    auto& part = parts.emplace_back(Part{IsSmall(quality) ? slot.small_mesh() : slot.mesh()});
-    if (!part.mesh) continue;
-    // The picture reaches as far as the triangles do, or its edge would be smeared over the rest of them.
-    Rect covered = ToUnits(group.rect, unit);
-    part.triangles = FindTriangles(*part.mesh, covered);
-    for (const auto triangle : part.triangles) covered = Union(covered, BoundsOf(*part.mesh, triangle));
-    const Vector2Int min{int(std::floor(covered.x / unit)), int(std::floor(-covered.Max().y / unit))};
-    const Vector2Int max{int(std::ceil(covered.Max().x / unit)), int(std::ceil(-covered.y / unit))};
-    group.rect = RectInt::FromMinMax(min, max);
+    carriers.push_back(CarrierOf(group.rect, IsSmall(quality) ? slot.small_mesh() : slot.mesh(), unit));
   }
 
   auto slots = drawing.Slots;
@@ -219,16 +242,7 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
                                             true, scale + 1, false));
   if (!_image.IsCreated()) return;
 
-  std::vector<std::vector<float>> tables;  // from the bones of each skeleton to ours
-  for (auto& skeleton : _skeletons) {
-    auto& table = tables.emplace_back();
-    const auto* side = skeleton ? skeleton->GetSide(_side) : nullptr;
-    for (size_t i = 0; side && i < side->Bones.size(); ++i) {
-      const int own = FindBone(skeleton->ToRuntimeId(side->Bones[i].Id));
-      const int found = own >= 0 ? own : FindBone(_skeletons[0]->ToRuntimeId(side->Bones[i].Id));
-      table.push_back(float(std::max(found, 0)));
-    }
-  }
+  const auto tables = MapBones(*this);
   const Vector2 size{float(_image.Width()), float(_image.Height())};
   for (size_t i = 0; i < groups.size(); ++i) {
     const auto& group = groups[i];
@@ -245,9 +259,9 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
       _vertices.push_back({{position.x, position.y, 0}, uv, bones, weights});
       return uint16_t(_vertices.size() - 1);
     };
-    if (const auto* mesh = parts[i].mesh) {
+    if (const auto* mesh = carriers[i].mesh) {
       std::map<uint16_t, uint16_t> added;
-      for (const auto triangle : parts[i].triangles) {
+      for (const auto triangle : carriers[i].triangles) {
         for (size_t corner = 0; corner < 3; ++corner) {
           const auto index = mesh->indices()->Get(unsigned(triangle * 3 + corner));
           auto [found, isNew] = added.try_emplace(index);

@@ -3,8 +3,6 @@
 
 namespace Vaziza {
 
-class IFileManager;
-
 struct DownloadTracking {  // since the last reset
   std::atomic<int64_t> bytes = 0, downloads = 0;
 };

@@ -1,5 +1,6 @@
 #include "world2d/BackPlanes.h"
 
+#include "engine/graphics/Material.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Renderer.h"
 #include "world2d/furniture/RoomLayout.h"
@@ -25,9 +26,9 @@ Ref<Engine::Mesh> Rectangle(Vector3 right, Vector3 up) {
 
 }  // namespace
 
-void BackPlanes::Create(const RoomLayout& layout, int wallHeight) {
-  AddWalls(layout, true, wallHeight);
-  AddWalls(layout, false, wallHeight);
+void BackPlanes::Create(const RoomLayout& layout, int wallHeight, float builtHeight) {
+  AddWalls(layout, true, wallHeight, builtHeight);
+  AddWalls(layout, false, wallHeight, builtHeight);
   AddFloor(layout);
 }
 
@@ -38,7 +39,7 @@ void BackPlanes::Clear() {
 }
 
 // One for each straight run of wall tiles, and another one below it: a thing that is dragged there still has its wall.
-void BackPlanes::AddWalls(const RoomLayout& layout, bool isAlongX, int height) {
+void BackPlanes::AddWalls(const RoomLayout& layout, bool isAlongX, int height, float builtHeight) {
   const Vector2Int size = layout.Size();
   const int length = isAlongX ? size.x : size.y, lines = isAlongX ? size.y : size.x;
   const Vector3 along = isAlongX ? Vector3{1, 0, 0} : Vector3{0, 0, 1}, up{0, float(height), 0};
@@ -52,8 +53,11 @@ void BackPlanes::AddWalls(const RoomLayout& layout, bool isAlongX, int height) {
       if (end == first) continue;
       const Vector3 origin = along * float(first) + (isAlongX ? Vector3{0, 0, 1} : Vector3{1, 0, 0}) * float(line + 1);
       const Vector3 run = along * float(end - first);
-      AddPlane(isAlongX ? "wall_x" : "wall_z", origin, Rectangle(run, up), false);
-      AddPlane(isAlongX ? "wall_x_hidden" : "wall_z_hidden", origin, Rectangle(run, -up), false);
+      const auto mesh = Rectangle(run, up);
+      auto& wall = AddPlane(isAlongX ? "wall_x" : "wall_z", origin, mesh);
+      Draw(wall, mesh, WallOrder, 0.1f);
+      if (builtHeight > 0) Draw(wall, Rectangle(run, {0, builtHeight, 0}), WallOrder, 0.6f);
+      AddPlane(isAlongX ? "wall_x_hidden" : "wall_z_hidden", origin, Rectangle(run, -up));
       first = end;
     }
   }
@@ -70,20 +74,25 @@ void BackPlanes::AddFloor(const RoomLayout& layout) {
       }
     }
   }
-  AddPlane("Floor", {}, MakeMesh(corners), true);
+  const auto mesh = MakeMesh(corners);
+  Draw(AddPlane("Floor", {}, mesh), mesh, -1);  // over the tiles, below what stands there
 }
 
-void BackPlanes::AddPlane(std::string name, Vector3 origin, Ref<Engine::Mesh> mesh, bool isVisible) {
+Engine::Node& BackPlanes::AddPlane(std::string name, Vector3 origin, Ref<Engine::Mesh> mesh) {
   auto& node = Owner().AddChild(std::move(name));
   node.SetLocalPosition(origin);
-  node.Add<Engine::MeshCollider>().SetMesh(mesh);
-  if (isVisible) {
-    auto& renderer = node.Add<Engine::MeshRenderer>();
-    renderer.SetMesh(std::move(mesh));
-    renderer.SetMaterial(_material);
-    renderer.SetSortOrder(-1);  // over the tiles, below what stands there
-  }
+  node.Add<Engine::MeshCollider>().SetMesh(std::move(mesh));
   _planes.emplace_back(&node);
+  return node;
+}
+
+void BackPlanes::Draw(Engine::Node& plane, Ref<Engine::Mesh> mesh, int sortOrder, float opacity) {
+  auto& renderer = plane.AddChild("Grid").Add<Engine::MeshRenderer>();
+  auto material = std::make_shared<Engine::Material>(*_material);
+  material->SetMainColor({1, 1, 1, opacity});
+  renderer.SetMesh(std::move(mesh));
+  renderer.SetMaterial(std::move(material));
+  renderer.SetSortOrder(sortOrder);
 }
 
 }  // namespace Vaziza::VirtualWorld

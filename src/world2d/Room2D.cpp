@@ -19,6 +19,7 @@
 #include "world/Scenes.h"
 #include "world/VirtualSceneSkyboxHandler.h"
 #include "world2d/AvatarManager.h"
+#include "world2d/BackPlanes.h"
 #include "world2d/RoomGestureHandler.h"
 #include "world2d/Subfloor.h"
 #include "world2d/characters/Avatar2D.h"
@@ -325,7 +326,9 @@ void Room2D::ArrangeFurniture() {
   std::ranges::sort(behind, {}, order);
   std::ranges::sort(standing, {}, order);
   for (size_t i = 0; i < behind.size(); ++i) {
-    const int place = int(i) - int(behind.size()) - 1;  // shadows come between them and the others
+    int place = int(i) - int(behind.size()) - 1;  // shadows come between them and the others
+    const bool isGround = behind[i].place.front() < 2;
+    if (isGround) place += BackPlanes::WallOrder;
     auto& renderer = *behind[i].part->Renderer;
     if (renderer.SortOrder() != place) renderer.SetSortOrder(place);
   }

@@ -72,14 +72,10 @@ std::vector<Prepared> PrepareVisit(const Room2D::Wire& room) {
   return assets;
 }
 
-}  // namespace
-
-Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
-  WireBuilder builder;
+flatbuffers::Offset<service::ConnectRoomRequest> WriteConnectRequest(WireBuilder& builder, const RoomEntry& entry) {
   const auto& address = entry.Address;
   auto text = [&](const std::string& value) { return value.empty() ? 0 : builder.Text(value); };
-  _entering = address.RawRoomId;
-  const auto id = _entering ? text(*_entering) : 0;
+  const auto id = address.RawRoomId ? text(*address.RawRoomId) : 0;
   const auto codeName = address.IsCodeName() ? text(address.Value) : 0;
   const auto owner = address.IsUserId() ? text(address.Value) : 0;
   const auto destination = address.DestinationId ? text(*address.DestinationId) : 0;
@@ -98,7 +94,15 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   request.add_experience_invite_id(invite);
   request.add_admin_access_override(entry.IsAdminOverride);
   request.add_password(password);
-  const auto connect = request.Finish();
+  return request.Finish();
+}
+
+}  // namespace
+
+Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
+  _entering = entry.Address.RawRoomId;
+  WireBuilder builder;
+  const auto connect = WriteConnectRequest(builder, entry);
   auto* session = Session::Instance();
   if (session) session->ExpectRoomEvents();
   const auto response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);

@@ -4,7 +4,6 @@
 namespace Vaziza {
 
 class ISession;
-class RoomManager;
 
 namespace VirtualWorld {
 

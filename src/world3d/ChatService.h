@@ -5,7 +5,6 @@
 namespace Vaziza {
 
 class AudioShader;
-struct SpeakingUser;
 
 // A channel of a world, in which some of those who are there talk. Whispers have one for each two.
 class ChannelInfo final : public std::enable_shared_from_this<ChannelInfo> {

@@ -2,9 +2,7 @@
 #include "engine/FrameLoop.h"
 #include "engine/PanelTest.h"
 #include "engine/graphics/GraphicsDevice.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Interface.h"
-#include "engine/ui/InterfaceDocument.h"
 #include "engine/window/Window.h"
 
 // There where allocations are checked.
@@ -244,25 +242,6 @@ TEST_F(PanelsInTheFrame, TakeNoMemoryWhileNothingChanges) {
   allocations = 0;
   frame();
   EXPECT_EQ(allocations, 0);
-}
-
-TEST(PanelDocument, ShowsItsRootWhileActive) {
-  FrameLoop loop;
-  Scene scene("test");
-  auto settings = std::make_shared<PanelSettings>();
-  auto& node = scene.AddNode("node");
-  auto& last = node.Add<InterfaceDocument>();
-  last.SetSortingOrder(1);
-  last.SetSettings(settings);
-  auto& first = node.Add<InterfaceDocument>();
-  first.SetSettings(settings);
-  ASSERT_TRUE(last.RootVisualElement());
-  auto panel = last.RootVisualElement()->GetPanel();
-  EXPECT_EQ(panel->VisualTree()->ElementAt(0), first.RootVisualElement());
-  EXPECT_EQ(panel->VisualTree()->ElementAt(1), last.RootVisualElement());
-  node.SetActive(false);
-  EXPECT_EQ(last.RootVisualElement(), nullptr);
-  EXPECT_EQ(panel->VisualTree()->ChildCount(), 0);
 }
 
 }  // namespace Vaziza::Engine

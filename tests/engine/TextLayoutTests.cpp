@@ -84,13 +84,13 @@ TEST(TextRich, TakesLinearTimeOnHostileTexts) {
     return text;
   };
   Setter setter;
-  auto start = std::chrono::steady_clock::now();
+  const auto start = std::clock();  // of this process: others may keep the machine busy
   for (auto piece : {"<", "<b>", "<b>x", "<link=", "<sprite name=\"", "<size=9>a b", " ", "<#FFFFFF>", "e\u0301", "ا a"}) {
     auto text = repeat(piece) + ">";
     setter.LayOut(text, {}, {100, 100});
     setter.MeasureText(text, Style([](auto& s) { s.order = TextOrder::Logical; }), 0);
   }
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));  // far more if it were quadratic
+  EXPECT_LT(std::clock() - start, 30 * CLOCKS_PER_SEC);  // far more if it were quadratic
 }
 
 TEST(TextLayout, MeasuresLines) {

@@ -13,6 +13,7 @@ namespace feed = fbs::networking::socket::feed;
 namespace inbox = fbs::networking::socket::inbox;
 namespace events = fbs::networking::socket::events;
 namespace room = fbs::networking::socket::room;
+namespace season = fbs::networking::socket::user::season;
 namespace user = fbs::networking::socket::user;
 
 namespace {
@@ -39,7 +40,11 @@ struct Start {
       return events::CreateGetEventInfoRequest(call.out, call.Text("hide-the-lamp"));
     });
     const auto* info = event->event_info();
-    return {fmt::format("{} tickets, place {}", info->current_tickets(), info->current_rank()),
+    const auto likes = Ask<season::GetSeasonQuestResponse>(who, [](Call& call) {
+      return season::CreateGetSeasonQuestRequest(call.out, call.Text("daily-5"));
+    });
+    return {fmt::format("{} likes", likes->quest()->progress_at()),
+            fmt::format("{} tickets, place {}", info->current_tickets(), info->current_rank()),
             fmt::format("{}", fmt::join(Furniture(who) | std::views::values, " ")),
             server.Do(who, [](Call& call) { return feed::CreateGetTimelineRequest(call.out); }),
             server.Do(who, [](Call& call) { return inbox::CreateGetConversationsRequestV2(call.out); }),
@@ -114,6 +119,7 @@ TEST(Memory, TheTownIsAsOneLeftIt) {
       return request.Finish();
     });
     expect([&](Call& call) { return feed::CreateFollowUserRequest(call.out, call.Text(ben.id), true); });
+    expect([&](Call& call) { return feed::CreateLikePostRequest(call.out, call.Text(first.town->NewestPost()), true); });
     expect([&](Call& call) { return WriteLetter(call, ben, "Are you there tomorrow?"); });
     for (auto name : {"ada_2", "ada_3"}) {  // the second change costs gold
       expect([&](Call& call) {

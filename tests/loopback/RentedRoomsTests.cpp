@@ -37,4 +37,54 @@ TEST(RentedRooms, BelongToWhoRentsThemAndAreNobodysHome) {
   server.StopAnswering();
 }
 
+// Of a world in three dimensions, too, where one has a place of one's own.
+TEST(RentedRooms, LetInWhomTheirOwnerWants) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &stranger = server.AddAccount("stranger", "");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  constexpr int price = 50;
+  const auto rent = [&](std::string_view place) {
+    const auto answer = server.Do(ada, [&](Call& call) {
+      const auto id = call.Text(place), title = call.Text("Mine"), language = call.Text("en");
+      const auto friends = fbs::world::CreateOwnedRoomAccess(call.out, false, true);
+      return world::CreateCreateOwnedRoomRequest(call.out, id, title, language, 10, friends, 0, price);
+    });
+    const auto* info = flatbuffers::GetRoot<world::ServerContent>(answer.data())->content_as_CreateOwnedRoomResponse()->world_info();
+    return std::pair(GetString(info->room_address()->id()), GetString(info->room_address()->instance_id()));
+  };
+  const auto socketOf = [&](Account& who, const std::string& id, const std::string& instance) {  // empty: they are refused
+    const auto answer = server.Do(who, [&](Call& call) {
+      const auto name = call.Text(id), rented = call.Text(instance);
+      const auto address = fbs::room::CreateRoomAddress(call.out, name, fbs::room::RoomType::ThreeD, 0, 0, rented);
+      return world::CreateConnectWorldRequest(call.out, address);
+    });
+    if (answer.empty()) return std::string();
+    const auto url = GetString(flatbuffers::GetRoot<world::ServerContent>(answer.data())->content_as_ConnectWorldResponse()->url());
+    return url.substr(0, url.find('?'));
+  };
+  const auto canEnter = [&](const std::string& id) {
+    return !server.Do(stranger, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(id)); }).empty();
+  };
+  const Goods gold(Goods::Type::Gold, 0);
+  const auto before = CountFree(ada, gold);
+  const auto beach = rent("lemonade-beach").first;
+  const auto [harbour, instance] = rent("harbour");
+  EXPECT_EQ(CountFree(ada, gold), before - 2 * price);
+
+  const auto common = socketOf(stranger, harbour, "");
+  EXPECT_FALSE(common.empty());
+  const auto own = socketOf(ada, harbour, instance);
+  EXPECT_FALSE(own.empty());
+  EXPECT_NE(own, common);
+  EXPECT_EQ(socketOf(ada, harbour, "garden"), own) << "the gate leads on in the same place";
+
+  EXPECT_FALSE(canEnter(beach));
+  EXPECT_EQ(socketOf(stranger, harbour, instance), "");
+  ada.follows.insert(stranger.id);
+  stranger.follows.insert(ada.id);
+  EXPECT_TRUE(canEnter(beach));
+  EXPECT_EQ(socketOf(stranger, harbour, instance), own);
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback

@@ -190,7 +190,9 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   Tap("_close");
 
   Tap("_roomInfoButton");
-  Until("the others", [] { return FindText("theo_side_b") != nullptr; });
+  Until("the others", [&] {  // those without a task, whose sign would stand behind their name
+    return std::ranges::any_of(here()->Players(), [](auto* player) { return !player->IsLocal() && FindText(player->User()->Name); });
+  });
   Tap("_spectatorSection");
   Until("who watches", [] { return FindText("Diego") != nullptr; });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);

@@ -46,7 +46,7 @@ struct ShopFixture : SessionFixture {
     const std::string classes[] = {"DescriptorManager", "BackpackManager", "InventoryManager", "UserManager", "ShopCatalogue",
                                    "IapManager", "ShopManager", "DailyRewardsManager", "TipManager", "ContainerManager",
                                    "MarketplaceManager", "TradeTracker", "Trades", "GachaManager", "SeasonPassManager",
-                                   "MissionsManager", "ShowcaseManager"};
+                                   "MissionsManager", "ShowcaseManager", "WorldDirectoryManager"};
     modules = ModuleLoader::FromClasses(classes);
     Do([this] { return modules->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
   }

@@ -2,6 +2,7 @@
 
 #include "events/season/SeasonPassManager.h"
 #include "net/WebPages.h"
+#include "rooms/directory/WorldDirectoryManager.h"
 #include "shop/CashShop.h"
 #include "shop/DailyRewards.h"
 #include "shop/ItemCollection.h"
@@ -76,6 +77,10 @@ const Way ways[] = {
     {"Tip", "tipped", []() -> Task<> {
        const auto gold = Thing("Gold", GameItemType::Gold, 30);
        co_await TipManager::Instance()->SendTipAsync({.TipJarId = "jar", .RoomId = "room", .Item = gold, .ReceivedValue = gold});
+     }},
+    {"Room", "rented a room", []() -> Task<> {
+       co_await WorldDirectoryManager::Instance()->CreateOwnedRoomAsync(
+           {.WorldId = "harbour", .Title = "Mine", .Language = "en", .MaxUsers = 10, .Access = {.All = true}, .Price = 50});
      }},
     {"Tier", "reached a tier", []() -> Task<> {
        const auto season = co_await WaitForSeason();

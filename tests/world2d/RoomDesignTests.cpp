@@ -1,6 +1,8 @@
 #include "world2d/design/RoomDesign.h"
 
+#include "engine/scene/Renderer.h"
 #include "items/IDescriptors.h"
+#include "world2d/BackPlanes.h"
 #include "world2d/RoomFixture.h"
 
 namespace Vaziza::VirtualWorld {
@@ -57,6 +59,15 @@ TEST_F(RoomDesignTests, PanelsOfAWallStandInRows) {
     ASSERT_TRUE(transform);
     EXPECT_FLOAT_EQ(transform->Position->y, float(row) * size) << finger;
   }
+}
+
+TEST_F(RoomDesignTests, TheGridOfAWallLiesBehindWhatHangsThere) {
+  const Placed panel{.piece = "wall-brick", .at = Vector3{1, 0, 5}}, picture{.piece = "pictures", .at = Vector3{2, 1, 5}};
+  auto design = Open(Furnish({panel, picture}));
+  auto orderOf = [&](const Placed& placed) { return Find(*design, placed).Parts().front().Renderer->SortOrder(); };
+  frames.Run(2);
+  EXPECT_LT(orderOf(panel), BackPlanes::WallOrder);
+  EXPECT_GT(orderOf(picture), BackPlanes::WallOrder);
 }
 
 TEST_F(RoomDesignTests, ThereIsAPlaceForEachNewPiece) {

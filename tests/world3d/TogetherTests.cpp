@@ -121,8 +121,7 @@ TEST_F(Together, WhoComesBackMeetsTheOthersAgain) {
   std::set<uint32_t> met;
   const auto meeting = ada.client.PlayerJoinedScene.Add([&](auto&, Player& player) { met.insert(player.Id()); });
   ASSERT_TRUE(ada.client.World().Part<ChatService>().HandleSendChat("!scene yard", nullptr));
-  Until("both again", [&] { return met.size() == 2; });
-  EXPECT_EQ(ada.client.PlayersIn(*ada.client.World().Active()).size(), 2u);
+  Until("both again", [&] { return met.size() == 2 && ada.client.PlayersIn(*ada.client.World().Active()).size() == 2; });
 }
 
 TEST_F(Together, WhoHasLostTheConnectionIsGoneForTheOthers) {

@@ -41,12 +41,12 @@ struct Offer {
       xcb_selection_notify_event_t notice;
       char bytes[32];  // so much is sent of any
     } answer{};
-    answer.notice = {.response_type = XCB_SELECTION_NOTIFY,
-                     .time = request.time,
-                     .requestor = request.requestor,
-                     .selection = request.selection,
-                     .target = request.target,
-                     .property = isGiven ? place : xcb_atom_t(XCB_NONE)};
+    answer.notice.response_type = XCB_SELECTION_NOTIFY;
+    answer.notice.time = request.time;
+    answer.notice.requestor = request.requestor;
+    answer.notice.selection = request.selection;
+    answer.notice.target = request.target;
+    answer.notice.property = isGiven ? place : xcb_atom_t(XCB_NONE);
     xcb_send_event(desktop, false, request.requestor, XCB_EVENT_MASK_NO_EVENT, answer.bytes);
     xcb_flush(desktop);
   }

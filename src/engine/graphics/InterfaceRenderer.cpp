@@ -153,86 +153,92 @@ void InterfaceRenderer::SetBox(const ShaderProgram& program, const InterfaceShap
               box.widths.bottom * scale.y);
 }
 
-void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPanel, Color tint) {
-  const Transform2D toDisplay = _toDisplay * toPanel;
-  const Rect& scissor = _clips.back().scissor;
-  if (tint.a <= 0 || !BoundsOf(mesh._bounds, toDisplay).Overlaps(scissor)) return;
+void InterfaceRenderer::SetShapes(const ShaderProgram& program) {
+  static const PropertyId countId("_ClipCount"), clipsId("_Clips"), sizesId("_ClipSizes"), radiiId("_ClipRadii");
+  std::array<Transform2D, MaxShapes> transforms;
+  std::array<Vector2, MaxShapes> sizes;
+  std::array<CornerRadii, MaxShapes> radii;
+  const size_t count = std::min<size_t>(_shapes.size(), MaxShapes);
+  for (size_t i = 0; i < count; ++i) {
+    transforms[i] = _shapes[i]->fromDisplay;
+    sizes[i] = _shapes[i]->halfSize;
+    radii[i] = _shapes[i]->radii;
+  }
+  const auto length = static_cast<GLsizei>(count);
+  glUniform1i(program.Location(countId), length);
+  glUniformMatrix3x2fv(program.Location(clipsId), length, GL_FALSE, &transforms[0].x.x);
+  glUniform2fv(program.Location(sizesId), length, &sizes[0].x);
+  glUniform4fv(program.Location(radiiId), length, &radii[0].topLeft);
+}
 
-  // Most meshes lie wholly inside the clips around them: then the pixels need no test.
+// Most meshes lie wholly inside the clips around them: then the pixels need no test.
+void InterfaceRenderer::FindShapes(const Rect& bounds, const Transform2D& toDisplay) {
   _shapes.clear();
-  const Rect& b = mesh._bounds;
-  const Vector2 corners[] = {toDisplay(b.Min()), toDisplay({b.Max().x, b.y}), toDisplay(b.Max()),
-                             toDisplay({b.x, b.Max().y})};
+  const Vector2 min = bounds.Min(), max = bounds.Max();
+  const Vector2 corners[] = {toDisplay(min), toDisplay({max.x, min.y}), toDisplay(max), toDisplay({min.x, max.y})};
   for (size_t i = _clips.size(); i-- > 0 && _shapes.size() < MaxShapes;) {
     auto& shape = _clips[i].shape;
     if (shape && !std::ranges::all_of(corners, [&](Vector2 p) { return shape->Covers(p); })) {
       _shapes.push_back(&*shape);
     }
   }
+}
 
-  static const PropertyId transformId("_Transform"), tintId("_Tint"), textureId("_Texture"), countId("_ClipCount"),
-      clipsId("_Clips"), sizesId("_ClipSizes"), radiiId("_ClipRadii");
-  auto& device = GraphicsDevice::Current();
-  const Transform2D toTarget = _toTarget * toDisplay;
-  auto draw = [&](const auto& part, const Rect& scissor, bool isInside) {
-    if (scissor.IsEmpty()) return;
-    uint32_t keywords = (part.texture ? _shader->KeywordBit("TEXTURED") : 0) |
-                        (_shapes.empty() ? 0 : _shader->KeywordBit("CLIPPED")) |
-                        (_shapes.size() > 1 ? _shader->KeywordBit("NESTED") : 0);
-    if (part.box) keywords |= _shader->KeywordBit(part.box->isBorder ? "BORDER" : "BOX");
-    if (isInside) keywords |= _shader->KeywordBit("INSIDE");
-    auto& program = _shader->Program(keywords);
-    device.Use(*_shader, program);
-    // The software renderer then leaves out what lies below, too.
-    const bool isOpaque = part.box ? isInside && !part.texture && part.box->colors.left.a >= 1 : part.isOpaque;
-    if (isOpaque && tint.a >= 1 && _shapes.empty()) glDisable(GL_BLEND);
-    else glEnable(GL_BLEND);
-    glEnable(GL_SCISSOR_TEST);
-    glScissor(static_cast<GLint>(scissor.x), static_cast<GLint>(scissor.y), static_cast<GLsizei>(scissor.width),
-              static_cast<GLsizei>(scissor.height));
-    glUniformMatrix3x2fv(program.Location(transformId), 1, GL_FALSE, &toTarget.x.x);
-    glUniform4f(program.Location(tintId), tint.r, tint.g, tint.b, tint.a);
-    if (part.texture) {
-      auto texture = std::ranges::find(program.uniforms, textureId, &ShaderProgram::Uniform::id);
-      glActiveTexture(GL_TEXTURE0 + texture->unit);
-      glBindTexture(GL_TEXTURE_2D, part.texture->_id);
-      glUniform1f(texture->premultiplied, part.texture->IsPremultiplied());
-    }
-    if (!_shapes.empty()) {
-      std::array<Transform2D, MaxShapes> transforms;
-      std::array<Vector2, MaxShapes> sizes;
-      std::array<CornerRadii, MaxShapes> radii;
-      const size_t count = std::min<size_t>(_shapes.size(), MaxShapes);
-      for (size_t i = 0; i < count; ++i) {
-        transforms[i] = _shapes[i]->fromDisplay;
-        sizes[i] = _shapes[i]->halfSize;
-        radii[i] = _shapes[i]->radii;
-      }
-      const auto length = static_cast<GLsizei>(count);
-      glUniform1i(program.Location(countId), length);
-      glUniformMatrix3x2fv(program.Location(clipsId), length, GL_FALSE, &transforms[0].x.x);
-      glUniform2fv(program.Location(sizesId), length, &sizes[0].x);
-      glUniform4fv(program.Location(radiiId), length, &radii[0].topLeft);
-    }
-    if (part.box) {
-      SetBox(program, *part.box, toDisplay);
-      glBindVertexArray(_boxes->_array);
-      const bool isBorder = part.box->isBorder;
-      glDrawElements(GL_TRIANGLES, isBorder ? 24 : 6, GL_UNSIGNED_SHORT,
-                     reinterpret_cast<void*>((isBorder ? 6 : 0) * sizeof(uint16_t)));
-    } else {
-      glBindVertexArray(mesh._array);
-      glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
-                     reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)));
-    }
-  };
+void InterfaceRenderer::DrawPart(const Sight& sight, const InterfaceShapes::Part& part, const Rect& scissor,
+                                 bool isInside) {
+  if (scissor.IsEmpty()) return;
+  uint32_t keywords = (part.texture ? _shader->KeywordBit("TEXTURED") : 0) |
+                      (_shapes.empty() ? 0 : _shader->KeywordBit("CLIPPED")) |
+                      (_shapes.size() > 1 ? _shader->KeywordBit("NESTED") : 0);
+  if (part.box) keywords |= _shader->KeywordBit(part.box->isBorder ? "BORDER" : "BOX");
+  if (isInside) keywords |= _shader->KeywordBit("INSIDE");
+  auto& program = _shader->Program(keywords);
+  GraphicsDevice::Current().Use(*_shader, program);
+  // The software renderer then leaves out what lies below, too.
+  const bool isOpaque = part.box ? isInside && !part.texture && part.box->colors.left.a >= 1 : part.isOpaque;
+  if (isOpaque && sight.tint.a >= 1 && _shapes.empty()) glDisable(GL_BLEND);
+  else glEnable(GL_BLEND);
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(static_cast<GLint>(scissor.x), static_cast<GLint>(scissor.y), static_cast<GLsizei>(scissor.width),
+            static_cast<GLsizei>(scissor.height));
+
+  static const PropertyId transformId("_Transform"), tintId("_Tint"), textureId("_Texture");
+  const Transform2D toTarget = _toTarget * sight.toDisplay;
+  glUniformMatrix3x2fv(program.Location(transformId), 1, GL_FALSE, &toTarget.x.x);
+  glUniform4f(program.Location(tintId), sight.tint.r, sight.tint.g, sight.tint.b, sight.tint.a);
+  if (part.texture) {
+    auto texture = std::ranges::find(program.uniforms, textureId, &ShaderProgram::Uniform::id);
+    glActiveTexture(GL_TEXTURE0 + texture->unit);
+    glBindTexture(GL_TEXTURE_2D, part.texture->_id);
+    glUniform1f(texture->premultiplied, part.texture->IsPremultiplied());
+  }
+  if (!_shapes.empty()) SetShapes(program);
+  if (part.box) {
+    SetBox(program, *part.box, sight.toDisplay);
+    glBindVertexArray(_boxes->_array);
+    const bool isBorder = part.box->isBorder;
+    glDrawElements(GL_TRIANGLES, isBorder ? 24 : 6, GL_UNSIGNED_SHORT,
+                   reinterpret_cast<void*>((isBorder ? 6 : 0) * sizeof(uint16_t)));
+  } else {
+    glBindVertexArray(sight.mesh._array);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)));
+  }
+}
+
+void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPanel, Color tint) {
+  const Sight sight{mesh, _toDisplay * toPanel, tint};
+  const Transform2D& toDisplay = sight.toDisplay;
+  const Rect& scissor = _clips.back().scissor;
+  if (tint.a <= 0 || !BoundsOf(mesh._bounds, toDisplay).Overlaps(scissor)) return;
+  FindShapes(mesh._bounds, toDisplay);
   for (auto& part : mesh._parts) {
     if (part.clip) {
       const auto fromDisplay = toDisplay.Inverse();
       if (!fromDisplay) continue;
       const Shape shape = ShapeOf(part.clip->rect, part.clip->radii, toDisplay, *fromDisplay);
       _shapes.insert(_shapes.begin(), &shape);
-      draw(part, scissor, false);
+      DrawPart(sight, part, scissor, false);
       _shapes.erase(_shapes.begin());
       continue;
     }
@@ -240,15 +246,15 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
     constexpr float worthwhile = 32;
     const Rect rows = part.box ? FullRows(*part.box, toDisplay) : Rect{};
     if (rows.height < worthwhile) {
-      draw(part, scissor, false);
+      DrawPart(sight, part, scissor, false);
       continue;
     }
     const float bottom = std::clamp(rows.y, scissor.y, scissor.Max().y);
     const float top = std::clamp(rows.Max().y, scissor.y, scissor.Max().y);
-    draw(part, Intersection(scissor, rows), true);
+    DrawPart(sight, part, Intersection(scissor, rows), true);
     if (part.box->radii == CornerRadii{}) continue;
-    draw(part, Rect::FromMinMax(scissor.Min(), {scissor.Max().x, bottom}), false);
-    draw(part, Rect::FromMinMax({scissor.x, top}, scissor.Max()), false);
+    DrawPart(sight, part, Rect::FromMinMax(scissor.Min(), {scissor.Max().x, bottom}), false);
+    DrawPart(sight, part, Rect::FromMinMax({scissor.x, top}, scissor.Max()), false);
   }
 }
 

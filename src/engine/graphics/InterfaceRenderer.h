@@ -116,6 +116,14 @@ class InterfaceRenderer {
     Rect scissor;  // all clips up to here that end at whole pixels, from the bottom left
     std::optional<Shape> shape;
   };
+  struct Sight {  // what is drawn, where and how
+    const InterfaceMesh& mesh;
+    Transform2D toDisplay;
+    Color tint;
+  };
+  void FindShapes(const Rect& bounds, const Transform2D& toDisplay);  // that cut it
+  void DrawPart(const Sight& sight, const InterfaceShapes::Part& part, const Rect& scissor, bool isInside);
+  void SetShapes(const ShaderProgram& program);
   void SetBox(const ShaderProgram& program, const InterfaceShapes::Box& box, const Transform2D& toDisplay);
 
   Ref<Shader> _shader;

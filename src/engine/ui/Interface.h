@@ -5,7 +5,6 @@ namespace Vaziza::Engine {
 
 class FrameLoop;
 class InputQueue;
-class Panel;
 class Window;
 
 // Lets all panels take part in the frame loop. Input goes to the uppermost panel that has use for it, then all are

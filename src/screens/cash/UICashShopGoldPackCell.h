@@ -4,7 +4,6 @@
 
 namespace Vaziza::UI {
 
-class UICashShopSaleCell;
 class UIButton;
 class UIImage;
 class UILabel;

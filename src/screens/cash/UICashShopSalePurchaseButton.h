@@ -8,7 +8,6 @@ namespace Vaziza {
 
 namespace Shop {
 class IAPSaleV2;
-struct IapItem;
 struct PaymentMethod;
 }  // namespace Shop
 

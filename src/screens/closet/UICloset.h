@@ -6,10 +6,6 @@
 #include "ui/pages/UIPageView.h"
 #include "ui/popups/UIPopup.h"
 
-namespace Vaziza {
-class SetItem;
-}
-
 namespace Vaziza::UI {
 
 class UIBottomDrawer;

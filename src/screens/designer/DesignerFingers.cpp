@@ -11,6 +11,8 @@
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "screens/designer/RoomDesignManager.h"
 #include "screens/designer/UIFurniturePicker.h"
 #include "social/User.h"
@@ -156,6 +158,8 @@ void UIRoomDesigner::Drop(bool isCancelled) {
   if (hand.isNew) {
     const bool isPlaced = piece.Owner().IsActive() && !isCancelled;
     if (isPlaced) return _design->Add(piece);
+    const bool isPutBack = _furniturePicker->WorldBound().Contains(hand.position);
+    if (!isCancelled && !isPutBack) Notify(Toast::Alert(Strings::unable_to_place_furniture));
     Select(nullptr);
     return piece.Dispose();
   }

@@ -103,6 +103,11 @@ void UIRoomDesigner::PlaceCamera() {
     camera->CopyFrom(*_original->AvatarCamera);
     camera->Center(middle, 0);
     if (Screen::IsLandscape()) {
+      const float free = (Screen::DisplayWidth() - panelWidth) / Screen::DisplayHeight();
+      const auto size = room.Layout->Size();
+      const float whole = float(size.x + size.y) * std::numbers::sqrt2_v<float> / 2 / free;
+      constexpr float farthest = 1.6f;  // large rooms are seen in parts, here as before
+      if (whole < farthest * camera->Zoom()) camera->SetZoom(std::max(camera->Zoom(), whole));
       const float hidden = panelWidth / Screen::DisplayHeight() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
       camera->SetOffset({camera->Zoom() * hidden / 2, 0, 0});
     } else {
@@ -376,7 +381,10 @@ void UIRoomDesigner::PutNew(Ref<Item> item) {
     if (Module::Get<IInventoryManager>().HasItem(item->Key()) && _furniturePicker->MayBeTaken(*item)) {
       place = design->FindPlace(*piece, room.Owner().ToLocal(room.AvatarCamera->BlendedTarget()));
     }
-    if (!place) co_return piece->Dispose();
+    if (!place) {
+      Notify(Toast::Alert(Strings::unable_to_place_furniture));
+      co_return piece->Dispose();
+    }
     design->Move(*piece, *place);
     design->Add(*piece);
   });

@@ -7,7 +7,6 @@ namespace Vaziza::UI {
 
 class UIButton;
 class UICurrency;
-class UIImage;
 class UILabel;
 
 // One way to spin: how often, and for what.

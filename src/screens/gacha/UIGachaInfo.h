@@ -8,7 +8,6 @@ namespace Vaziza {
 struct GameItemProbability;
 namespace Shop {
 class Gacha;
-struct GachaPityReward;
 struct RarityProbability;
 struct GachaProbabilitiesResponse;
 }  // namespace Shop

@@ -4,7 +4,6 @@
 
 namespace Vaziza::UI {
 
-class UILabel;
 class UITouchAndHoldButton;
 
 // What was in wrapped gifts can be given back for most of what it costs.

@@ -9,7 +9,6 @@ namespace Vaziza::UI {
 
 class UIButton;
 class UIItemContainerInfo;
-class UILabel;
 
 // A gift box, and what is in it, before somebody decides for it.
 class UIGiftPreview : public UIView {

@@ -14,8 +14,6 @@ struct ItemCollectionStockUpdate;
 
 namespace UI {
 
-class UIBottomDrawer;
-class UIImage;
 class UIItemInfoExpandedTopBar;
 class UIItemInfoFloatingButtons;
 class UIItemInfoHashtag;

@@ -5,7 +5,6 @@
 namespace Vaziza::UI {
 
 class UIMultiColorPicker;
-class UIPopupPicker;
 class UISearchControl;
 
 // Filters side by side above a list. Each change counts at once.

@@ -4,7 +4,6 @@
 
 namespace Vaziza::UI {
 
-class UICollection;
 class UICollectionCells;
 class UIImage;
 class UILabel;

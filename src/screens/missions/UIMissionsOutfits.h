@@ -6,7 +6,6 @@
 namespace Vaziza::UI {
 
 class UILabel;
-class UIScrollView;
 
 // An outfit, level by level, and how much of it the user has.
 class UIMissionsOutfitCell : public UIView {

@@ -3,10 +3,6 @@
 #include "screens/season/ISeasonPhone.h"
 #include "ui/texts/Countdown.h"
 
-namespace Vaziza {
-struct Season;
-}
-
 namespace Vaziza::UI {
 
 class UIButton;

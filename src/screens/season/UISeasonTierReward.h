@@ -8,7 +8,6 @@ namespace Vaziza::UI {
 class RadialProgress;
 class UIButton;
 class UIImage;
-class UIItemCard;
 class UILabel;
 
 // What a tier gives on one of its sides. On the tile stands what can be taken now.

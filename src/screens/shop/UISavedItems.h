@@ -6,7 +6,6 @@
 namespace Vaziza::UI {
 
 class UICollectionCells;
-class UIWishlist;
 
 // What the user has put aside: things, and looks of others.
 class UISavedItems : public UINavigationView, public UITabPageViewProvider {

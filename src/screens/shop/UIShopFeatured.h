@@ -11,7 +11,6 @@ enum class ShopPageIdentifier : int32_t;
 
 namespace UI {
 
-class ShopFeaturedProvider;
 class UICollection;
 class UICollectionCells;
 class UIPullToRefresh;

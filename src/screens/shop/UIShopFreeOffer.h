@@ -8,7 +8,6 @@ namespace Shop {
 class Gacha;
 class ShopPageOffer;
 class ShopPageOfferEntry;
-struct ShopPageOfferDetails;
 }  // namespace Shop
 
 namespace UI {

@@ -13,8 +13,6 @@ struct DropAnalyticsData;
 
 namespace UI {
 
-class UIButton;
-class UIShopOffersCollection;
 class UIWallet;
 
 // A collection: who wears it stands above, each piece below on its plinth, with its price.

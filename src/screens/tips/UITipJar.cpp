@@ -158,12 +158,12 @@ class RecentTipsProvider final : public UICollectionAsyncProvider<Ref<TipJarRece
       OpenReport(ReportSubject::CreateTipJarMessageSubject(tipper, tip->Id, address.Jar().RoomId));
     }}};
     if (isAdmin) {
-      buttons.insert(buttons.begin(), {.Type = destructive, .Text = Strings::delete_, .Callback = [=, this, weak = weak_from_this()] {
-        Async::Run([=, this]() -> Task<> {
-          co_await Module::Get<ITipManager>().DeleteTipAsync(tip->Id, _address.Jar());
-          if (weak.lock()) Refresh();
-        });
-      }});
+      auto remove = [=, this, jar = _address.Jar(), weak = weak_from_this()]() -> Task<> {
+        co_await Module::Get<ITipManager>().DeleteTipAsync(tip->Id, jar);
+        if (weak.lock()) Refresh();
+      };
+      buttons.insert(buttons.begin(), {.Type = destructive, .Text = Strings::delete_,
+                                       .Callback = [remove] { Async::Run(remove); }});
     }
     buttons.push_back(Button::Cancel());
     UIGenericMenu::Open({.Title = isAdmin ? Strings::moderate : Strings::report_this_message, .Buttons = std::move(buttons)});

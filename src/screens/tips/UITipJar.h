@@ -6,7 +6,6 @@
 
 namespace Vaziza {
 namespace VirtualWorld {
-class Furniture;
 class Room;
 }
 }  // namespace Vaziza
@@ -21,7 +20,6 @@ class UILabel;
 class UIPullToRefresh;
 class UITranslatableLabel;
 class UIUserThumbnail;
-class UIWallet;
 
 // Where a jar stands. What is not said is that of the room in which the user is.
 struct UITipJarAddress {

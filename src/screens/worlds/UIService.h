@@ -4,7 +4,6 @@
 
 namespace Vaziza {
 
-class Player;
 class User;
 struct OpenClosetForCustom;
 namespace Lua {

@@ -52,36 +52,19 @@ void ReportMembersUpdated(const Conversation& conversation, const ConversationCh
 
 Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
   // In the next pass: the answers that came before a push have been taken in by then.
-  ListenWhileLoaded<ServerMessage<inbox::NewMessageEventV2>>([this](auto& push) {
-    Async::Run([this, event = push.Content]() -> Task<> {
-      OnNewMessage(*event);
-      co_return;
+  auto listen = [this]<class Push>(void (InboxManager::*take)(const Push& push)) {
+    ListenWhileLoaded<ServerMessage<Push>>([this, take](auto& push) {
+      Async::Run([this, take, event = push.Content]() -> Task<> {
+        (this->*take)(*event);
+        co_return;
+      });
     });
-  });
-  ListenWhileLoaded<ServerMessage<inbox::TradeUpdateEventV2>>([this](auto& push) {
-    Async::Run([this, event = push.Content]() -> Task<> {
-      if (event->message_event()) OnNewMessage(*event->message_event());
-      co_return;
-    });
-  });
-  ListenWhileLoaded<ServerMessage<inbox::MessageUpdatedEvent>>([this](auto& push) {
-    Async::Run([this, event = push.Content]() -> Task<> {
-      OnMessageUpdated(event->message());
-      co_return;
-    });
-  });
-  ListenWhileLoaded<ServerMessage<inbox::PinnedMessageUpdatedEvent>>([this](auto& push) {
-    Async::Run([this, event = push.Content]() -> Task<> {
-      OnPinsChanged(*event);
-      co_return;
-    });
-  });
-  ListenWhileLoaded<ServerMessage<inbox::ConversationStreakUpdatedEvent>>([this](auto& push) {
-    Async::Run([this, event = push.Content]() -> Task<> {
-      OnStreakUpdated(*event);
-      co_return;
-    });
-  });
+  };
+  listen(&InboxManager::OnNewMessage);
+  listen(&InboxManager::OnTradeUpdated);
+  listen(&InboxManager::OnMessageUpdated);
+  listen(&InboxManager::OnPinsChanged);
+  listen(&InboxManager::OnStreakUpdated);
   ListenWhileLoaded<ServerMessage<inbox::NewGiftsEvent>>([](auto& push) {
     const auto* gifts = push.Content->gifts();
     if (gifts && gifts->size() > 0) Signal::Dispatch(Signals::NewGift{std::make_shared<const Gift>(*gifts->Get(0))});
@@ -199,8 +182,12 @@ void InboxManager::OnNewMessage(const inbox::NewMessageEventV2& event) {
                                                              conversation && conversation->IsAlert});
 }
 
-void InboxManager::OnMessageUpdated(const fbs::inbox::Message* record) {
-  OnMessageChanged(std::make_shared<Message>(Needed(record)));
+void InboxManager::OnTradeUpdated(const inbox::TradeUpdateEventV2& event) {
+  if (event.message_event()) OnNewMessage(*event.message_event());
+}
+
+void InboxManager::OnMessageUpdated(const inbox::MessageUpdatedEvent& event) {
+  OnMessageChanged(std::make_shared<Message>(Needed(event.message())));
 }
 
 // Lists of conversations show the last one.
@@ -215,7 +202,7 @@ void InboxManager::OnMessageChanged(const Ref<Message>& message) {
 
 void InboxManager::OnPinsChanged(const inbox::PinnedMessageUpdatedEvent& event) {
   const auto id = GetString(event.conversation_id());
-  if (event.message()) OnMessageUpdated(event.message());
+  if (event.message()) OnMessageChanged(std::make_shared<Message>(*event.message()));
   const auto conversation = FindKnown(id);
   if (!conversation) return;
   const auto* latest = event.pinned() ? event.message() : event.updated_most_recently_pinned_message();

@@ -69,7 +69,8 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, 
   MessagePage ReadMessages(const flatbuffers::Vector<flatbuffers::Offset<fbs::inbox::Message>>* records);
 
   void OnNewMessage(const fbs::networking::socket::inbox::NewMessageEventV2& event);
-  void OnMessageUpdated(const fbs::inbox::Message* record);
+  void OnTradeUpdated(const fbs::networking::socket::inbox::TradeUpdateEventV2& event);
+  void OnMessageUpdated(const fbs::networking::socket::inbox::MessageUpdatedEvent& event);
   void OnMessageChanged(const Ref<Message>& message);
   void OnPinsChanged(const fbs::networking::socket::inbox::PinnedMessageUpdatedEvent& event);
   void OnStreakUpdated(const fbs::networking::socket::inbox::ConversationStreakUpdatedEvent& event);

@@ -6,8 +6,6 @@
 
 namespace Vaziza::Inbox {
 
-class PendingMediaUpload;
-
 // Messages of the local user on their way. Conversations show them at once; those that do not arrive stay until they
 // are sent again or given up, whatever screens are closed meanwhile. Texts are there in the next run, too.
 class Outbox final : public ModuleOf<Outbox> {

@@ -77,7 +77,13 @@ Task<std::unique_ptr<RoomDesign>> RoomDesign::OpenAsync(Engine::Handle<Room2D> o
   grid->SetWrap(Engine::TextureWrap::Repeat);
   auto material = std::make_shared<Engine::Material>("Sprite");
   material->SetMainTexture(grid);
-  room->Owner().AddChild("BackPlanes").Add<BackPlanes>(std::move(material)).Create(*room->Layout, Room2D::MaxHeight);
+  float wallsEnd = 0;
+  for (auto* piece : room->Entities().OfType<Furniture>()) {
+    if (piece->Layer() != RenderLayer::Wall || !piece->State()) continue;
+    wallsEnd = std::max(wallsEnd, room->Owner().ToLocal(piece->OriginPosition()).y + piece->State()->Bounds.y);
+  }
+  auto& planes = room->Owner().AddChild("BackPlanes").Add<BackPlanes>(std::move(material));
+  planes.Create(*room->Layout, Room2D::MaxHeight, wallsEnd);
   room->Info()->Owner = original->Info()->Owner;
   room->MarkLoaded();
   co_return std::unique_ptr<RoomDesign>(new RoomDesign(original, room));

@@ -15,7 +15,6 @@ class MeshRenderer;
 namespace Vaziza::VirtualWorld {
 
 class Avatar2D;
-class Backdrop;
 
 // What a designer may set of a scene for figures.
 struct CharacterRoomSettings {

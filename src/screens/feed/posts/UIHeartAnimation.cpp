@@ -22,7 +22,7 @@ void UIHeartAnimation::Start(Vector2 position) {
   _animation =
       Tween::Group(StyleOf(heart))
           .Element(TweenScale(heart, 0.1f, 1.3f).Duration(0.48f).EaseOutBack())
-          .Element(TweenRotate(heart, Engine::Rotate{drift.x > 0 ? 15.0f : -15.0f}).Duration(0.4f).EaseOutBack())
+          .Element(TweenRotate(heart, Engine::Rotate{{drift.x > 0 ? 15.0f : -15.0f}}).Duration(0.4f).EaseOutBack())
           .Element(TweenScale(heart, 1.3f, 1).Delay(0.48f).Duration(0.32f).EaseOutBack())
           .Element(TweenOpacity(heart, 1, 0).Delay(0.16f).Duration(0.64f))
           .Element(TweenTranslate(heart, from, from + drift).Duration(0.8f).EaseOutBack())

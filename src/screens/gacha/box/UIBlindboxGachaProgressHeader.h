@@ -6,7 +6,6 @@
 
 namespace Vaziza::UI {
 
-class UIImage;
 class UILabel;
 class UIScrollView;
 class UITinyItemCard;

@@ -9,9 +9,6 @@ namespace Inbox {
 struct TradeChange;
 struct TradeMessage;
 }  // namespace Inbox
-namespace Signals {
-struct ItemAddedToTrade;
-}
 
 namespace UI {
 

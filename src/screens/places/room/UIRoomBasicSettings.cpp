@@ -208,13 +208,13 @@ Task<UIRoomBasicSettings::PictureKeys> UIRoomBasicSettings::UploadPictureAsync()
   co_return PictureKeys{links.front().FileKey, links.back().FileKey};
 }
 
-// --- One question to a sheet
+// --- One question to a sheet, which may outlive the form
 
 void UIRoomBasicSettings::OpenLayout() {
-  auto picker = UIRoomLayoutPicker::Instantiate(_roomProfile->LayoutName, [this](auto& layout) {
+  auto picker = UIRoomLayoutPicker::Instantiate(_roomProfile->LayoutName, WhileThere(*this, [this](auto& layout) {
     _roomProfile->LayoutName = layout;
     Changed();
-  });
+  }));
   UIRoomSettingsBaseDrawer::Open(picker, Strings::room_layout, "", picker->ScrollView());
 }
 
@@ -228,11 +228,11 @@ void UIRoomBasicSettings::LoadCategories() {
 
 void UIRoomBasicSettings::OpenCategory() {
   if (_mappings.empty()) return LoadCategories();
-  auto picker =
-      UICategoryPicker::Instantiate(_mappings, _roomProfile->RoomInfo->SubcategoryKey, [this](auto& category) {
-        _roomProfile->RoomInfo->SubcategoryKey = category.Key;
-        Changed();
-      });
+  auto picker = UICategoryPicker::Instantiate(_mappings, _roomProfile->RoomInfo->SubcategoryKey,
+                                              WhileThere(*this, [this](auto& category) {
+                                                _roomProfile->RoomInfo->SubcategoryKey = category.Key;
+                                                Changed();
+                                              }));
   UIRoomSettingsBaseDrawer::Open(picker, Strings::room_category, "", picker->ScrollView());
 }
 
@@ -243,29 +243,30 @@ void UIRoomBasicSettings::OpenLanguage() {
   const auto found = std::ranges::find(codes, _roomProfile->RoomInfo->Language);
   const int index = found == codes.end() ? -1 : static_cast<int>(found - codes.begin());
   auto picker = UIOptionListPicker::Instantiate(Strings::language, Strings::language_description, index, names,
-                                                [this, codes](int chosen) {
+                                                WhileThere(*this, [this, codes](int chosen) {
                                                   _roomProfile->RoomInfo->Language = codes[chosen];
                                                   Changed();
-                                                });
+                                                }));
   UIRoomSettingsBaseDrawer::Open(picker, Strings::room_language, "", picker->ScrollView());
 }
 
 void UIRoomBasicSettings::OpenMaxVisitors() {
   const int limit = _world && _world->OwnedRoomPlayerLimit > 0 ? _world->OwnedRoomPlayerLimit : MostVisitors;
-  auto field = UIMaxVisitorsField::Instantiate(_roomProfile->RoomInfo->MaxCount, 1, limit, [this](int count) {
-    _roomProfile->RoomInfo->MaxCount = count;
-    Changed();
-  });
+  auto field = UIMaxVisitorsField::Instantiate(_roomProfile->RoomInfo->MaxCount, 1, limit,
+                                               WhileThere(*this, [this](int count) {
+                                                 _roomProfile->RoomInfo->MaxCount = count;
+                                                 Changed();
+                                               }));
   UIRoomSettingsBaseDrawer::Open(field, Strings::max_visitors);
 }
 
 void UIRoomBasicSettings::OpenAccess() {
   auto picker = UIOptionListPicker::Instantiate(Strings::access, Strings::access_policy_description,
                                                 PlaceOf(AccessPolicies, _roomProfile->RoomInfo->AccessPolicy),
-                                                NamesOfAll(AccessPolicies), [this](int chosen) {
+                                                NamesOfAll(AccessPolicies), WhileThere(*this, [this](int chosen) {
                                                   _roomProfile->RoomInfo->AccessPolicy = AccessPolicies[chosen];
                                                   Changed();
-                                                });
+                                                }));
   UIRoomSettingsBaseDrawer::Open(picker, Strings::access, "", picker->ScrollView());
 }
 
@@ -275,26 +276,29 @@ void UIRoomBasicSettings::OpenOwnedRoomAccess() {
     selected.push_back(PlaceOf(OwnedRoomPolicies, policy));
   }
   if (selected.empty()) selected.push_back(PlaceOf(OwnedRoomPolicies, Everyone));
-  // The picker calls only while it is there.
-  const auto self = std::make_shared<UIMultiOptionListPicker*>();
+  struct Sheet {
+    UIMultiOptionListPicker* Picker;  // calls only while it is there
+    std::vector<int> Selected;
+  };
+  const auto sheet = std::make_shared<Sheet>(nullptr, selected);
   auto picker = UIMultiOptionListPicker::Instantiate(
       Strings::access, Strings::access_policy_description, selected, NamesOfAll(OwnedRoomPolicies),
-      [this, self, before = selected](const std::vector<int>& chosen) mutable {
-        before = OnlyWhatFits(before, chosen);
-        (*self)->SetValue(before);
+      WhileThere(*this, [this, sheet](const std::vector<int>& chosen) {
+        sheet->Selected = OnlyWhatFits(sheet->Selected, chosen);
+        sheet->Picker->SetValue(sheet->Selected);
         std::vector<OwnedRoomAccessPolicy> policies;
-        for (int index : before) policies.push_back(OwnedRoomPolicies[index]);
+        for (int index : sheet->Selected) policies.push_back(OwnedRoomPolicies[index]);
         _roomProfile->OwnedRoomAccess = OwnedRoomAccess::Of(policies);
         Changed();
-      });
-  *self = picker.get();
+      }));
+  sheet->Picker = picker.get();
   UIRoomSettingsBaseDrawer::Open(picker, Strings::access, "", picker->ScrollView());
 }
 
 void UIRoomBasicSettings::OpenModerators() {
   const bool canDesign = !_world || _world->Info->IsManagedRoom();
   auto list = _world ? UIRoomModerators::Instantiate(_world->Info) : UIRoomModerators::Instantiate(_savedProfile);
-  list->OnChange = [this] { ShowValues(); };
+  list->OnChange = WhileThere(*this, [this] { ShowValues(); });
   UIRoomSettingsBaseDrawer::Open(list, canDesign ? Strings::moderation_and_design : Strings::moderation, "",
                                  list->ScrollView());
 }

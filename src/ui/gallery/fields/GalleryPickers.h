@@ -3,7 +3,6 @@
 
 namespace Vaziza::UI {
 
-class UIMultiColorPicker;
 class UIPopupColorPicker;
 class UIPopupPicker;
 

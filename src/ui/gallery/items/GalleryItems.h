@@ -4,7 +4,6 @@
 namespace Vaziza::UI {
 
 class UICollectionCells;
-class UITinyItemCard;
 
 // Item cards in all their states, in a list as long as the inventory of a busy user.
 class GalleryItems : public UIView {

@@ -5,7 +5,6 @@ namespace Vaziza::UI {
 
 class UICollectionCells;
 class UIPullToRefresh;
-class UIScrollBackControl;
 
 // A list with everything that lists can have: cells of mixed heights, a grid, another list across, a refresh.
 class GalleryLists : public UIView {

@@ -3,8 +3,6 @@
 
 namespace Vaziza::UI {
 
-class UICarousel;
-
 // Pages with tabs above them; pages that show a part of the next one, with dots below.
 class GalleryTabs : public UIView, private UITabPageViewProvider {
   VIEW(GalleryTabs)

@@ -1,0 +1,134 @@
+#include "loopback/Doors.h"
+#include "loopback/Pages.h"
+#include "loopback/Places.h"
+
+// Who may come into rooms and worlds, and who may not any more.
+namespace Vaziza::Loopback {
+
+namespace iso = fbs::networking::socket::room::iso;
+namespace room = fbs::networking::socket::room;
+namespace world = fbs::networking::socket::world;
+using flatbuffers::GetString;
+using nlohmann::json;
+
+std::vector<std::string> Places::PeopleWith(Task task, const std::string& id) {
+  std::vector<std::string> people;
+  if (const auto* rented = FindRented(id)) {
+    const auto& about = (*rented)["owned_room"];
+    people.push_back(about["owner"]["id"]);
+    if (task == Task::Design) return people;
+    for (auto& each : about.value("moderators", json::array())) people.push_back(each["id"]);
+    return people;
+  }
+  const auto right = task == Task::Design ? "is_designer" : "is_moderator";
+  const auto& profile = Find(id).room;
+  if (profile.is_null()) return people;  // a world
+  for (auto& each : profile.value("privileges", json::array())) {
+    if (each.value(right, false) || each.value("is_owner", false)) people.push_back(each["user"]["id"]);
+  }
+  return people;
+}
+
+bool Places::May(const Account& who, Task task, const std::string& id) {
+  const bool isAdministrator = task == Task::Moderate && who.privilege == fbs::user::Privilege::Admin;
+  return isAdministrator || std::ranges::count(PeopleWith(task, id), who.id) > 0;
+}
+
+// As its owner has it: a room's access_policy, or the access of what is rented.
+bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry) {
+  const auto* rented = FindRented(id);
+  const auto worksThere = [&] {
+    const auto isIt = [&](Task task) { return std::ranges::count(PeopleWith(task, id), visitor.id) > 0; };
+    return isIt(Task::Moderate) || isIt(Task::Design);
+  };
+  if (rented) {
+    const auto& about = (*rented)["owned_room"];
+    const auto* owner = _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>());
+    const auto& access = about["access"];
+    const bool isFollower = visitor.follows.contains(owner->id);
+    return access.value("all", false) || worksThere() ||
+           (access.value("followers", false) && isFollower) ||
+           (access.value("friends", false) && isFollower && owner->follows.contains(visitor.id)) ||
+           (access.value("crew", false) && _town.areInOneCrew(visitor, *owner));
+  }
+  const auto& profile = Find(id).room;
+  if (profile.is_null()) return true;
+  const auto policy = profile["info"].value("access_policy", "Everyone");
+  const auto* owner = profile["info"].contains("owner")
+                          ? _server.FindAccount(&Account::id, profile["info"]["owner"]["id"].get<std::string>())
+                          : nullptr;
+  const bool isOfCrew = owner && _town.areInOneCrew(visitor, *owner);
+  if (policy == "OnlyMe") return false;
+  if (policy == "CrewOnly") return isOfCrew;
+  if (policy == "MyTeleportsOnly") return entry.isByTeleporter;
+  if (policy == "CrewTeleportsOnly") return entry.isByTeleporter && isOfCrew;
+  return policy != "ModsAndDesignersOnly" || worksThere();
+}
+
+bool Places::IsOpenTo(const Account& visitor, const std::string& id) {
+  return !_banned[id].contains(visitor.id) && IsOpenTo(visitor, id, {});
+}
+
+void Places::LetIn(const Account& visitor, const std::string& id, const Entry& entry) {
+  const auto* rented = FindRented(id);
+  const auto& place = Find(rented ? (*rented)["room_address"]["id"].get<std::string>() : id);
+  const json about = rented ? (*rented)["owned_room"] : place.room.is_null() ? json::object() : place.room["info"];
+  if (about.contains("owner") && about["owner"]["id"] == visitor.id) return;
+  if (_banned[id].contains(visitor.id)) throw Closed("You are banned from this room");
+  AskPassword(place.password, entry);
+  if (!IsOpenTo(visitor, id, entry)) {
+    const auto policy = rented ? "" : about.value("access_policy", "");
+    const auto reason = policy == "OnlyMe"                 ? "Nobody is let in at the moment"
+                        : policy == "ModsAndDesignersOnly" ? "Only those who work here may come in"
+                                                           : "This room isn’t open to everybody";
+    if (visitor.privilege != fbs::user::Privilege::Admin) throw Closed(reason);
+    if (!entry.isOverride) throw Refusal{.message = "This room is private", .needsAdminOverride = true};
+  }
+  if (about.value("requires_18_plus", false) && visitor.isNew) throw Refusal{.message = "This room is for adults", .isForAdults = true};
+  const int most = about.value(rented ? "max_users" : "max_count", 0);
+  if (most > 0 && _town.countPeople(id) >= most) throw Refusal{"ERR_SERVER_FULL"};
+}
+
+void Places::AnswerBans() {
+  const auto bannedFrom = [this](const Call& call, const std::string& id) -> std::set<std::string>& {
+    if (!May(*call.account, Task::Moderate, id)) throw Refusal{"That isn't yours to decide"};
+    return _banned[id];
+  };
+  const auto placeOf = [](const auto& request) {
+    return GetString(request.owned_room_id() ? request.owned_room_id() : request.world_id());
+  };
+  _server.Answer([=](Call& call, const world::BanUserRequest& request) {
+    bannedFrom(call, placeOf(request)).insert(GetString(request.user_id()));
+    return world::CreateBanUserResponse(call.out);
+  });
+  _server.Answer([=](Call& call, const world::UnbanUserRequest& request) {
+    bannedFrom(call, placeOf(request)).erase(GetString(request.user_id()));
+    return world::CreateUnbanUserResponse(call.out);
+  });
+  _server.Answer([=, this](Call& call, const world::GetBannedUsersRequest& request) {
+    std::vector<flatbuffers::Offset<world::BannedUser>> users;
+    for (auto& id : bannedFrom(call, placeOf(request))) {
+      if (auto* account = _server.FindAccount(&Account::id, id)) {
+        users.push_back(world::CreateBannedUser(call.out, call.User(*account)));
+      }
+    }
+    return world::CreateGetBannedUsersResponse(call.out, call.out.CreateVector(users));
+  });
+  _server.Answer([=, this](Call& call, const iso::ModerateRoomRequest& request) {
+    auto& banned = bannedFrom(call, Find(GetString(request.room_id())).id);
+    if (request.action() == iso::RoomModerationAction::Unban) banned.erase(GetString(request.user_id()));
+    if (request.action() == iso::RoomModerationAction::Ban) banned.insert(GetString(request.user_id()));
+    _town.moderate(request);
+    return iso::CreateModerateRoomResponse(call.out);
+  });
+  _server.Answer([=, this](Call& call, const room::GetBannedUsersRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    for (auto& id : bannedFrom(call, Find(GetString(request.room_id())).id)) {
+      auto* account = _server.FindAccount(&Account::id, id);
+      if (account && request.page() == 0) users.push_back(call.User(*account));
+    }
+    return room::CreateGetBannedUsersResponse(call.out, call.out.CreateVector(users));
+  });
+}
+
+}  // namespace Vaziza::Loopback

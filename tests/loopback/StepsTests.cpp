@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+
+#include "loopback/Town.h"
+
+namespace Vaziza::Loopback {
+
+namespace feed = fbs::networking::socket::feed;
+namespace room = fbs::networking::socket::room;
+namespace season = fbs::networking::socket::user::season;
+namespace shop = fbs::networking::socket::shop;
+namespace user = fbs::networking::socket::user;
+
+TEST(Steps, AreWhatUsersDoWhereTheyWereAsked) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &newcomer = server.AddAccount("newcomer", "");
+  newcomer.isNew = true;
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto progress = [&](Account& who, std::string_view quest) {
+    const auto answer = server.Do(who, [&](Call& call) { return season::CreateGetSeasonQuestRequest(call.out, call.Text(quest)); });
+    return flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_season_GetSeasonQuestResponse()->quest()->progress_at();
+  };
+  const auto sayAt = [&](std::string_view place) {
+    server.Do(ada, [&](Call& call) {
+      const auto name = call.Text(place);
+      room::ConnectRoomRequestBuilder request(call.out);
+      request.add_room_id(name);
+      return request.Finish();
+    });
+    server.Do(ada, [&](Call& call) {
+      const auto words = call.Text("la"), here = call.Text(town.RoomOf(ada));
+      return room::CreateVWChatEvent(call.out, words, here, call.Text(ada.id));
+    });
+  };
+  constexpr auto singing = "story-2", hello = "daily-1", likes = "daily-5", purchase = "daily-7";
+  EXPECT_EQ(progress(ada, singing), 1);
+  EXPECT_EQ(progress(newcomer, singing), 0);
+  sayAt("corner-cafe");
+  EXPECT_EQ(progress(ada, singing), 1);
+  for (int i = 0; i < 4; ++i) sayAt("roof-at-dusk");
+  EXPECT_EQ(progress(ada, singing), 3) << "three are enough";
+  EXPECT_EQ(progress(ada, hello), 5);
+
+  for (const bool liked : {true, false, true}) {
+    server.Do(ada, [&](Call& call) { return feed::CreateLikePostRequest(call.out, call.Text(town.NewestPost()), liked); });
+  }
+  EXPECT_EQ(progress(ada, likes), 1) << "the same post counts once";
+
+  EXPECT_EQ(progress(ada, purchase), 0);
+  server.Do(ada, [](Call& call) {
+    const auto hat = fbs::item::CreateGameItem(call.out, call.Text("hat-crown"), fbs::item::GameItemType::Clothing, 1);
+    return shop::CreateBuyItemRequest(call.out, hat);
+  });
+  EXPECT_EQ(progress(ada, purchase), 1);
+  server.StopAnswering();
+}
+
+}  // namespace Vaziza::Loopback
