@@ -2,7 +2,6 @@
 #include "commands/People.h"
 #include "commands/Places.h"
 #include "engine/ui/Markup.h"
-#include "engine/ui/ProgressBar.h"
 #include "net/RemoteEnvironment.h"
 #include "screens/ClientTest.h"
 #include "screens/worlds/UIService.h"
@@ -203,15 +202,17 @@ void Border::ItsLabelsAreWrittenFromRightToLeft() {
     local label = Label.new("مريم")
     label.name = "greeting"
     UI.hud:Add(label)
-    local bar = ProgressBar.new()
-    bar.name, bar.title = "way", "مريم"
-    UI.hud:Add(bar)
-    print(label.text, bar.title))");
-  Until("the greeting", [] { return Find("way") != nullptr; });
-  EXPECT_EQ(*printed, std::vector<std::string>{"مريم\tمريم"});
+    print(label.text))");
+  Until("the greeting", [] { return Find("greeting") != nullptr; });
+  EXPECT_EQ(*printed, std::vector<std::string>{"مريم"});
   const auto shown = Localization::RightToLeft::Fix("مريم");
   EXPECT_EQ(std::static_pointer_cast<Engine::TextElement>(Find("greeting"))->RenderedText(), shown);
-  EXPECT_EQ(std::static_pointer_cast<Engine::AbstractProgressBar>(Find("way"))->TitleLabel().RenderedText(), shown);
+  const auto folder = World().AddFiles([](auto) {
+    return std::string("<Template><Label text='مريم'/><Button text='مريم'/><UILabel text='مريم'/></Template>");
+  });
+  for (auto& element : Engine::VisualTreeAsset::Load(folder + "Door.xml")->Instantiate()->Children()) {
+    EXPECT_EQ(static_cast<Engine::TextElement&>(*element).RenderedText(), shown) << element->ToString();
+  }
 }
 
 void Border::OnlyTheUserBuys() {

@@ -1,18 +1,10 @@
-#include "bindings/ui/Texts.h"
+#include "engine/ui/TextElement.h"
+
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/texts/TextDirection.h"
 
 namespace Vaziza::Lua {
-
-void SetText(Engine::TextElement& element, std::string text) {
-  text = Short(std::move(text));
-  const bool wasTurned = element.RenderedText() != element.Text();
-  auto shown = UI::FixDirection(text, nullptr);
-  if (wasTurned || shown != text) shown = UI::FixDirection(text, &element);
-  element.SetRenderedText(shown == text ? std::nullopt : std::optional(std::move(shown)));
-  element.SetText(std::move(text));
-}
 
 namespace {
 struct Action : Fn<void()> {
@@ -28,6 +20,8 @@ struct Convert<Action> {
 namespace {
 
 using namespace Engine;
+
+void SetText(TextElement& element, std::string text) { UI::ShowText(element, Short(std::move(text))); }
 
 Ref<Label> MakeLabel(std::string text) {
   auto label = WorldElements::Here().Make<Label>();
