@@ -131,6 +131,7 @@ json Feed::RecordOf(const Account& me, const Post& post) const {
                       {"is_follower", author && author->follows.contains(me.id)}};
   record["liked"] = std::ranges::find(post.likedBy, me.id) != post.likedBy.end();
   record["num_likes"] = std::max(likes, int(post.likedBy.size()));
+  if (!record.contains("num_views")) record["num_views"] = 7 * record["num_likes"].get<int>();  // more look than like
   record["num_comments"] = post.comments.size();
   record["is_saved"] = post.savedBy.contains(me.id);
   record["num_saves"] = saves + int(post.savedBy.size());

@@ -97,6 +97,11 @@ class Town {
   void ReadPlaces();
   void SettleWorlds();
   void Answer();
+  void AnswerVisits();
+  void AnswerInvites();
+  void AnswerMoves();
+  void AnswerFurniture();
+  void HearPeople();
   void WatchDeeds();  // what is asked for in the season and in missions: TownDeeds.cpp
   void ShowTip(const Account& giver, const fbs::networking::socket::room::SendTipRequest& request);
   void LookForYellow();

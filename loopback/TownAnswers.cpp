@@ -21,6 +21,14 @@ static std::set<std::string> ItemsOf(const std::string& pet) {
 }
 
 void Town::Answer() {
+  AnswerVisits();
+  AnswerInvites();
+  AnswerMoves();
+  AnswerFurniture();
+  HearPeople();
+}
+
+void Town::AnswerVisits() {
   _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
     Leave(*call.account);
     auto& place = FindPlace(request);
@@ -70,28 +78,6 @@ void Town::Answer() {
     guests.signs = _machines->SignsIn(place.id, *call.account);
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
   });
-  _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
-    _belongings->Change(*call.account, request);
-    std::vector<std::string> changed;
-    for (auto* piece : *request.structures()) {
-      changed.push_back(piece->id()->str());
-      if (!piece->position()) _machines->TakeDown(place->id, changed.back());
-    }
-    Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
-    return room::iso::CreateDeployRoomStructuresResponse(call.out);
-  });
-  _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
-    if (place != _places.end()) {
-      for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
-        teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
-      }
-    }
-    return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
-  });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>(
       [this](Call& call, const room::LeaveCurrentRoomEvent& event) {
         const auto* place = PlaceOf(*call.account);
@@ -103,6 +89,22 @@ void Town::Answer() {
     return room::CreateGetConnectedRoomResponse(
         call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
   });
+  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
+    std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    for (auto& person : _people) {
+      const auto* account = _server.FindAccount(&Account::id, person.id);
+      const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
+        return guest.person == &person;
+      });
+      if (account && !isThere && int(users.size()) < count) users.push_back(call.User(*account));
+    }
+    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(users));
+  });
+}
+
+void Town::AnswerInvites() {
   _server.Answer([this](Call& call, const room::CreateExperienceInviteRequest& request) {
     const auto& to = *request.address();
     flatbuffers::FlatBufferBuilder kept;
@@ -126,6 +128,9 @@ void Town::Answer() {
         call.Embed<fbs::room::RoomAddress>(address));
     return room::CreateGetExperienceInviteResponse(call.out, invite);
   });
+}
+
+void Town::AnswerMoves() {
   _server.Answer([this](Call& call, const room::iso::FloorHitRequest& request) {
     auto* place = PlaceOf(*call.account);
     if (place && request.locations()->size() > 0) {
@@ -156,6 +161,40 @@ void Town::Answer() {
       return room::iso::CreateAnchorHitEvent(other.out, other.Text(call.account->id), other.Text(id), request.anchor_ix());
     }, call.account);
     return room::iso::CreateAnchorHitResponse(call.out, call.Text(id), request.anchor_ix());
+  });
+  _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
+    if (auto* place = PlaceOf(*call.account)) {
+      place->visitors[call.account->id].animation = GetString(request.animation());
+      Tell(*place, [&](Call& other) {
+        return room::CreateIdleAnimationChangedEvent(other.out, other.Text(call.account->id), other.Text(GetString(request.animation())));
+      }, call.account);
+    }
+    return room::CreateSetIdleAnimationResponse(call.out);
+  });
+}
+
+void Town::AnswerFurniture() {
+  _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
+    _belongings->Change(*call.account, request);
+    std::vector<std::string> changed;
+    for (auto* piece : *request.structures()) {
+      changed.push_back(piece->id()->str());
+      if (!piece->position()) _machines->TakeDown(place->id, changed.back());
+    }
+    Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
+    return room::iso::CreateDeployRoomStructuresResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
+    if (place != _places.end()) {
+      for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
+        teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
+      }
+    }
+    return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
   });
   _server.Answer([this](Call& call, const room::iso::FurnitureUseRequest& request) {
     auto* place = PlaceOf(*call.account);
@@ -202,28 +241,9 @@ void Town::Answer() {
     }
     return room::iso::CreateFurnitureUseResponse(call.out);
   });
-  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
-    std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto& person : _people) {
-      const auto* account = _server.FindAccount(&Account::id, person.id);
-      const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
-        return guest.person == &person;
-      });
-      if (account && !isThere && int(users.size()) < count) users.push_back(call.User(*account));
-    }
-    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(users));
-  });
-  _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
-    if (auto* place = PlaceOf(*call.account)) {
-      place->visitors[call.account->id].animation = GetString(request.animation());
-      Tell(*place, [&](Call& other) {
-        return room::CreateIdleAnimationChangedEvent(other.out, other.Text(call.account->id), other.Text(GetString(request.animation())));
-      }, call.account);
-    }
-    return room::CreateSetIdleAnimationResponse(call.out);
-  });
+}
+
+void Town::HearPeople() {
   _server.Hear([this](Call& call, const room::VWChatEvent& event) {
     auto* place = PlaceOf(*call.account);
     if (!place) return;

@@ -32,8 +32,11 @@ bool GoBack() {
   const auto pages = game ? game->CurrentTopNavigationController() : nullptr;
   if (pages && pages->IsInputBlocked()) return true;
   const auto* split = pages ? dynamic_cast<UI::UISplitController*>(pages->TopView().get()) : nullptr;
-  const auto* details = split ? split->DetailNavigation() : nullptr;  // beside the page
-  if (details && details->StackCount() > 1) return UI::ClosePopupOrNavigateBack(*details->TopView());
+  if (split) {
+    for (auto* side : {split->DetailNavigation(), split->MainNavigation()}) {
+      if (side && side->StackCount() > 1) return UI::ClosePopupOrNavigateBack(*side->TopView());
+    }
+  }
   if (pages && pages->StackCount() > 1) return UI::ClosePopupOrNavigateBack(*pages->TopView());
   return game && game->SelectDefaultTab();
 }

@@ -3,7 +3,9 @@
 #include "base/Resources.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/StyleSheet.h"
+#include "engine/ui/TextElement.h"
 #include "ui/UIView.h"
+#include "ui/texts/TextDirection.h"
 
 namespace Vaziza::UI {
 
@@ -42,6 +44,19 @@ class ProgramViews final : public VisualTreeFactory {
  private:
   std::unordered_map<std::string_view, bool> _hasMarkup;
 };
+
+// Worlds may write from right to left on plain elements. The client's own labels see to it themselves.
+Ref<VisualElement> CreateText(const ElementClass& elementClass, const MarkupNode& node) {
+  using Engine::TextElement;
+  auto element = elementClass.Create();
+  node.ApplyTo(*element);
+  const std::array plain{&TextElement::StaticClass(), &Engine::Label::StaticClass(), &Engine::Button::StaticClass()};
+  if (node.asset && IsOutside(node.asset->Path()) && std::ranges::find(plain, &elementClass) != plain.end()) {
+    auto& text = static_cast<TextElement&>(*element);
+    ShowText(text, text.Text());
+  }
+  return element;
+}
 
 }  // namespace
 
@@ -101,6 +116,7 @@ VisualTreeFactory::VisualTreeFactory(std::vector<VisualElementFactory> entries,
 VisualTreeFactory& VisualTreeFactory::Instance() {
   static auto* views = [] {
     UIView::StaticClass().SetFactory(CreateMentioned);
+    Engine::TextElement::StaticClass().SetFactory(CreateText);
     return new ProgramViews;
   }();
   return *views;

@@ -119,6 +119,47 @@ TEST_F(AudioTest, ComesFromItsPlace) {
   auto far = Hear();
   EXPECT_GT(far[0], far[1] * 2);
   EXPECT_NEAR(far[0], near[1] / 2, 0.01);
+  source.SetSpread(360);
+  Hear();
+  auto around = Hear();
+  EXPECT_NEAR(around[0], around[1], 0.02);
+  source.SetSpread(0);
+  source.SetSpatialBlend(0.3f);
+  Hear();
+  EXPECT_GT(Hear()[1], far[1] * 2);
+}
+
+TEST_F(AudioTest, SoundsHigherWhileItComesNearer) {
+  source.SetRange(100);
+  source.SetClip(Tone(1000, 2));
+  source.Play();
+  float place = 60;
+  auto waves = [&] {  // in a tenth of a second
+    int count = 0;
+    for (int i = 0; i < 3; ++i) {
+      node.SetPosition({0, 0, place -= 3});
+      frames.Run(1, 0.1);
+    }
+    const auto samples = mixer.LastFrame();
+    for (size_t i = 2; i < samples.size(); i += 2) count += samples[i - 2] < 0 && samples[i] >= 0;
+    return count;
+  };
+  EXPECT_NEAR(waves(), 110, 3);
+  source.SetDoppler(0);
+  EXPECT_NEAR(waves(), 100, 1);
+}
+
+TEST_F(AudioTest, TheImportantOnesAreHeardAmongMany) {
+  auto& crowd = scene.AddNode("crowd").Add<AudioSource>();
+  crowd.SetVolume(0);
+  crowd.SetPriority(200);
+  const auto murmur = Tone(100, 2, 0.1);
+  for (int i = 0; i < 300; ++i) crowd.PlayOneShot(murmur);
+  source.SetClip(Tone(1000, 2, 0.5, 2));
+  source.Play();
+  for (int i = 0; i < 10; ++i) crowd.PlayOneShot(murmur);
+  Hear();
+  EXPECT_NEAR(Hear()[0], 0.354, 0.01);
 }
 
 TEST_F(AudioTest, StreamsGoOnWhenTheyHadRunDry) {

@@ -62,6 +62,10 @@ TEST_F(Effects, LinesAreAsWideAsTheySay) {
   EXPECT_GT(See(3.5f, -0.6f).b, 200);
   EXPECT_EQ(See(0, 1.6f).r, 0);
   EXPECT_EQ(See(-4.8f, 0).r, 0);
+  line.SetMaterial(std::make_shared<Material>("Lit"));
+  frames.Run(2);
+  EXPECT_GT(See(-3.5f, 0.6f).r, 100) << "whatever it is painted with";
+  EXPECT_EQ(See(0, 1.6f).r, 0);
   line.SetPositionCount(5);
   line.SetPositions(std::vector<Vector3>{{0, 0, 0}, {1, 0.01f, 0}, {2, 0, 0}, {2, 1, 0}, {2, 2, 0}});
   line.Simplify(0.1f);

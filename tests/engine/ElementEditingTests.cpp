@@ -92,6 +92,34 @@ TEST_F(ElementEditing, OnePanelAtATimeHasTheKeyboard) {
   EXPECT_FALSE(EditOverlay::Current().IsShown());
 }
 
+TEST_F(ElementEditing, ClicksSelectWhatTheFieldWants) {
+  first->SetValue("one two");
+  first->Focus();
+  panel->Update();
+  const auto selected = [&](int clicks) {
+    const Vector2 at = EditOverlay::Current().CaretArea().Center();
+    for (auto kind : {PointerInput::Down, PointerInput::Up}) {
+      panel->SendInput(PointerInput{kind, MousePointer, {at.x, 100 - at.y}, clock.Seconds(), 0, clicks});
+    }
+    const auto [anchor, caret] = EditedSelection();
+    EditOverlay::Current().Select(7, 7);
+    return std::pair(anchor, caret);
+  };
+  using Range = std::pair<size_t, size_t>;
+  EXPECT_EQ(selected(1), Range(7, 7));
+  EXPECT_EQ(selected(2), Range(4, 7));
+  EXPECT_EQ(selected(3), Range(0, 7));
+  SetClickSelection({.lineByThree = false, .allByFirst = true});
+  EXPECT_EQ(selected(3), Range(4, 7)) << "the user has selected something else";
+  SetClickSelection({.wordByTwo = false, .allByFirst = true});
+  EXPECT_EQ(selected(2), Range(0, 7));
+  EXPECT_EQ(selected(2), Range(7, 7));
+  second->Focus();
+  second->SetValue("one two");
+  panel->Update();
+  EXPECT_EQ(selected(2), Range(4, 7)) << "another field has its own";
+}
+
 TEST_F(ElementEditing, LimitsAndKinds) {
   first->SetMaxLength(3);
   first->Focus();

@@ -266,9 +266,13 @@ TEST_F(GraphicsScene, BlendsFromFarToNearWithinASortOrder) {
   Add({0, 0, 9}, Plain(Green));
   Add({1, 0, 5}, Plain(half), 0, -1);  // drawn first for its order, and hides what comes later behind it
   Add({1, 0, 9}, Plain(Green));
+  Add({2, 0, 5}, Plain(half));  // the same for its priority
+  scene.back().priority = -1;
+  Add({2, 0, 9}, Plain(Green));
   auto picture = Draw();
   EXPECT_EQ(picture.At(0, 0), (Color32{128, 0, 127, 255}));
   EXPECT_EQ(picture.At(1, 0), (Color32{128, 0, 0, 255}));
+  EXPECT_EQ(picture.At(2, 0), (Color32{128, 0, 0, 255}));
 }
 
 TEST_F(GraphicsScene, LeavesOutWhatIsNowhere) {
@@ -295,6 +299,8 @@ TEST_F(GraphicsScene, LeavesOutLayersAndWhatHasNoMeshYet) {
   picture = Draw();
   EXPECT_EQ(picture.At(0, 0), Green);
   EXPECT_EQ(picture.At(1, 0), Black);
+  camera.ownSight = OrthographicProjection(2, 3, 0, 1, -10, 10);
+  EXPECT_EQ(Draw().At(0, 0), Black);
 }
 
 TEST_F(GraphicsScene, ClearsToTheSkyOfTheCameraOrOfAll) {

@@ -205,8 +205,14 @@ void Border::ItsLabelsAreWrittenFromRightToLeft() {
     print(label.text))");
   Until("the greeting", [] { return Find("greeting") != nullptr; });
   EXPECT_EQ(*printed, std::vector<std::string>{"مريم"});
-  EXPECT_EQ(std::static_pointer_cast<Engine::TextElement>(Find("greeting"))->RenderedText(),
-            Localization::RightToLeft::Fix("مريم"));
+  const auto shown = Localization::RightToLeft::Fix("مريم");
+  EXPECT_EQ(std::static_pointer_cast<Engine::TextElement>(Find("greeting"))->RenderedText(), shown);
+  const auto folder = World().AddFiles([](auto) {
+    return std::string("<Template><Label text='مريم'/><Button text='مريم'/><UILabel text='مريم'/></Template>");
+  });
+  for (auto& element : Engine::VisualTreeAsset::Load(folder + "Door.xml")->Instantiate()->Children()) {
+    EXPECT_EQ(static_cast<Engine::TextElement&>(*element).RenderedText(), shown) << element->ToString();
+  }
 }
 
 void Border::OnlyTheUserBuys() {

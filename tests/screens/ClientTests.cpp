@@ -24,6 +24,8 @@
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/UIPostFull.h"
 #include "screens/inbox/UIInbox.h"
+#include "screens/inbox/UIMessageRequestsCell.h"
+#include "screens/inbox/UIMessageRequestsList.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/start/ProfileRegistration.h"
 #include "social/User.h"
@@ -356,6 +358,13 @@ TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
   Until("her page in the whole window", [] { return Find<UI::UIProfile>() && !Find("_chatInput"); });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
   Until("the post beside the room", [] { return Find<UI::UIPostFull>() && Find("_chatInput"); });
+
+  // The key leads back on either side of the letters.
+  Tap("_inboxButton");
+  Tap("requests", [] { return Find<UI::UIMessageRequestsCell>(); });
+  Until("those who ask", [] { return Find<UI::UIMessageRequestsList>() != nullptr; });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("all letters", [] { return !Find<UI::UIMessageRequestsList>() && Find<UI::UIMessageRequestsCell>(); });
 }
 
 TEST_F(ClientTest, WhatTheServerSaysIsSeen) {

@@ -66,6 +66,9 @@ const Bound audioSource = Bind<AudioSource, AudioBehaviourKind>("AudioSource")
     .Property<"minDistance", &AudioSource::NearDistance, &AudioSource::SetNearDistance>()
     .Property<"maxDistance", &AudioSource::FarDistance, &AudioSource::SetFarDistance>()
     .Property<"spatialBlend", &AudioSource::SpatialBlend, &AudioSource::SetSpatialBlend>()
+    .Property<"spread", &AudioSource::Spread, &AudioSource::SetSpread>()
+    .Property<"dopplerLevel", &AudioSource::Doppler, &AudioSource::SetDoppler>()
+    .Property<"priority", &AudioSource::Priority, &AudioSource::SetPriority>()
     .Property<"time", [](AudioSource& source) {
       return source.Clip() ? float(source.PositionInSamples()) / float(source.Clip()->sampleRate) : 0;
     }, [](AudioSource& source, float seconds) { source.SetPosition(std::max(seconds, 0.0f)); }>()
@@ -89,7 +92,7 @@ const Bound audioSource = Bind<AudioSource, AudioBehaviourKind>("AudioSource")
     // Sounds have no effects here, and no spatializer of their own.
     .Method<"GetSpatializerFloat", [](AudioSource&, int) { return std::pair(false, 0.0f); }>()
     .Method<"SetSpatializerFloat", [](AudioSource&, int, float) { return false; }>()
-    .Kept<"dopplerLevel", 1.0f>().Kept<"reverbZoneMix", 1.0f>().Kept<"spread", 0.0f>().Kept<"priority", 128>()
+    .Kept<"reverbZoneMix", 1.0f>()
     .Kept<"bypassEffects", false>().Kept<"bypassListenerEffects", false>().Kept<"bypassReverbZones", false>()
     .Kept<"ignoreListenerPause", false>().Kept<"ignoreListenerVolume", false>().Kept<"spatialize", false>()
     .Kept<"spatializePostEffects", false>()

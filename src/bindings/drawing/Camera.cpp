@@ -42,22 +42,18 @@ float ScaleAngle(float fieldOfView, float by) {
   return 2 * std::atan(std::tan(fieldOfView * DegreesToRadians / 2) * by) / DegreesToRadians;
 }
 
-struct Lens {
-  bool isUsed = false;  // otherwise the angle alone says how much is seen
-  Vector2 sensor{36, 24};
-  float focalLength = 50;
-};
+using Lens = Engine::CameraLens;
 template <auto field>
-auto GetLens(Camera&) { return KeptAs<Lens>("lens").*field; }
+auto GetLens(Camera& camera) { return camera.lens.*field; }
 template <auto field, class V>
 void SetLens(Camera& camera, V value) {
-  auto& lens = KeptAs<Lens>("lens");
+  auto& lens = camera.lens;
   lens.*field = value;
   if (lens.isUsed) camera.settings.fieldOfView = FocalLengthToFieldOfView(lens.focalLength, lens.sensor.y);
 }
 void SetFieldOfView(Camera& camera, float angle) {
   camera.settings.fieldOfView = angle;
-  auto& lens = KeptAs<Lens>("lens");
+  auto& lens = camera.lens;
   if (lens.isUsed) lens.focalLength = FieldOfViewToFocalLength(angle, lens.sensor.y);
 }
 
@@ -70,10 +66,8 @@ Matrix4x4 GetView(Camera& camera) { return Mirror() * camera.Now().View(); }
 void SetView(Camera& camera, Matrix4x4 matrix) { camera.settings.ownView = Mirror() * matrix; }
 
 Matrix4x4 PhysicalProjection(float focalLength, Vector2 sensor, Vector2 shift, float near, float far) {
-  auto matrix = Engine::PerspectiveProjection(FocalLengthToFieldOfView(focalLength, sensor.y), sensor.x / sensor.y, near, far);
-  matrix.m[2][0] = -2 * shift.x;  // the picture moves by parts of its size
-  matrix.m[2][1] = -2 * shift.y;
-  return matrix * Mirror();
+  const float angle = FocalLengthToFieldOfView(focalLength, sensor.y);
+  return Engine::PerspectiveProjection(angle, sensor.x / sensor.y, near, far, shift) * Mirror();
 }
 
 // ---- Points on the screen in pixels, of a view from 0 to 1, both from the bottom left, and in the scene; z is the
@@ -220,11 +214,9 @@ const Bound camera = Bind<Camera, BehaviourKind>("Camera")
     .Method<"ResetWorldToCameraMatrix", [](Camera& c) { c.settings.ownView.reset(); }>()
     .Getter<"cameraToWorldMatrix", [](Camera& c) { return GetView(c).Inverse().value_or(Matrix4x4()); }>()
     .Getter<"previousViewProjectionMatrix", [](Camera& c) { return c.Now().ViewProjection(); }>()
-    .Property<"cullingMatrix", [](Camera& c) {
-      auto& own = KeptAs<std::optional<Matrix4x4>>("culling");
-      return own ? *own : c.Now().ViewProjection();
-    }, [](Camera&, Matrix4x4 matrix) { KeptAs<std::optional<Matrix4x4>>("culling") = matrix; }>()
-    .Method<"ResetCullingMatrix", [](Camera&) { KeptAs<std::optional<Matrix4x4>>("culling").reset(); }>()
+    .Property<"cullingMatrix", [](Camera& c) { return c.Now().Sight(); },
+              [](Camera& c, Matrix4x4 matrix) { c.settings.ownSight = matrix; }>()
+    .Method<"ResetCullingMatrix", [](Camera& c) { c.settings.ownSight.reset(); }>()
     .Method<"CalculateObliqueMatrix", &ObliqueMatrix>()
 
     // Places
@@ -246,11 +238,13 @@ const Bound camera = Bind<Camera, BehaviourKind>("Camera")
     .Method<"CopyFrom", [](Camera& c, Camera* other) {
       if (!other) throw Engine::MissingArgument("other");
       c.settings = other->settings;
+      c.lens = other->lens;
       c.order = other->order;
     }>()
     .Method<"Reset", [](Camera& c) {
       c.settings = {.target = c.settings.target};
-      KeptOf("lens").reset();
+      c.lens = {};
+      c.isSmooth = true;
     }>()
     .MissingMethods<"RenderWithShader", "SetReplacementShader">()
     .Method<"ResetReplacementShader", [](Camera&) {}>()  // there never is one
@@ -259,12 +253,14 @@ const Bound camera = Bind<Camera, BehaviourKind>("Camera")
     .Property<"usePhysicalProperties", &GetLens<&Lens::isUsed>, &SetLens<&Lens::isUsed, bool>>()
     .Property<"sensorSize", &GetLens<&Lens::sensor>, &SetLens<&Lens::sensor, Vector2>>()
     .Property<"focalLength", &GetLens<&Lens::focalLength>, &SetLens<&Lens::focalLength, float>>()
-    .Kept<"lensShift", Vector2{}>().Kept<"aperture", 16.0f>().Kept<"shutterSpeed", 0.005f>().Kept<"iso", 200>()
+    .Property<"lensShift", &GetLens<&Lens::shift>, &SetLens<&Lens::shift, Vector2>>()
+    .Kept<"aperture", 16.0f>().Kept<"shutterSpeed", 0.005f>().Kept<"iso", 200>()
     .Kept<"focusDistance", 10.0f>().Kept<"bladeCount", 5>().Kept<"curvature", Vector2{2, 11}>()
     .Kept<"barrelClipping", 0.25f>().Kept<"anamorphism", 0.0f>()
-    .Method<"GetGateFittedFieldOfView", [](Camera& c) { return c.settings.fieldOfView; }>()
-    .Method<"GetGateFittedLensShift", [](Camera&) { return Vector2(); }>()
-    .Kept<"allowDynamicResolution", false>().Kept<"allowHDR", true>().Kept<"allowMSAA", true>()
+    .Method<"GetGateFittedFieldOfView", [](Camera& c) { return c.Now().fieldOfView; }>()
+    .Method<"GetGateFittedLensShift", &Camera::LensShift>()
+    .Property<"allowMSAA", [](Camera& c) { return c.isSmooth; }, [](Camera& c, bool smooth) { c.isSmooth = smooth; }>()
+    .Kept<"allowDynamicResolution", false>().Kept<"allowHDR", true>()
     .Kept<"clearStencilAfterLightingPass", false>().Kept<"forceIntoRenderTexture", false>()
     .Kept<"layerCullSpherical", false>().Kept<"renderCloudsInSceneView", false>().Kept<"useOcclusionCulling", true>()
     .Kept<"useJitteredProjectionMatrixForTransparentRendering", true>().Kept<"eventMask", -1>()

@@ -53,7 +53,7 @@ Binding<T> BindBand(const char* name) {
                          [](T& band, Color color) { band.SetColors(ColorAt(band, 0), color); }>()
       .template Property<"startWidth", &B::StartWidth, [](T& band, float w) { band.SetWidths(w, band.EndWidth()); }>()
       .template Property<"endWidth", &B::EndWidth, [](T& band, float w) { band.SetWidths(band.StartWidth(), w); }>()
-      .template Kept<"generateLightingData", false>().template Kept<"shadowBias", 0.5f>()
+      .template Field<"generateLightingData", &B::generateLightingData>().template Kept<"shadowBias", 0.5f>()
       .template Kept<"maskInteraction", 0>()
       .template Method<"GetPosition", [](T& band, int index) { return band.Position(size_t(index)); }>()
       .template Method<"SetPosition", [](T& band, int index, Vector3 at) { band.SetPosition(size_t(index), at); }>()

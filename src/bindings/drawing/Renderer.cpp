@@ -102,9 +102,12 @@ const Bound renderer = Bind<Renderer, Engine::Component>("Renderer")
     .Kept<"allowOcclusionWhenDynamic", true>().Kept<"receiveShadows", true>()
     .Kept<"staticShadowCaster", false>().Kept<"lightmapIndex", -1>().Kept<"realtimeLightmapIndex", -1>()
     .Kept<"lightmapScaleOffset", Vector4{1, 1, 0, 0}>().Kept<"realtimeLightmapScaleOffset", Vector4{1, 1, 0, 0}>()
-    .Kept<"rendererPriority", 0>().Kept<"renderingLayerMask", 1u>().Kept<"sortingLayerID", 0>()
-    .Property<"sortingLayerName", [](Renderer&) { return KeptAs<std::string>("layer"); },
-              [](Renderer&, std::string name) { KeptAs<std::string>("layer") = std::move(name); }>()
+    .Property<"rendererPriority", &Renderer::Priority, &Renderer::SetPriority>()
+    .Kept<"renderingLayerMask", 1u>().Kept<"sortingLayerID", 0>()
+    .Property<"sortingLayerName", [](Renderer&) {
+      const auto& name = KeptAs<std::string>("layer");
+      return name.empty() ? "Default" : name;  // there is no other
+    }, [](Renderer&, std::string name) { KeptAs<std::string>("layer") = std::move(name); }>()
     .Property<"lightProbeProxyVolumeOverride", [](Renderer&) { return KeptAs<NodeHandle>("light probes").Get(); },
               [](Renderer&, Engine::Node* node) { KeptAs<NodeHandle>("light probes") = node; }>()
     .Property<"probeAnchor", [](Renderer&) { return Transform{KeptAs<NodeHandle>("anchor").Get()}; },

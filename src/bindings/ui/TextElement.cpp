@@ -21,16 +21,7 @@ namespace {
 
 using namespace Engine;
 
-// The toolkit draws letters as they come, and what people are called may be written from right to left. Scripts read
-// what they wrote.
-void SetText(TextElement& element, std::string text) {
-  text = Short(std::move(text));
-  const bool wasTurned = element.RenderedText() != element.Text();
-  auto shown = UI::FixDirection(text, nullptr);
-  if (wasTurned || shown != text) shown = UI::FixDirection(text, &element);
-  element.SetRenderedText(shown == text ? std::nullopt : std::optional(std::move(shown)));
-  element.SetText(std::move(text));
-}
+void SetText(TextElement& element, std::string text) { UI::ShowText(element, Short(std::move(text))); }
 
 Ref<Label> MakeLabel(std::string text) {
   auto label = WorldElements::Here().Make<Label>();

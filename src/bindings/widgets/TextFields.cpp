@@ -47,6 +47,43 @@ void SetSelectsAll(UITextFieldBase& field, bool selects) {
   })));
 }
 
+// What clicks into the field select.
+using Clicks = Engine::ClickSelection;
+constexpr std::string_view ClicksKey = "clicks";
+Clicks ClicksOf(UITextFieldBase& field) {
+  const auto* kept = field.GetUserProperty(ClicksKey);
+  return kept ? std::any_cast<Clicks>(*kept) : Clicks();
+}
+template <auto flag>
+bool GetClicks(UITextFieldBase& field) { return ClicksOf(field).*flag; }
+template <auto flag>
+void SetClicks(UITextFieldBase& field, bool selects) {
+  auto clicks = ClicksOf(field);
+  if (!field.GetUserProperty(ClicksKey)) {
+    field.RegisterCallback<Engine::FocusEvent>([&field] {
+      field.Schedule([&field] {
+        if (IsEdited(field)) Engine::SetClickSelection(ClicksOf(field));
+      }).Keep();
+    }).Keep();
+  }
+  clicks.*flag = selects;
+  field.SetUserProperty(ClicksKey, clicks);
+  if (IsEdited(field)) Engine::SetClickSelection(clicks);
+}
+
+// For several things at once, whose values differ: a dash, until the user writes another one.
+constexpr std::string_view MixedKey = "mixed";
+bool IsMixed(UITextFieldBase& field) { return field.GetUserProperty(MixedKey) != nullptr; }
+void SetMixed(UITextFieldBase& field, bool isMixed) {
+  if (isMixed == IsMixed(field)) return;
+  auto& shown = *field.InputPart()->TextPart();
+  shown.SetRenderedText(isMixed ? std::optional<std::string>("—") : std::nullopt);
+  if (!isMixed) return field.SetUserProperty(MixedKey, {});
+  field.SetUserProperty(MixedKey, std::make_shared<Connection>(field.RegisterCallback<Engine::InputEvent>([&field] {
+    SetMixed(field, false);
+  })));
+}
+
 const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBase")
     .New<[] { return WorldElements::Here().Make<UITextFieldBase>(); },
          [](std::string label) { return WorldElements::Here().Make<UITextFieldBase>(Short(std::move(label))); }>()
@@ -97,9 +134,11 @@ const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBa
     .Property<"isReadOnly", [](UITextFieldBase& field) { return !field.IsFocusable(); },
               [](UITextFieldBase& field, bool isReadOnly) { field.SetFocusable(!isReadOnly); }>()
     .Property<"selectAllOnFocus", &SelectsAll, &SetSelectsAll>()
-    .Kept<"autoCorrection", false>().Kept<"doubleClickSelectsWord", true>().Kept<"emojiFallbackSupport", true>()
-    .Kept<"hideMobileInput", false>().Kept<"selectAllOnMouseUp", false>().Kept<"showMixedValue", false>()
-    .Kept<"tripleClickSelectsLine", true>()
+    .Property<"selectAllOnMouseUp", &GetClicks<&Clicks::allByFirst>, &SetClicks<&Clicks::allByFirst>>()
+    .Property<"doubleClickSelectsWord", &GetClicks<&Clicks::wordByTwo>, &SetClicks<&Clicks::wordByTwo>>()
+    .Property<"tripleClickSelectsLine", &GetClicks<&Clicks::lineByThree>, &SetClicks<&Clicks::lineByThree>>()
+    .Property<"showMixedValue", &IsMixed, &SetMixed>()
+    .Kept<"autoCorrection", false>().Kept<"emojiFallbackSupport", true>().Kept<"hideMobileInput", false>()
     .Missing<"maskChar", "textEdition", "textSelection">()
     .Setter<"maskChar", [](UITextFieldBase&, OrNil<bool>) {}>();  // scripts have no single characters
 

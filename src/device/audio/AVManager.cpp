@@ -142,6 +142,7 @@ AudioSource& AVManager::GetAudioSource(AudioGroup group) {
   source.SetRange(std::nullopt);
   source.SetPitch(1);
   source.SetVolume(1);
+  source.SetDoppler(0);  // the camera of a room goes faster than anybody
   _activeAudioSources.push_back(&source);
   return source;
 }

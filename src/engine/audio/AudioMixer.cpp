@@ -58,7 +58,10 @@ AudioMixer::AudioMixer(Output output) {
     _opening = std::async(std::launch::async, OpenDevice);
     _watching = FrameLoop::Current().Add(Phase::Input, "SoundDevice", [this] { Watch(); });
   }
-  _releasing = FrameLoop::Current().Add(Phase::EndOfFrame, "ReleasedSounds", [this] { DeleteReleased(); });
+  _releasing = FrameLoop::Current().Add(Phase::EndOfFrame, "ReleasedSounds", [this] {
+    _listening.Follow(_listener, FrameLoop::Current().Time().realDelta);
+    DeleteReleased();
+  });
   s_current = this;
 }
 
@@ -117,7 +120,19 @@ void AudioMixer::SetListener(Vector3 position, Quaternion rotation) {
   alListenerfv(AL_ORIENTATION, axes);
 }
 
-void AudioMixer::SetListener(Vector3 position) { alListener3f(AL_POSITION, position.x, position.y, -position.z); }
+void AudioMixer::SetListener(Vector3 position) {
+  _listener = position;
+  alListener3f(AL_POSITION, position.x, position.y, -position.z);
+}
+
+void Motion::Follow(Vector3 place, float seconds) {
+  constexpr float fastest = 50, evenedOver = 0.1f;  // a second, seconds
+  const auto way = _last ? place - *_last : Vector3();
+  _last = place;
+  if (!(seconds > 0)) return;
+  const auto now = way / seconds;
+  _velocity = Length(now) < fastest ? _velocity + (now - _velocity) * std::min(seconds / evenedOver, 1.0f) : Vector3();
+}
 
 void AudioMixer::DeleteReleased() {
   std::vector<ALuint> buffers;

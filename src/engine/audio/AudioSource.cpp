@@ -1,5 +1,9 @@
 #include "engine/audio/AudioSource.h"
 
+#include <AL/alext.h>
+
+#include <numbers>
+
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/Spectrum.h"
 #include "engine/FrameLoop.h"
@@ -11,6 +15,7 @@ COMPONENT_CLASS(AudioSource);
 
 namespace {
 
+constexpr int MostImportant = std::numeric_limits<int>::min();
 constexpr double StreamAhead = 0.5;  // seconds that are with the device already: how long a frame may take
 
 Ref<AudioBuffer> Upload(Ref<AudioBuffer>& kept, const Ref<AudioDevice>& device, std::span<const int16_t> samples,
@@ -28,6 +33,13 @@ std::vector<int16_t> MixDown(std::span<const int16_t> stereo) {
   return mono;
 }
 
+// The device takes the size of what sounds, and finds out by itself how much of the way around it fills.
+float RadiusFor(float degrees, float distance) {
+  constexpr float half = std::numbers::pi_v<float>;
+  const float angle = degrees * DegreesToRadians;
+  return angle < half ? distance * std::sin(angle / 2) : distance * half / std::max(2 * half - angle, 0.01f);
+}
+
 }  // namespace
 
 // One sound on the device.
@@ -37,13 +49,33 @@ struct AudioSource::Voice {
     AudioStream::Piece piece;
   };
 
-  explicit Voice(Ref<AudioDevice> on) : device(std::move(on)) {
-    alGetError();
-    alGenSources(1, &name);
-    if (alGetError() != AL_NO_ERROR) name = 0;  // too many at once: this one is not heard
+  Voice(Ref<AudioDevice> on, int priority) : device(std::move(on)), priority(priority) {
+    if (!Begin() && MakeRoom()) Begin();  // otherwise this one is not heard
+    s_all.push_back(this);
   }
   ~Voice() {
+    std::erase(s_all, this);
+    End();
+  }
+  Voice(const Voice&) = delete;
+  bool Begin() {
+    alGetError();
+    alGenSources(1, &name);
+    if (alGetError() != AL_NO_ERROR) name = 0;
+    return name != 0;
+  }
+  void End() {
     if (name && device->IsCurrent()) alDeleteSources(1, &name);
+    name = 0;
+  }
+  bool MakeRoom() const {
+    Voice* least = nullptr;
+    for (auto* voice : s_all) {
+      const bool isHeard = voice->name && voice->device == device;
+      if (isHeard && voice->priority >= (least ? least->priority + 1 : priority)) least = voice;
+    }
+    if (least) least->End();
+    return least != nullptr;
   }
   int Get(ALenum what) const {
     ALint value = 0;
@@ -55,7 +87,9 @@ struct AudioSource::Voice {
     if (Get(AL_SOURCE_STATE) == AL_PAUSED) alSourcePlay(name);
   }
 
+  static inline std::vector<Voice*> s_all;  // the oldest first
   const Ref<AudioDevice> device;
+  const int priority;
   ALuint name = 0;
   Ref<AudioBuffer> buffer;     // a clip's
   std::deque<Queued> queue;  // a stream's
@@ -67,7 +101,8 @@ AudioSource::AudioSource() = default;
 AudioSource::~AudioSource() = default;
 
 std::unique_ptr<AudioSource::Voice> AudioSource::MakeVoice() {
-  return std::make_unique<Voice>(AudioMixer::Current()._device);
+  const int priority = _group == AudioGroup::Sound ? _priority : MostImportant;
+  return std::make_unique<Voice>(AudioMixer::Current()._device, priority);
 }
 
 void AudioSource::SetClip(Ref<AudioClip> clip) {
@@ -87,7 +122,7 @@ void AudioSource::ReadFields(ComponentFields& fields) {
   Behaviour::ReadFields(fields);
   fields.Read("volume, pitch, loop, mute, playOnAwake, minDistance, maxDistance, spatialBlend, panStereo", _volume,
               _pitch, _isLooping, _isMuted, _playsAtOnce, _nearDistance, _farDistance, _spatialBlend, _pan);
-  fields.Keep(_clip, _group, _range);
+  fields.Keep(_clip, _group, _range, _spread, _doppler, _priority);
 }
 
 void AudioSource::OnStart() {
@@ -157,15 +192,30 @@ void AudioSource::Apply(const Voice& voice) const {
   alSourcef(voice.name, AL_GAIN, gain);
   alSourcef(voice.name, AL_PITCH, _pitch);
   alSourcei(voice.name, AL_LOOPING, _isLooping && &voice == _main.get() && !_stream);
-  alSourcei(voice.name, AL_SOURCE_RELATIVE, !_range);
+  Place(voice);
+}
+
+void AudioSource::Place(const Voice& voice) const {
   auto place = _range ? Owner().Position() : Vector3{_pan, 0, _pan == 0 ? 0 : std::sqrt(1 - _pan * _pan)};
+  float near = 1, radius = 0;
+  Vector3 velocity;
+  if (_range) {
+    auto& mixer = AudioMixer::Current();
+    near = std::max(_nearDistance, 0.01f);
+    radius = RadiusFor(360 + (_spread - 360) * _spatialBlend, Length(place - mixer.Listener()));
+    velocity = (_motion.Velocity() - mixer.ListenerVelocity()) * _doppler;
+  }
+  alSourcei(voice.name, AL_SOURCE_RELATIVE, !_range);
   alSource3f(voice.name, AL_POSITION, place.x, place.y, -place.z);
-  const float near = _range ? std::max(_nearDistance, 0.01f) : 1;
+  alSource3f(voice.name, AL_VELOCITY, velocity.x, velocity.y, -velocity.z);
+  alSourcef(voice.name, AL_SOURCE_RADIUS, radius);
+  alSourcef(voice.name, AL_ROLLOFF_FACTOR, _range ? _spatialBlend : 1);
   alSourcef(voice.name, AL_REFERENCE_DISTANCE, near);
   alSourcef(voice.name, AL_MAX_DISTANCE, std::max(_range.value_or(1), near));
 }
 
 void AudioSource::OnLateUpdate() {
+  _motion.Follow(Owner().Position(), FrameLoop::Current().Time().realDelta);
   const double now = FrameLoop::Current().Time().now;
   if (_playAt && now >= *_playAt) Play();
   if (_stopAt && now >= *_stopAt) Stop();

@@ -29,10 +29,18 @@ class AudioSource final : public Behaviour {
   void SetFarDistance(float distance);
   float NearDistance() const { return _nearDistance; }
   void SetNearDistance(float distance) { _nearDistance = std::max(0.0f, distance); }
-  float SpatialBlend() const { return _spatialBlend; }  // 0: the same everywhere; all else comes from its place
+  float SpatialBlend() const { return _spatialBlend; }  // 0: the same everywhere, 1: all from its place
   void SetSpatialBlend(float blend);
   float Pan() const { return _pan; }  // of what is the same everywhere: -1 left, 1 right
   void SetPan(float pan) { _pan = pan > -1 ? std::min(pan, 1.0f) : -1; }
+  float Spread() const { return _spread; }  // degrees, around the listener, that it comes from; 0: one point
+  void SetSpread(float degrees) { _spread = degrees > 0 ? std::min(degrees, 360.0f) : 0; }
+  float Doppler() const { return _doppler; }  // how much it sounds higher while it comes nearer; 1: as it is
+  void SetDoppler(float level) { _doppler = level > 0 ? std::min(level, 5.0f) : 0; }
+  // A device plays so many sounds and no more. Then those with the highest number make room, the oldest first. All but
+  // the group of sounds stay.
+  int Priority() const { return _priority; }
+  void SetPriority(int priority) { _priority = priority; }
 
   void SetClip(Ref<AudioClip> clip);  // one at a time
   void SetStream(Ref<AudioStream> stream);  // in place of a clip; plays at once
@@ -67,13 +75,16 @@ class AudioSource final : public Behaviour {
   std::unique_ptr<Voice> MakeVoice();
   void StartClip(Voice& voice, Ref<AudioClip> clip);
   void Apply(const Voice& voice) const;
+  void Place(const Voice& voice) const;
   void Feed();
   std::vector<float> Upcoming(size_t count) const;
 
   AudioGroup _group = AudioGroup::Sound;
   float _volume = 1, _pitch = 1;
   bool _isLooping = false, _isMuted = false, _isPaused = false, _playsAtOnce = false;
-  float _nearDistance = 1, _farDistance = FarthestDistance, _spatialBlend = 0, _pan = 0;
+  float _nearDistance = 1, _farDistance = FarthestDistance, _spatialBlend = 0, _pan = 0, _spread = 0, _doppler = 1;
+  int _priority = 128;
+  Motion _motion;
   std::optional<float> _range;
   std::optional<double> _playAt, _stopAt;
   Ref<AudioClip> _clip;

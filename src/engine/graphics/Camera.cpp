@@ -12,9 +12,12 @@ Matrix4x4 OrthographicProjection(float left, float right, float bottom, float to
            {-sum.x / size.x, -sum.y / size.y, -sum.z / size.z, 1}}};
 }
 
-Matrix4x4 PerspectiveProjection(float verticalDegrees, float aspect, float near, float far) {
+Matrix4x4 PerspectiveProjection(float verticalDegrees, float aspect, float near, float far, Vector2 shift) {
   float y = 1 / std::tan(verticalDegrees * DegreesToRadians / 2), depth = far - near;
-  return {{{y / aspect, 0, 0, 0}, {0, y, 0, 0}, {0, 0, (far + near) / depth, 1}, {0, 0, -2 * far * near / depth, 0}}};
+  return {{{y / aspect, 0, 0, 0},
+           {0, y, 0, 0},
+           {-2 * shift.x, -2 * shift.y, (far + near) / depth, 1},
+           {0, 0, -2 * far * near / depth, 0}}};
 }
 
 bool IsInView(const Matrix4x4& projection, const Bounds& box) {

@@ -9,7 +9,8 @@ class RenderTexture;
 // From our space, where z points away from the viewer, to the device's: the only place that knows of both. Near planes
 // of orthographic projections may lie behind the viewer.
 Matrix4x4 OrthographicProjection(float left, float right, float bottom, float top, float near, float far);
-Matrix4x4 PerspectiveProjection(float verticalDegrees, float aspect, float near, float far);
+Matrix4x4 PerspectiveProjection(float verticalDegrees, float aspect, float near, float far,
+                                Vector2 shift = {});  // to what lies aside, in parts of the picture
 
 // Whether any of a box can show, given all from its space to the projection.
 bool IsInView(const Matrix4x4& projection, const Bounds& box);
@@ -31,6 +32,7 @@ struct Camera {
   Ref<RenderTexture> target{};   // none: the display
   Rect viewport{0, 0, 1, 1};     // the part of it that is drawn into, from the bottom left
   std::optional<Matrix4x4> ownView{}, ownProjection{};  // in place of what follows from the rest
+  std::optional<Matrix4x4> ownSight{};                  // what lies outside isn't drawn; none: as the picture has it
   std::optional<float> ownAspect{};                     // width by height, where it is not the picture's
 
   Vector2Int PixelSize() const;  // of what it draws into
@@ -38,11 +40,12 @@ struct Camera {
   Matrix4x4 View() const;        // from the world to the camera, which looks along z
   Matrix4x4 Projection() const;  // from there to the picture, -1 to 1
   Matrix4x4 ViewProjection() const { return Projection() * View(); }
+  Matrix4x4 Sight() const { return ownSight ? *ownSight : ViewProjection(); }
 
   Ray ScreenPointToRay(DisplayPoint point) const;  // from the near plane, even if that lies behind the camera
   Vector3 WorldToViewport(Vector3 point) const;    // 0..1 from the bottom left, z: distance along the view
   bool Sees(const Bounds& local, const Matrix4x4& transform = {}) const {
-    return IsInView(ViewProjection() * transform, local);
+    return IsInView(Sight() * transform, local);
   }
 };
 

@@ -107,12 +107,14 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
   if (camera.clear == CameraClear::Sky && behind) device.Fill(*behind, view);
 
   const Vector3 forward = camera.rotation * Vector3{0, 0, 1};
+  const auto sight = camera.ownSight.value_or(view.viewProjection);
   _items.clear();
   for (auto& renderable : renderables) {
     if (!renderable.mesh || !renderable.material) continue;
     if (!(camera.layers >> renderable.layer & 1)) continue;
     // Quads stay even if they are out of sight: a camera that moves changes nothing about them.
-    if (!IsQuad(renderable) && !IsInView(view.viewProjection * renderable.transform, renderable.bounds)) continue;
+    const bool isTested = camera.ownSight || !IsQuad(renderable);
+    if (isTested && !IsInView(sight * renderable.transform, renderable.bounds)) continue;
     Vector3 center = renderable.transform.MultiplyPoint3x4(renderable.bounds.center);
     float distance = Dot(center - camera.position, forward);
     if (!std::isfinite(distance)) continue;  // it has no place in the order
@@ -128,11 +130,11 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
                         : isLate                            ? Item::Kind::Transparent
                                                             : Item::Kind::Opaque;
       _items.push_back({&renderable, material, parts.empty() ? MeshRange() : parts[part], kind, renderable.sortOrder,
-                        queue, isLate ? -distance : distance});
+                        queue, renderable.priority, isLate ? -distance : distance});
     }
   }
   std::ranges::sort(_items, {}, [](const Item& item) {  // equals keep their order in the list
-    return std::tuple(item.kind, item.sortOrder, item.queue, item.distance, item.renderable);
+    return std::tuple(item.kind, item.sortOrder, item.queue, item.priority, item.distance, item.renderable);
   });
   GatherQuads();
   size_t quad = 0;
@@ -141,7 +143,7 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
     auto& renderable = *_items[i].renderable;
     if (_items[i].kind == Item::Kind::Transparent && std::exchange(isLarge, false)) device.Flush();
     if (!renderable.mesh->Pieces().empty()) {
-      ChoosePieces(camera, view.viewProjection * renderable.transform, renderable);
+      ChoosePieces(camera, sight * renderable.transform, renderable);
       device.Draw(view, *renderable.mesh, *_items[i].material, renderable.transform, renderable.properties, _ranges);
       isLarge = true;
       ++i;

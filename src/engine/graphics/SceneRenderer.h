@@ -16,13 +16,13 @@ struct Renderable {
   Matrix4x4 transform{};
   Bounds bounds{};  // before the transform
   int layer = 0;
-  int sortOrder = 0;
+  int sortOrder = 0, priority = 0;
   uint64_t stamp = 0;  // another one once any of this has changed; 0: it may have, at any time
 };
 
 // Draws what a camera sees: first surfaces without blending, near ones first, then the others, far ones first, unless
-// their materials are queued otherwise. Sort orders go before distance in both, and those from `Backdrop` on come before
-// all.
+// their materials are queued otherwise. Sort orders and priorities go before distance in both, and sort orders from
+// `Backdrop` on come before all.
 //
 // Large meshes are drawn without the pieces that nobody could see.
 //
@@ -44,7 +44,7 @@ class SceneRenderer {
     const Material* material;
     MeshRange range;
     enum class Kind { Backdrop, Opaque, Transparent } kind;
-    int sortOrder, queue;
+    int sortOrder, queue, priority;
     float distance;
     bool isQuad = false;
   };

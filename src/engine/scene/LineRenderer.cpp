@@ -5,6 +5,8 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/MeshData.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneCamera.h"
 
 namespace Vaziza::Engine {
 
@@ -30,7 +32,8 @@ struct BandVertex {
 
 void BandRenderer::ReadFields(ComponentFields& fields) {
   Renderer::ReadFields(fields);
-  FIELDS(widthCurve, widthMultiplier, colorGradient, numCapVertices, numCornerVertices, textureScale);
+  FIELDS(widthCurve, widthMultiplier, colorGradient, numCapVertices, numCornerVertices, textureScale,
+         generateLightingData);
   fields.Keep(alignment, textureMode, _points);
 }
 
@@ -128,7 +131,7 @@ BandRenderer::Shape BandRenderer::MakeShape() const {
   if (!IsLoop()) addCap(points.back(), wayAt(points.size() - 1), length, false);
 
   for (uint32_t i = 0; i + 3 < vertices.size(); i += 2) {
-    for (uint32_t corner : {0, 1, 2, 2, 1, 3}) shape.indices.push_back(i + corner);
+    for (uint32_t corner : {0, 2, 1, 1, 2, 3}) shape.indices.push_back(i + corner);  // clockwise for the viewer
   }
   for (auto& vertex : vertices) shape.widest = std::max(shape.widest, std::abs(vertex.side.x));
   return shape;
@@ -146,20 +149,40 @@ void BandRenderer::Build() {
   bounds.extents += Vector3{shape.widest, shape.widest, shape.widest};
   SetLocalBounds(bounds);
   if (!GraphicsDevice::Exists()) return;
-  SetMesh(Mesh::CreateLarge(shape.vertices, shape.indices));
+  SetMesh(MakeMesh(shape));
   Properties().SetFloat(isFlat, alignment == LineAlignment::TransformZ);
 }
 
-// As the shader puts the corners aside.
+// The shader of lines puts the corners aside by itself, for each camera. Others get them as the first camera sees them.
+Ref<Mesh> BandRenderer::MakeMesh(const Shape& shape) const {
+  const auto& material = GetMaterial();
+  const auto cameras = Owner().GetScene().Cameras();
+  if (!material || material->GetShader()->Name() == "Line" || cameras.empty()) {
+    return Mesh::CreateLarge(shape.vertices, shape.indices);
+  }
+  MeshData seen;
+  const auto viewer = cameras.front()->Owner().Position();
+  Bake(shape, seen, IsInWorld() ? viewer : Owner().ToLocal(viewer));
+  if (!generateLightingData) seen.normals.clear();
+  return seen.MakeMesh();
+}
+
 void BandRenderer::Bake(MeshData& mesh, const Camera& camera, bool useTransform) const {
-  const auto shape = MakeShape();
-  const auto toWorld = useTransform ? Owner().LocalToWorld() : Matrix4x4();
+  Bake(MakeShape(), mesh, camera.position);
+  if (!useTransform) return;
+  for (auto& vertex : mesh.vertices) vertex = Owner().LocalToWorld().MultiplyPoint3x4(vertex);
+  mesh.RecalculateBounds();
+  mesh.RecalculateNormals();
+}
+
+// As the shader puts the corners aside.
+void BandRenderer::Bake(const Shape& shape, MeshData& mesh, Vector3 viewer) const {
   mesh.Clear();
   for (auto& vertex : shape.vertices) {
     const auto up = Vector3{vertex.side.y, vertex.side.z, vertex.side.w};
-    const auto sight = alignment == LineAlignment::TransformZ ? up : vertex.position - camera.position;
+    const auto sight = alignment == LineAlignment::TransformZ ? up : vertex.position - viewer;
     const auto aside = Normalized(Cross(vertex.way, sight)) * vertex.side.x;
-    mesh.vertices.push_back(toWorld.MultiplyPoint3x4(vertex.position + aside));
+    mesh.vertices.push_back(vertex.position + aside);
     mesh.colors.push_back(ToColor(vertex.color));
     mesh.uvs[0].values.push_back({vertex.uv.x, vertex.uv.y});
   }

@@ -20,6 +20,7 @@ class BandRenderer : public Renderer {
   LineAlignment alignment = LineAlignment::View;
   LineTextureMode textureMode = LineTextureMode::Stretch;
   Vector2 textureScale{1, 1};
+  bool generateLightingData = false;  // for materials that want light: otherwise it looks up everywhere
 
   float StartWidth() const { return widthCurve.Evaluate(0) * widthMultiplier; }
   float EndWidth() const { return widthCurve.Evaluate(1) * widthMultiplier; }
@@ -49,6 +50,8 @@ class BandRenderer : public Renderer {
  private:
   struct Shape;
   Shape MakeShape() const;
+  Ref<Mesh> MakeMesh(const Shape& shape) const;
+  void Bake(const Shape& shape, MeshData& mesh, Vector3 viewer) const;
   void Build();
   Connection _frames;
 };

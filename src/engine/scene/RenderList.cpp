@@ -56,6 +56,7 @@ std::span<const Renderable> RenderList::Collect(const Camera& camera) {
                          .bounds = renderer->LocalBounds(),
                          .layer = node.Layer(),
                          .sortOrder = renderer->_sortOrder,
+                         .priority = renderer->_priority,
                          .stamp = renderer->_facesCamera ? 0 : ++last};
     }
     if (renderer->_facesCamera) _renderables[i].transform = Facing(camera, node.LocalToWorld());

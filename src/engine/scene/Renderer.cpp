@@ -12,7 +12,8 @@ COMPONENT_CLASS(SpriteRenderer);
 
 void Renderer::ReadFields(ComponentFields& fields) {
   Component::ReadFields(fields);
-  fields.Keep(_mesh, _material, _others, _properties, _bounds, _sortOrder, _facesCamera, _isInWorld, _isHidden);
+  fields.Keep(_mesh, _material, _others, _properties, _bounds, _sortOrder, _priority, _facesCamera, _isInWorld,
+              _isHidden);
 }
 
 void SpriteRenderer::ReadFields(ComponentFields& fields) {
@@ -44,6 +45,11 @@ void Renderer::SetMaterials(std::vector<Ref<Material>> materials) {
 
 void Renderer::SetSortOrder(int order) {
   _sortOrder = order;
+  ++_changes;
+}
+
+void Renderer::SetPriority(int priority) {
+  _priority = priority;
   ++_changes;
 }
 

@@ -22,6 +22,8 @@ class Renderer : public Component {
 
   int SortOrder() const { return _sortOrder; }  // goes before the distance from the viewer
   void SetSortOrder(int order);
+  int Priority() const { return _priority; }  // the higher, the later, among those with the same order and queue
+  void SetPriority(int priority);
   bool IsHidden() const { return _isHidden; }  // there, and not drawn
   void SetHidden(bool hidden);
   bool FacesCamera() const { return _facesCamera; }  // whichever draws it, whatever its node's rotation
@@ -35,6 +37,7 @@ class Renderer : public Component {
 
  protected:
   void SetMesh(Ref<Mesh> mesh);
+  bool IsInWorld() const { return _isInWorld; }
   void SetInWorld(bool isInWorld);  // its corners stand there, wherever the node is
   void OnEnabled() override;
   void OnDisabled() override;
@@ -47,7 +50,7 @@ class Renderer : public Component {
   std::vector<Ref<Material>> _others;  // all but the first
   PropertyBlock _properties;
   std::optional<Bounds> _bounds;
-  int _sortOrder = 0;
+  int _sortOrder = 0, _priority = 0;
   bool _facesCamera = false, _isInWorld = false, _isHidden = false;
   uint32_t _changes = 0;
   size_t _place = 0;  // in the list of its scene

@@ -11,6 +11,9 @@ namespace Vaziza::Engine {
 static TextSelection s_selection;
 TextSelection EditedSelection() { return s_selection; }
 
+static ClickSelection s_clicks;
+void SetClickSelection(const ClickSelection& selection) { s_clicks = selection; }
+
 // Shows what fits of the text, its caret and what is selected, and puts the caret where the pointer goes.
 class EditOverlay::Box final : public VisualElement {
  public:
@@ -22,10 +25,14 @@ class EditOverlay::Box final : public VisualElement {
       const TextCaret caret = CaretAt(event);
       CapturePointer(event.pointerId);
       _overlay.Edit([&](TextEditor& editor) {
-        if (event.clickCount == 2) editor.SelectWordAt(caret);
-        else if (event.clickCount > 2) editor.SelectParagraphAt(caret);
+        if (event.clickCount > 2 && s_clicks.lineByThree) editor.SelectParagraphAt(caret);
+        else if (event.clickCount > 1 && s_clicks.wordByTwo) editor.SelectWordAt(caret);
         else editor.MoveTo(caret, event.ShiftKey());
       });
+    }).Keep();
+    RegisterCallback<PointerUpEvent>([this] {
+      if (!std::exchange(s_clicks.allByFirst, false) || s_selection.anchor != s_selection.caret) return;
+      _overlay.Edit([](TextEditor& editor) { editor.SelectAll(); });
     }).Keep();
     RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
       if (!HasPointerCapture(event.pointerId) || event.clickCount > 1) return;
@@ -147,6 +154,7 @@ void EditOverlay::Hide() {
   const auto box = std::exchange(_box, nullptr);
   const auto panel = std::exchange(_panel, nullptr);
   s_selection = {};
+  s_clicks = {};
   panel->GetPointers().editor = nullptr;
   _callbacks = {};
   _look = {};  // the next box has none yet

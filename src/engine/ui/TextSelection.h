@@ -9,4 +9,11 @@ struct TextSelection {
 };
 TextSelection EditedSelection();  // at 0 while nobody edits
 
+// What clicks into that text select.
+struct ClickSelection {
+  bool wordByTwo = true, lineByThree = true;
+  bool allByFirst = false;  // when it ends, unless something has been selected by then
+};
+void SetClickSelection(const ClickSelection& selection);  // until the text is left
+
 }  // namespace Vaziza::Engine

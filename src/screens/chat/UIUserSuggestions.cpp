@@ -39,6 +39,11 @@ void UIUserSuggestions::Attach(UITextField& field, Options options) {
   }));
   _listening.push_back(field.RegisterCallback<Engine::FocusInEvent>([this](auto&) { Update(_field->Value()); }));
   _listening.push_back(field.RegisterCallback<Engine::FocusOutEvent>([this](auto&) { HideUserSuggestions(); }));
+  _listening.push_back(field.RegisterCallback<Engine::KeyDownEvent>([this](auto& event) {
+    if (event.key != Engine::Key::Tab || !_first || !IsDisplayed()) return;
+    event.PreventDefault();  // or it leads out of the field
+    Pick(_first);
+  }));
   AddToScreen(std::static_pointer_cast<UIView>(Share()));
 }
 
@@ -84,6 +89,7 @@ void UIUserSuggestions::Search(std::string name) {
 
 void UIUserSuggestions::Show(const std::string& name, const std::vector<Ref<User>>& users) {
   UIView::ClearAndDisposeChildren(*_scrollView);
+  _first = users.front();
   for (auto& user : users) {
     auto cell = UIWhisperSuggestionCell::Instantiate(user);
     BindPress(*cell, [this, user] { Pick(user); });

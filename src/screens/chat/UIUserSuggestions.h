@@ -48,6 +48,7 @@ class UIUserSuggestions : public UIView {
 
   BIND(UIScrollView, _scrollView);
   Ref<UITextField> _field;
+  Ref<User> _first;  // of those who are offered: Tab picks them
   Options _options;
   std::vector<Connection> _listening;  // to the field
   std::string _before;                  // its text before the last change

@@ -2,6 +2,7 @@
 #include "screens/example/IExampleManager.h"
 #include "screens/example/UIExample.h"
 #include "social/User.h"
+#include "ui/gallery/people/GalleryFigure.h"
 #include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {
@@ -18,9 +19,8 @@ class SampleManager final : public ModuleOf<SampleManager, IExampleManager> {
   Task<> Unblock(std::string) override { co_return; }
 
  private:
-  std::vector<Ref<User>> _users{std::make_shared<User>("1", "ada"),
-                                std::make_shared<User>("2", "somebody_with_a_name_that_is_rather_long"),
-                                std::make_shared<User>("3", "ben")};
+  std::vector<Ref<User>> _users{MakeUser("ann"), MakeUser("noor", "somebody_with_a_name_that_is_rather_long"),
+                                MakeUser("mila")};
 };
 MODULE_CLASS(SampleManager)
 

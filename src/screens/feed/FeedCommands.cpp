@@ -65,7 +65,12 @@ static void OpenPostEditor(IGame& game, const EditPost& command) {
   if (command.Post->Look) editor = UI::UICreateLookPost::Instantiate({.EditedPost = command.Post});
   else if (auto text = As<TextPost>(command.Post)) editor = UI::UICreateTextPost::Instantiate(text);
   else if (auto media = As<MediaPost>(command.Post)) editor = UI::UICreateMediaPost::Instantiate({.EditedPost = media});
-  if (editor) game.OpenInFullScreen({.View = editor});
+  if (!editor) return;
+  if (command.Post->Type == PostType::Text && Screen::IsLandscape()) {
+    game.OpenModal({.View = editor, .CreateNavController = true});  // as where it was written
+  } else {
+    game.OpenInFullScreen({.View = editor});
+  }
 }
 
 static void OpenLookCreator(IGame& game, const RouteToClosetCamera& command) {

@@ -68,7 +68,7 @@ void UITimeline::Bind() {
 
 void UITimeline::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::PostCreated>([this](auto&) { Refresh(); });
+  ListenWhileDisplayed<Signals::PostCreated>([this](auto&) { Reset(); });  // it stands at the top
   ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { Refresh(); });
   ListenWhileDisplayed<Signals::UserBlocked>([this](auto& signal) {
     if (signal.Blocker && signal.Blocker->IsLocal() && signal.Blocked) Refresh();

@@ -87,7 +87,9 @@ void UIUserThumbnail::SetType(ImageType type) {
 
 void UIUserThumbnail::Load(const Ref<User>& user, fbs::geometry::IsoDirection direction, bool lowPriority) {
   const auto kept = user;  // may be the one that is showing
+  const bool isOther = _user != kept;
   SetType(ImageType::User);
+  if (isOther) _image->Unload();  // nobody has somebody else's face until their own has come
   _user = kept;
   _direction = direction;
   _lowPriority = lowPriority;

@@ -23,6 +23,10 @@ bool UISplitController::IsShowingDetail() const {
   return std::ranges::any_of(_detailContainer->Children(), [this](auto& child) { return child != _emptyStateView; });
 }
 
+UINavigationController* UISplitController::MainNavigation() const {
+  return _mainContainer->Q<UINavigationController>().get();
+}
+
 UINavigationController* UISplitController::DetailNavigation() const {
   return _detailContainer->Q<UINavigationController>().get();
 }

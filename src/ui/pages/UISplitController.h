@@ -17,6 +17,7 @@ class UISplitController : public UINavigationView {
   void SetDetailView(Ref<VisualElement> view);  // disposes the one before; none: the empty state
   void ClearDetailView() { SetDetailView(nullptr); }
   bool IsShowingDetail() const;
+  UINavigationController* MainNavigation() const;    // none: the main view is a single page
   UINavigationController* DetailNavigation() const;  // none: the detail has none, or there is no detail
   // Beside the main view, or pushed over the parent view.
   void OpenDetailView(const Ref<UIView>& view, const VisualElement& parentView, bool createNavController);

@@ -70,7 +70,7 @@ void UIPopover::Position() {
   _carrot->SetVisible(!coversOrigin);  // it would point at nothing
 
   auto& row = _contentContainer->Style();
-  row.SetFlexDirection(isLeft ? Engine::FlexDirection::RowReverse : Engine::FlexDirection::Row);
+  row.SetFlexDirection(isLeft ? Engine::FlexDirection::Row : Engine::FlexDirection::RowReverse);
   row.SetAlignItems(isAbove ? Engine::Align::FlexEnd : Engine::Align::FlexStart);
   _carrot->Style().SetRotate(Engine::Rotate{{isLeft ? -90.0f : 90.0f}});
   const float down = _carrot->Layout().height / 2 - missing;

@@ -20,6 +20,14 @@ std::string FixDirection(std::string text, Engine::TextElement* element) {
   return RightToLeft::Fix(std::move(text));
 }
 
+void ShowText(Engine::TextElement& element, std::string text) {
+  const bool wasTurned = element.RenderedText() != element.Text();
+  auto shown = FixDirection(text, nullptr);
+  if (wasTurned || shown != text) shown = FixDirection(text, &element);
+  element.SetRenderedText(shown == text ? std::nullopt : std::optional(std::move(shown)));
+  element.SetText(std::move(text));
+}
+
 void FixAlignment(Engine::TextElement& element) {
   if (!RightToLeft::IsEnabled()) return;
   using Engine::TextAnchor;

@@ -87,7 +87,7 @@ void UITranslatableLabel::SetValue(std::string value) {
   const bool isReversed = RightToLeft::IsEnabled();
   put(RightToLeft::Fix(_prefix), !isReversed || !RightToLeft::IsRightToLeft(_coreValue));  // where the text begins
   put(_suffix, isReversed);
-  if (!_suffix.empty()) SetOnLinkPress([this](const std::string& link) { HandleLinkClick(link); });
+  SetOnLinkPress([this](const std::string& link) { HandleLinkClick(link); });
   const bool isAnother = shown != Text();
   UILabel::SetValue(std::move(shown));
   if (isAnother && _animationStep == 0 && OnValueUpdated) OnValueUpdated();
@@ -110,7 +110,8 @@ void UITranslatableLabel::SetAppearance(Appearance appearance) {
 }
 
 void UITranslatableLabel::UpdateSuffix() {
-  SetSuffix(Colored(SuffixText(), ColorOf(_suffixColorScheme)));
+  const std::string text = SuffixText();
+  SetSuffix(text.empty() ? "" : Colored(text, ColorOf(_suffixColorScheme)));
 }
 
 std::string UITranslatableLabel::SuffixText() const {

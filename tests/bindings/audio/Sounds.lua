@@ -17,8 +17,10 @@ source.volume = 0.5
 source.panStereo = -1
 source.minDistance, source.maxDistance, source.spatialBlend = 2, 30, 1
 Same(source.maxDistance, 30)
-source.spread = 90
+source.spread, source.priority, source.dopplerLevel = 90, 10, 9
 Same(source.spread, 90)
+Same(source.priority, 10)
+Same(source.dopplerLevel, 5)
 Same(source.clip, nil)
 source:Play()
 source:Play(0)

@@ -79,6 +79,21 @@ Near(camera.fieldOfView, Camera.FocalLengthToFieldOfView(35, 24))
 camera.fieldOfView = 90
 Near(camera.focalLength, 12)
 
+-- Its sensor is as wide as the picture, and may stand aside.
+local halfWidth = 10 * 18 / 12
+Near(camera:WorldToViewportPoint(Vector3.new(halfWidth, 0, 10)).x, 1)
+Near(camera:GetGateFittedFieldOfView(), Camera.FocalLengthToFieldOfView(12, 36 / camera.aspect))
+camera.lensShift = Vector2.new(0.5, 0.5)
+Near(camera:GetGateFittedLensShift().y, 0.5 * 24 / (36 / camera.aspect))
+local seen = camera:WorldToViewportPoint(Vector3.new(halfWidth, 10, 10))
+Near(seen.x, 0.5)
+Near(seen.y, 0.5)
+Near(camera:ViewportToWorldPoint(Vector3.new(0.5, 0.5, 10)).x, halfWidth)
+camera.usePhysicalProperties = false
+Near(camera:WorldToViewportPoint(Vector3.new(0, 0, 10)).x, 0.5)
+camera.allowMSAA = false
+Same(camera.allowMSAA, false)
+
 -- What changes nothing is read as it was written.
 camera.iso = 400
 Same(camera.iso, 400)

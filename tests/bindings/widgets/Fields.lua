@@ -25,6 +25,15 @@ Same(field.inputPattern, "^[a-z]$")
 Same(UITextField.IsTextFieldFocused(), false)
 Same(UITextField.FocusedTextField(), nil)
 Same(field.cursorIndex, 0)
+field.tripleClickSelectsLine, field.selectAllOnMouseUp = false, true
+Same(field.tripleClickSelectsLine, false)
+Same(field.doubleClickSelectsWord, true)
+Same(field.selectAllOnMouseUp, true)
+field.showMixedValue = true
+Same(field.showMixedValue, true)
+Same(field.value, "de")
+field.showMixedValue = false
+Same(field.showMixedValue, false)
 field:SelectRange(1, 2)
 field:ReplaceSelection("x")
 field.value = ("x"):rep(2000000)

@@ -120,6 +120,9 @@ TEST_F(Translations, LongTextsUnfold) {
   text->SetMaxLines(1);
   text->SetText("one");
   EXPECT_FALSE(more->IsDisplayed());
+  text->SetSeparator("\n");  // only what stands behind the text begins a line
+  text->SetText("two");
+  EXPECT_FALSE(more->IsDisplayed());
 }
 
 }  // namespace Vaziza::UI

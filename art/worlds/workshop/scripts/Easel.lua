@@ -78,6 +78,12 @@ button("Second camera", function()
   eye.rect, eye.depth = Rect.new(0.66, 0.66, 0.3, 0.16), 1
   say("cameras", Camera.allCamerasCount)
 end)
+button("Its lens", function()
+  local angle = eye.fieldOfView
+  eye.usePhysicalProperties, eye.fieldOfView = true, angle
+  eye.lensShift = eye.lensShift.x == 0 and Vector2.new(0.3, 0) or Vector2.zero
+  say("its lens stands aside by", eye.lensShift.x)
+end)
 
 Input.Tapped:Connect(function(tap)
   local found, hit = Physics.Raycast(scene.mainCamera:ScreenPointToRay(tap.position))

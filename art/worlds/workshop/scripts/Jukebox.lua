@@ -11,6 +11,10 @@ button("Bell", function()
   if source.isPlaying then source:Stop() else source:Play() end
   say("the bell", source.isPlaying and "rings" or "is silent")
 end)
+button("Fly, bell", function()  -- one hears whether it comes or goes
+  local home = Vector3.new(2.7, 0.6, 3.6)
+  bell.transform:TweenLocalPosition(home, home + Vector3.left * 12):Duration(1):PingPong():Play()
+end)
 
 -- One sound of three clips, higher and lower each time
 local clips = {}

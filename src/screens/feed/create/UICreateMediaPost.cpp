@@ -36,6 +36,11 @@ void UICreateMediaPost::Bind() {
   _media->SetDataSource(this);
 }
 
+void UICreateMediaPost::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  _caption->Focus();
+}
+
 void UICreateMediaPost::OnDispose() {
   UINavigationView::OnDispose();
   _words.Dispose();

@@ -37,6 +37,7 @@ class UICreateMediaPost : public UINavigationView, private ICarouselDataSource {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
   void OnDispose() override;
 
  private:

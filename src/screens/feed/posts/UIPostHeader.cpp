@@ -18,6 +18,8 @@ void UIPostHeader::Bind() {
   });
   BindPress(*_name, [this] { OpenWorldOrAuthor(); });
   BindPress(*_more, [this] { OpenMenu(); });
+  constexpr double minute = 60;
+  Schedule([this] { ShowDetails(); }, {.every = minute}).Keep();  // "Just now" isn't for long
 }
 
 void UIPostHeader::BindPost(Ref<UserPost> post, ITranslatable* text) {
@@ -26,16 +28,23 @@ void UIPostHeader::BindPost(Ref<UserPost> post, ITranslatable* text) {
   _more->SetDisplay(_post && !(_post->IsSponsored() && IsOwn(*_post)));
   if (!_post) return;
   const auto& details = _post->AdMetadata ? _post->AdMetadata->Details : std::nullopt;
-  const bool isOfWorld = _post->World && !_post->IsReview() && _post->Type != PostType::InApp;
+  if (details) ShowPicture(details->AuthorThumbnail, details->AuthorName);
+  else if (IsOfWorld()) ShowPicture(_post->World->IconUrl, _post->World->Name);
+  else ShowAuthor(_post->Author);
+  ShowDetails();
+}
+
+bool UIPostHeader::IsOfWorld() const {
+  return _post->World && !_post->IsReview() && _post->Type != PostType::InApp;
+}
+
+void UIPostHeader::ShowDetails() {
+  if (!_post) return;
   std::string time = LocalizedValue::TimeAgo(_post->Time);
   if (_post->Edited) time = Strings::post_edited.Format(time);
-  if (details) {
-    ShowPicture(details->AuthorThumbnail, details->AuthorName);
-  } else if (isOfWorld) {
-    ShowPicture(_post->World->IconUrl, _post->World->Name);
-    if (_post->Author) time = Strings::posted_by_time_ago.Format(Boldened(_post->Author->ShownName()), time);
-  } else {
-    ShowAuthor(_post->Author);
+  const bool isByOthers = _post->AdMetadata && _post->AdMetadata->Details;
+  if (!isByOthers && IsOfWorld() && _post->Author) {
+    time = Strings::posted_by_time_ago.Format(Boldened(_post->Author->ShownName()), time);
   }
   const bool mayKnow = User::Local() && User::Local()->HasModPrivilege();
   const bool isHidden = mayKnow && _post->State == PostState::Hidden;

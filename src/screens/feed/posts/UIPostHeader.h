@@ -28,6 +28,8 @@ class UIPostHeader : public UIView {
  private:
   void ShowAuthor(const Ref<User>& author);
   void ShowPicture(const std::string& url, const std::string& name);
+  void ShowDetails();
+  bool IsOfWorld() const;
   void OpenMenu();
   void OpenWorldOrAuthor();
 
