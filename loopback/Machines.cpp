@@ -128,12 +128,12 @@ void Machines::TellOwner(const Machine& machine) {
   auto* owner = _server.FindAccount(&Account::id, machine.ownerId);
   if (!owner) return;
   if (machine.items.empty()) {
+    auto about = _town.whereabouts(machine.roomId, machine.entityId);
+    about["title"] = machine.title;
     Json news{{"id", ObjectId::GenerateNewId().ToString()},
               {"user", {{"id", owner->id}}},
               {"type", "GrabEmpty"},
-              {"grab_metadata", {{"title", machine.title},
-                                 {"room", {{"id", machine.roomId}, {"type", "Iso"}}},
-                                 {"furniture_id", machine.entityId}}}};
+              {"grab_metadata", std::move(about)}};
     owner->news.insert(owner->news.begin(), std::move(news));
   }
   _server.PushTo(*owner, [](Call& call) { return grab::CreateNotifyUserGrabOwnerEvent(call.out); });

@@ -10,6 +10,8 @@ class Machines {
   struct Town {
     std::function<void(const std::string& roomId, const std::string& entityId)> tellChange;  // its sign is another
     std::function<bool(const std::string& roomId, const std::string& entityId, const Account& who)> isOwner;
+    // As news tell it: the room's address, and what kind of furniture it is.
+    std::function<nlohmann::json(const std::string& roomId, const std::string& entityId)> whereabouts;
     std::function<Account*(const std::string& roomId)> findBuyer;  // who lives here, and likes to try; may be none
     std::function<void(double seconds, std::function<void()> action)> later;
   };

@@ -29,6 +29,7 @@ void Town::LetSomebodyLeave() {
 void Town::LetLeave(Place& place, std::string guestId) {
   if (!std::erase_if(place.guests, [&](auto& guest) { return guest.person->id == guestId; })) return;
   _channels->Leave(guestId);
+  if (auto* account = _server.FindAccount(&Account::id, guestId)) account->room.clear();
   Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(guestId)); });
 }
 
@@ -75,6 +76,15 @@ Machines::Town Town::DescribeToMachines() {
                 const auto& entity = *flatbuffers::GetRoot<fbs::furniture::FurnitureEntity>(bytes.data());
                 const auto owner = GetString(entity.owner_id());
                 return entity.position() && (owner.empty() ? place->ownerId : owner) == who.id;
+              },
+          .whereabouts =
+              [this](const std::string& roomId, const std::string& piece) {
+                nlohmann::json where{{"room", _records->InfoOf(roomId)["room_address"]}};
+                const auto place = std::ranges::find(_places, roomId, &Place::id);
+                const auto bytes = place == _places.end() ? "" : _belongings->Find(roomId, place->key, piece);
+                if (bytes.empty()) return where;
+                where["furniture_id"] = GetString(flatbuffers::GetRoot<fbs::furniture::FurnitureEntity>(bytes.data())->descriptor_id());
+                return where;
               },
           .findBuyer = [this](const std::string& roomId) -> Account* {
             const auto place = std::ranges::find(_places, roomId, &Place::id);

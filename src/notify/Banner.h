@@ -26,6 +26,7 @@ class Banner final : public Notifications::Notification {
   std::map<Position, Part> Parts{};
   std::map<Position, PartMaker> OwnParts{};  // where the others leave room: buttons, what runs out
   bool ShowsTimeLeft = false;                // on the lower edge
+  bool MakesWay = false;                     // isn't seen while something is open that it could cover
   AppCommand Command{};                      // of a tap
   std::string Kind{};                        // a style class: "VoiceCallBanner"
   Ref<User> Caller{};                        // who leans in over the edge

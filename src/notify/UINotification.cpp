@@ -4,6 +4,7 @@
 #include "core/tween/PlayAfterLayout.h"
 #include "device/gestures/GestureEvents.h"
 #include "device/gestures/Gestures.h"
+#include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "notify/Banner.h"
 #include "social/User.h"
@@ -13,6 +14,7 @@
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"
 #include "ui/items/UITinyItemCard.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -154,7 +156,7 @@ Ref<UIBanner> UIBanner::Instantiate(const Banner& banner) {
   view->_titleLabel->SetSocialEmojiText(banner.Title);
   view->_titleLabel->SetDisplay(!banner.Title.empty());
   view->_messageLabel->SetSocialEmojiText(banner.Message);
-  view->_messageLabel->Parent()->SetDisplay(!banner.Message.empty());
+  view->_messageLabel->SetDisplay(!banner.Message.empty());
   view->_messageLabel->EnableInClassList("no-title", banner.Title.empty());
   view->_caller->SetDisplay(banner.Caller != nullptr);
   if (banner.Caller) {
@@ -163,12 +165,19 @@ Ref<UIBanner> UIBanner::Instantiate(const Banner& banner) {
     caller->Load(banner.Caller);
     view->_caller->Add(caller);
   }
+  view->_makesWay = banner.MakesWay;
   if (banner.Command) view->OnClick = [command = banner.Command] { ScheduleCommand(command); };
   return view;
 }
 
+void UIBanner::MakeWay() { SetVisible(!TopmostDialog(*GetPanel()->VisualTree())); }
+
 void UIBanner::OnDisplayBegin() {
   UINotification::OnDisplayBegin();
+  if (_makesWay) {
+    ListenWhileDisplayed<PopupsChanged>([this](auto&) { Schedule([this] { MakeWay(); }).Keep(); });
+    MakeWay();
+  }
   if (!_timeLeft) return;
   using enum Engine::StyleProperty;
   TweenStyle<Width>(*std::exchange(_timeLeft, nullptr), Engine::Length::Percent(100), Engine::Length::Percent(0))

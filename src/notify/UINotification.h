@@ -64,7 +64,10 @@ class UIBanner final : public UINotification {
   void OnDisplayBegin() override;
 
  private:
+  void MakeWay();
+
   Ref<VisualElement> _timeLeft;
+  bool _makesWay = false;
   BIND(Engine::VisualElement, _caller);
   BIND(Engine::VisualElement, _leftColumn);
   BIND(Engine::VisualElement, _rightColumn);

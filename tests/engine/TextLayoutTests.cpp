@@ -184,6 +184,31 @@ TEST(TextLayout, CutsLongLinesWithAnEllipsis) {
   EXPECT_EQ(cut(TextOverflowPosition::Middle), "ahi");
 }
 
+TEST(TextLayout, CutsLinesForWhichTheBoxIsTooLow) {
+  Setter setter;
+  const Vector2 line = setter.MeasureText("one two", {});
+  const uint32_t ellipsis = setter.LayOut("…", {}).glyphs[0].id;
+  struct {
+    const char* text;
+    float height;
+    size_t lines;
+    TextOverflowPosition position = TextOverflowPosition::End;
+  } cases[] = {{"one two six ten all", 3, 3}, {"one two six ten all", 2, 2}, {"one two six ten all", 0, 1},
+               {"one\n\ntwo", 2, 2}, {"你好世界你好世界你好世界", 1, 1},
+               {"one two six ten all", 2, 2, TextOverflowPosition::Start}};
+  for (auto& c : cases) {
+    auto style = Style([&](auto& s) {
+      s.overflow = TextOverflow::Ellipsis;
+      s.overflowPosition = c.position;
+    });
+    const auto layout = setter.LayOut(c.text, style, {line.x + 1, line.y * c.height});
+    ASSERT_EQ(layout.lines.size(), c.lines) << c.text;
+    EXPECT_LE(layout.lines.back().area.width, line.x + 1);
+    EXPECT_EQ(layout.isElided, c.lines < 3);
+    EXPECT_EQ(std::ranges::count(layout.glyphs, ellipsis, &TextGlyph::id), c.lines < 3);
+  }
+}
+
 TEST(TextLayout, WordsWiderThanTheirLineBreakOrAreCut) {
   Setter setter;
   const float room = setter.MeasureText("defg…", {}).x + 1;

@@ -2,6 +2,7 @@
 
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
+#include "ui/texts/TextDirection.h"
 
 namespace Vaziza::Lua {
 
@@ -19,7 +20,9 @@ const Bound base = Bind<P, BindableElement>("AbstractProgressBar")
     .StaticProperty<"backgroundUssClassName", [] { return P::BackgroundUssClassName; }>()
     .Property<"highValue", &P::HighValue, &P::SetHighValue>().Property<"lowValue", &P::LowValue, &P::SetLowValue>()
     .Property<"value", &P::Value, &P::SetValue>().Method<"SetValueWithoutNotify", &P::SetValueWithoutNotify>()
-    .Property<"title", &P::Title, [](P& bar, std::string title) { bar.SetTitle(Short(std::move(title))); }>();
+    .Property<"title", &P::Title, [](P& bar, std::string title) {
+      UI::ShowText(bar.TitleLabel(), Short(std::move(title)));
+    }>();
 
 const Bound progressBar = Bind<ProgressBar, P>("ProgressBar")
     .New<[] { return WorldElements::Here().Make<ProgressBar>(); }>();

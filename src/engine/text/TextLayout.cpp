@@ -128,6 +128,7 @@ class Composer {
  public:
   Composer(const ShapedText& text, const TextFormat& format, Vector2 box, TextLayout& layout)
       : _text(text), _format(format), _breaker(text, format, box.x), _layout(layout), _color(ToColor32(format.color)) {
+    if (format.overflow == TextOverflow::Ellipsis) LeaveOutLinesBelow(box.y);
     _layout.size = _breaker.size;
     _layout.glyphs.reserve(text.glyphs.size());
     _layout.lines.reserve(_breaker.lines.size());
@@ -154,11 +155,30 @@ class Composer {
     float width;
   };
 
+  // The last one that is left says that there are more. A line may be a little higher than its room: its letters are not.
+  void LeaveOutLinesBelow(float height) {
+    auto& lines = _breaker.lines;
+    const float limit = height + _breaker.SizeOf(_text.source.spans[0]) / 2;
+    float bottom = lines[0].ascent + lines[0].descent;
+    size_t count = 1;
+    for (; count < lines.size(); ++count) {
+      const float next = bottom + lines[count - 1].gap + lines[count].ascent + lines[count].descent;
+      if (next > limit) break;
+      bottom = next;
+    }
+    _isCutShort = count < lines.size();
+    if (!_isCutShort) return;
+    lines.resize(count);
+    lines.back().gap = 0;
+    _breaker.size.y = bottom;
+  }
+
   void Place(const Line& line, float boxWidth) {
     Arrange(line.first, line.last);
     float width = line.width;
     std::optional<Cut> cut;
-    if (_format.overflow == TextOverflow::Ellipsis && width > _breaker.Limit()) {
+    const bool hasMore = _isCutShort && &line == &_breaker.lines.back();
+    if (_format.overflow == TextOverflow::Ellipsis && (hasMore || width > _breaker.Limit())) {
       const bool isReadLast = _text.isTurned && _format.overflowPosition == TextOverflowPosition::Start;
       cut = isReadLast ? CutWhatIsReadLast(line, _breaker.Limit()) : CutTo(_breaker.Limit());
       width = cut->width;
@@ -194,6 +214,7 @@ class Composer {
       bool hangs = cluster >= hangingFrom && cluster < hangingTo;
       x = PlaceCluster(cluster, x, hangs ? 0 : _breaker.Advance(cluster));
     }
+    if (cut && cut->left == _order.size()) PlaceEllipsis(x);  // only what follows was left out
     for (const auto& stretch : _stretches) Decorate(stretch, line);
   }
 
@@ -318,7 +339,8 @@ class Composer {
   Breaker _breaker;
   TextLayout& _layout;
   Color32 _color;
-  int _column = 0;  // left, centre, right
+  bool _isCutShort = false;  // there were more lines
+  int _column = 0;           // left, centre, right
   float _y = 0, _baseline = 0;
   std::vector<uint32_t> _order;
   std::vector<Stretch> _stretches;

@@ -51,6 +51,8 @@ class EditOverlay::Box final : public VisualElement {
   Rect CaretArea() const { return _text.AreaOf(_shown.caret); }
   Vector2 Scroll() const { return _scroll; }  // how much of the text is out of sight
 
+  static constexpr float CaretWidth = 1.5f;
+
   void Refresh() {  // something about the text is different
     s_selection = {_overlay._editor.Anchor(), _overlay._editor.Caret()};
     auto& [rect, fontSize, fontStyle, color] = _overlay._look;
@@ -66,13 +68,15 @@ class EditOverlay::Box final : public VisualElement {
     _shown = _overlay._editor.Show();
     _text = InterfaceAssets::Get()->Text().LayOut(_shown.text, format, rect.Size());
 
-    // The caret stays in sight.
+    // The caret stays in sight, also behind a text that fills its field.
     const Rect caret = CaretArea();
+    const float width = std::max(rect.width, 0.0f) + CaretWidth;
     auto follow = [](float scroll, float from, float to, float room) { return std::clamp(scroll, to - room, from); };
-    _scroll = {rect.width > CaretWidth ? follow(_scroll.x, caret.x, caret.x + CaretWidth, rect.width) : caret.x,
+    _scroll = {follow(_scroll.x, caret.x, caret.x + CaretWidth, width),
                rect.height > caret.height ? follow(_scroll.y, caret.y, caret.Max().y, rect.height) : caret.y};
-    if (_text.size.x <= rect.width) _scroll.x = 0;
-    _scroll.y = std::min(_scroll.y, std::max(_text.size.y - rect.height, 0.0f));  // the field may have grown
+    // The field may have grown.
+    _scroll.x = std::min(_scroll.x, std::max(_text.size.x - rect.width, 0.0f));
+    _scroll.y = std::min(_scroll.y, std::max(_text.size.y - rect.height, 0.0f));
     _page->Style().SetTranslate(Engine::Translate{-_scroll.x, -_scroll.y});
     _page->Style().SetWidth(std::max(rect.width, _text.size.x + CaretWidth));
     _page->Style().SetHeight(std::max(rect.height, _text.size.y));
@@ -83,7 +87,6 @@ class EditOverlay::Box final : public VisualElement {
 
  private:
   static constexpr double Blink = 0.5;
-  static constexpr float CaretWidth = 1.5f;
 
   class Page final : public VisualElement {  // all of the text
    public:
@@ -165,7 +168,7 @@ void EditOverlay::SetLook(const Look& look) {
   auto& style = _box->Style();
   style.SetLeft(look.rect.x);
   style.SetTop(look.rect.y);
-  style.SetWidth(look.rect.width);
+  style.SetWidth(look.rect.width + Box::CaretWidth);
   style.SetHeight(look.rect.height);
   _box->Refresh();
 }

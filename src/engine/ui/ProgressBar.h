@@ -24,6 +24,7 @@ class AbstractProgressBar : public BindableElement {
   void SetValueWithoutNotify(float value);
   const std::string& Title() const { return _title->Text(); }
   void SetTitle(std::string title) { _title->SetText(std::move(title)); }
+  Label& TitleLabel() { return *_title; }
 
  protected:
   AbstractProgressBar();

@@ -50,7 +50,6 @@ void UITimeline::Bind() {
         auto view = std::static_pointer_cast<UITimeline>(weak.lock());
         if (view && next.Index == 0 && !view->IsDisposed()) {
           view->_header->BindTimeline(timeline);
-          view->_collection->UpdateSoon([list = view->_collection.Get()] { list->Rebuild(false); });
           view->EndLoading();
         }
         // Advertisements of the market are not shown here, and nothing comes after a page of nothing else.

@@ -170,9 +170,6 @@ void UIGacha::UpdateGuarantees() {
 void UIGacha::UpdateSwapping() {
   _badges->Update(_gacha);
   _gachaSwap->SetDisplay(HasWonAnySwappableRewards(*_gacha));
-  if (auto* collection = _gachaCells->Collection()) {
-    collection->UpdateSoon([collection] { collection->Rebuild(false); });
-  }
 }
 
 void UIGacha::UpdateWallet() {

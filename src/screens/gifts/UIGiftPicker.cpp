@@ -34,8 +34,6 @@ class UIGiftPicker::Provider final : public UICollectionAsyncProvider<Ref<Contai
         banner->BindShopPageLink(link);
         _page._pageLinks->Add(banner);
       }
-      auto* collection = _page._inventoryCells->Collection();
-      collection->UpdateSoon([collection] { collection->Rebuild(false); });
     }
     co_return PrefetchResult(std::move(found.Items), found.HasMore);
   }

@@ -14,6 +14,7 @@
 #include "ui/UIAnimation.h"
 #include "ui/fields/UIKeyboardContainer.h"
 #include "ui/pages/ITabsUpdater.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 
@@ -139,23 +140,26 @@ void GamePortrait::UpdateCoachMark() {
   UpdateTabsAppearance();
 }
 
+// Its own page, not what has been opened there.
+void GamePortrait::ShowTab(VisualElement& tab) {
+  OpenInTab(tab, nullptr);
+  if (const auto pages = Views().Page()->Q<UINavigationController>()) pages->Reset();
+}
+
 void GamePortrait::ShowGifts() {
-  OpenInTab(*_inboxTab, nullptr);
+  ShowTab(*_inboxTab);
   _inbox->OpenTab(UIInbox::InboxTab::Gifts);
-  _staysOnTab = true;
+  _staysOnTab = !VirtualWorld::Room::Current();
 }
 void GamePortrait::ShowInbox() {
-  OpenInTab(*_inboxTab, nullptr);
+  ShowTab(*_inboxTab);
   _inbox->OpenTab(UIInbox::InboxTab::Conversations);
 }
 void GamePortrait::ShowFeed(std::optional<FeedTab> tab) {
-  OpenInTab(*_feedTab, nullptr);
+  ShowTab(*_feedTab);
   if (tab) _feed->OpenTab(*tab);
 }
-void GamePortrait::ShowOwnProfile() {
-  OpenInTab(*_profileTab, nullptr);
-  if (const auto pages = CurrentTopNavigationController()) pages->Reset();
-}
+void GamePortrait::ShowOwnProfile() { ShowTab(*_profileTab); }
 void GamePortrait::ShowDirectory() {
   ReportTravelling();
   ScheduleCommand(Directory());

@@ -53,6 +53,7 @@ class GamePortrait final : public Game, public UIPageViewProvider {
   bool IsSelected(const VisualElement& tab) const { return _tabs->IndexOf(&tab) == Views().PageIndex(); }
   void SelectTab(VisualElement& tab);
   void OpenInTab(VisualElement& tab, Ref<UIView> content);
+  void ShowTab(VisualElement& tab);
   void UpdateTabsAppearance();
 
   BIND(UIKeyboardContainer, _keyboardContainer);

@@ -10,12 +10,13 @@ namespace Vaziza::UI {
 
 using Shop::MarketplaceItem;
 
-// What is bought or taken back on a page above has another price here. If nobody sells it any more it keeps its place:
-// one may be swiping through them.
+// What is bought or taken back on a page above has another price here. If nobody sells it any more it keeps its place
+// as long as one is swiping through them.
 MarketplaceItemsProvider::MarketplaceItemsProvider(Fetcher fetch) : _fetch(std::move(fetch)) {
   _listening = Signal::AddListener<Shop::MarketplacePricesLearned>([this](auto& learned) {
     const auto found = std::ranges::find(Items(), learned.Item);
     if (found == Items().end() || found->FloorPrice == learned.Prices.FloorPrice) return;
+    if (!learned.Prices.FloorPrice) _soldOut.insert(found->Item->Id);
     UpdateItem(static_cast<int>(found - Items().begin()), [&](MarketplaceItem item) {
       item.FloorPrice = learned.Prices.FloorPrice;
       return item;
@@ -27,6 +28,14 @@ MarketplaceItemsProvider::MarketplaceItemsProvider(std::vector<MarketplaceItem> 
     : MarketplaceItemsProvider([items = std::move(items)](uint8_t, std::string) -> Task<Shop::MarketplaceItemsResponse> {
         co_return Shop::MarketplaceItemsResponse{.Items = items};
       }) {}
+
+void MarketplaceItemsProvider::LeaveOutSoldOut() {
+  for (int i = static_cast<int>(Items().size()) - 1; i >= 0; --i) {
+    const auto& item = Items()[static_cast<size_t>(i)];
+    if (!item.FloorPrice && _soldOut.contains(item.Item->Id)) RemoveItem(i);
+  }
+  _soldOut.clear();
+}
 
 Task<MarketplaceItemsProvider::Result> MarketplaceItemsProvider::FetchPageAsync(PageRequest page) {
   constexpr int lastPage = std::numeric_limits<uint8_t>::max();  // that can be asked for

@@ -14,6 +14,7 @@ class MarketplaceItemsProvider final : public UICollectionSkeletonAsyncProvider<
 
   Event<> Loaded;  // a page has come, or has not
   std::function<Ref<UIView>()> MakeEmptyCell{};
+  void LeaveOutSoldOut();  // what nobody sells any more since it was listed
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override;
@@ -25,6 +26,7 @@ class MarketplaceItemsProvider final : public UICollectionSkeletonAsyncProvider<
   void OnLoadingFinished(bool success) override;
 
   const Fetcher _fetch;
+  std::set<std::string> _soldOut;
   Connection _listening;
 };
 

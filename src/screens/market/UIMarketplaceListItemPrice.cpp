@@ -57,6 +57,11 @@ void UIMarketplaceListItemPrice::Bind() {
   BindPress(*_listButton, [this] { AskWhether(); });
 }
 
+void UIMarketplaceListItemPrice::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] { _textField->Focus(); }));
+}
+
 // Others show what it is worth: that is where a price begins.
 void UIMarketplaceListItemPrice::OnStatsLoaded() {
   if (IsDisposed() || _isChosen || !_stats->Metadata()) return;

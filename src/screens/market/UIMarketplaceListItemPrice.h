@@ -28,6 +28,7 @@ class UIMarketplaceListItemPrice : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void OnStatsLoaded();

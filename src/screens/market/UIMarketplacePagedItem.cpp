@@ -29,6 +29,11 @@ void UIMarketplacePagedItem::Bind() {
   _pageView->RegisterCallback<PageDidChange>([this] { LoadMoreIfNeeded(); }).Keep();
 }
 
+void UIMarketplacePagedItem::OnDispose() {
+  UINavigationView::OnDispose();
+  if (_items) _items->LeaveOutSoldOut();
+}
+
 Ref<UIView> UIMarketplacePagedItem::ViewForPage(int index) {
   return UIMarketplaceItem::Instantiate(_items->Items().at(static_cast<size_t>(index)));
 }

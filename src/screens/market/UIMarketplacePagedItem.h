@@ -16,6 +16,7 @@ class UIMarketplacePagedItem : public UINavigationView, private UIPageViewProvid
  protected:
   void OnCreated() override;
   void Bind() override;
+  void OnDispose() override;
 
  private:
   Ref<UIView> ViewForPage(int index) override;

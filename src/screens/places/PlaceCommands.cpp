@@ -79,6 +79,7 @@ static void AskForWorldReview(const ShowWorldReviewBanner& command) {
   auto banner = std::make_shared<Banner>();
   banner->Message = Strings::how_was_your_experience;
   banner->Duration = 30;
+  banner->MakesWay = true;
   banner->Parts[Banner::Position::Left] = {.ImageUrl = command.World->LocationThumbnailUrl()};
   banner->OwnParts[Banner::Position::Right] = [world = command.World, weak = std::weak_ptr(banner)] {
     return UIWorldReviewBannerControls::Instantiate([world, weak](LikeStatus status) {

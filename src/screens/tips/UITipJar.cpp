@@ -199,8 +199,6 @@ Ref<UITipJarList> UITipJarList::RecentTips(UITipJarAddress address) {
   auto provider = std::make_shared<RecentTipsProvider>(std::move(address));
   provider->OnFirstPage = [list = list.get()](bool hasContent) {
     list->_hintSection->SetDisplay(hasContent);
-    auto* collection = list->_cells->Collection();
-    collection->UpdateSoon([collection] { collection->Rebuild(false); });
   };
   list->_hintSection->SetDisplay(false);
   list->_pullToRefresh->RefreshWith(provider);

@@ -15,6 +15,7 @@
 #include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
+#include "social/inbox/Trades.h"
 #include "social/inbox/VoiceCall.h"
 
 namespace Vaziza::Inbox {
@@ -26,6 +27,14 @@ using flatbuffers::GetString;
 MODULE_CLASS(InboxManager)
 
 namespace {
+
+Conversations Held(const auto& known) {  // by whoever shows them
+  Conversations held;
+  for (auto& [id, weak] : known) {
+    if (auto conversation = weak.lock()) held.push_back(std::move(conversation));
+  }
+  return held;
+}
 
 std::optional<std::string_view> UnlessEmpty(const std::string& text) {
   return text.empty() ? std::nullopt : std::optional<std::string_view>(text);
@@ -68,11 +77,20 @@ Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
     const std::string now = isStale ? active : update.Call->HasEnded() ? "" : update.Call->Id;
     if (std::exchange(active, now) != now) Signal::Dispatch(Signals::ConversationUpdated{conversation});
   });
+  ListenWhileLoaded<TradeChanged>([this](auto& change) {
+    for (auto& conversation : Held(_conversations)) {
+      const auto partner = conversation->Partner();
+      if (!partner || partner->Id != change.PartnerId) continue;
+      const bool isActive = change.Trade != nullptr;
+      if (std::exchange(conversation->HasActiveTrade, isActive) != isActive) {
+        Signal::Dispatch(Signals::ConversationUpdated{conversation});
+      }
+    }
+  });
   ListenWhileLoaded<Signals::CrewLost>([this](auto& lost) {  // the others talk on without the user
-    for (auto& known : std::vector(_conversations.begin(), _conversations.end())) {
-      const auto conversation = known.second.lock();
-      const bool isTheirs = conversation && conversation->Type == ConversationType::Crew && conversation->Crew;
-      if (isTheirs && conversation->Crew->Id == lost.Crew->Id) Signal::Announce(Signals::ConversationDeleted{known.first});
+    for (auto& conversation : Held(_conversations)) {
+      const bool isTheirs = conversation->Type == ConversationType::Crew && conversation->Crew;
+      if (isTheirs && conversation->Crew->Id == lost.Crew->Id) Signal::Announce(Signals::ConversationDeleted{conversation->Id});
     }
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
@@ -175,9 +193,8 @@ void InboxManager::OnMessageUpdated(const inbox::MessageUpdatedEvent& event) {
 // Lists of conversations show the last one.
 void InboxManager::OnMessageChanged(const Ref<Message>& message) {
   Signal::Dispatch(Signals::MessageChanged{message});
-  for (auto& known : std::vector(_conversations.begin(), _conversations.end())) {
-    const auto conversation = known.second.lock();
-    if (!conversation || !conversation->LastMessage || conversation->LastMessage->Id != message->Id) continue;
+  for (auto& conversation : Held(_conversations)) {
+    if (!conversation->LastMessage || conversation->LastMessage->Id != message->Id) continue;
     conversation->LastMessage = message;
     Signal::Dispatch(Signals::ConversationUpdated{conversation});
   }

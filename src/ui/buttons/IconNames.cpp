@@ -72,7 +72,7 @@ std::string NameOf(const VisualElement& button) {
   constexpr float largest = 80;
   if (button.Layout().width > largest || button.Layout().height > largest || HasWords(button)) return {};
   for (auto& child : button.PhysicalChildren()) {
-    if (!child->ClassListContains("icon")) continue;
+    if (!child->ClassListContains("icon") || !child->IsDisplayed()) continue;
     for (auto& [icon, name] : Meanings) {
       if (child->ClassListContains(icon)) return FixDirection(name, nullptr);
     }

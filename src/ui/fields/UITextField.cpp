@@ -88,6 +88,10 @@ void UITextField::BeginEditing() {
   s_current = this;
   UITextFieldBase::BeginEditing();
   UpdatePlaceholder();
+  // Who types into an amount means another one, not more digits of the same.
+  const bool isAmount = TouchKeyboardType == NativeKeyboardType::Number &&
+                        TouchKeyboardContentType == NativeKeyboardContentType::Default;
+  if (isAmount) Engine::EditOverlay::Current().Select(0, Value().size());
   s_makingWay = MakeWayForPopups(*this);
 }
 

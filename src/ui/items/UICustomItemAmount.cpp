@@ -32,7 +32,7 @@ void UICustomItemAmount::Bind() {
 
 void UICustomItemAmount::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  WhileDisplayed(Schedule([this] { _quantityInput->SelectAll(); }, {.delay = 0.3}));  // once the sheet stands
+  WhileDisplayed(Schedule([this] { _quantityInput->Focus(); }));
 }
 
 }  // namespace Vaziza::UI

@@ -17,10 +17,25 @@ UICollectionSection::UICollectionSection(Ref<UICollectionCells> cells) : UIColle
 bool UICollectionSection::IsEmpty() const { return !_cells || _cells->IsEmpty(); }
 
 void UICollectionSection::Bind(UICollection& collection) {
-  _collection = &collection;
+  const bool isFirst = !std::exchange(_collection, &collection);
   _cells = Q<UICollectionCells>();
   if (_cells && _cells->GetFirstAncestor<UICollectionSection>() != this) _cells = nullptr;
   if (_cells) _cells->BindSection(*this);
+  if (!isFirst) return;
+  // What grows, comes or goes beside the cells moves them.
+  const auto rebuild = [this](Engine::GeometryChangedEvent& event) {
+    const auto length = _collection->IsVertical() ? &Rect::height : &Rect::width;
+    const bool isOther = !Approximately(event.oldRect.*length, event.newRect.*length);
+    if (isOther && _collection->Layout().*length > 0) _collection->UpdateSoon([this] { Rebuild(); });
+  };
+  const VisualElement* cells = _cells.get();
+  for (VisualElement* group = cells ? cells->PhysicalParent() : this;; group = group->PhysicalParent()) {
+    for (auto& other : group->PhysicalChildren()) {
+      if (other.get() != cells) other->RegisterCallback<Engine::GeometryChangedEvent>(rebuild).Keep();
+    }
+    if (group == this) break;
+    cells = group;
+  }
 }
 
 float UICollectionSection::UpdateLayout(float min, float max) {

@@ -33,6 +33,7 @@ Ref<UIView> UIAlert::Open(Ref<UIView> content, VisualElement& parent, AlertOpenC
     return true;
   });
   parent.Add(alert);
+  Signal::Dispatch(PopupsChanged());
   if (commonNavigation.OnOpened) commonNavigation.OnOpened(*alert);
   return alert;
 }

@@ -35,6 +35,7 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
     if (auto page = modal->_content->Q<UINavigationView>()) page->NavigationItem().ShowCloseButtonOnBottom = true;
   }
   parent.Add(modal);
+  Signal::Dispatch(PopupsChanged());
   if (commonNavigation.OnOpened) commonNavigation.OnOpened(*modal);
   return modal;
 }

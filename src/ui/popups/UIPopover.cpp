@@ -19,6 +19,7 @@ void UIPopover::Open(Ref<UIView> content, VisualElement& parent, const Ref<Visua
   popover->_origin = origin;
   popover->_carrot->SetDisplay(origin != nullptr);
   parent.Add(popover);
+  Signal::Dispatch(PopupsChanged());
   if (commonNavigation.OnOpened) commonNavigation.OnOpened(*popover);
 }
 

@@ -62,6 +62,7 @@ void UIRewardAnimation::Bind() {
     Close(false);
   });
   _discardButton->OnTouchAndHold.Add([this] { Discard(); }).Keep();
+  _listening = Signal::AddListener<Signals::GiftExchanged>([this](auto&) { Close(); });  // on a page above this one
   _containerButtons->IsReady = [this] { return IsIdle(); };
   _containerButtons->OnSkip = [this] { OnProceedingClick(); };
   _containerButtons->OnContainerOpened = [this](const ContainerOpeningInfo& info) { OnContainerOpened(info); };
@@ -81,8 +82,9 @@ void UIRewardAnimation::SetUp(const GameItems& rewards, RewardAnimationOptions o
   if (link) _deeplinkCommand = DeepLinkProcessor::ParseCommand(*link);
   const auto& giftables = _options.ClaimedGiftables;
   const bool hasOrdinary = std::ranges::any_of(_rewards, [](auto& item) { return !GetContainer(*item); });
+  _canOpenAll = _options.AllowOpenAll && hasOrdinary && (_rewards.size() > 1 || giftables.size() > 1);
   _openAll->BindItems(_rewards);
-  _openAll->SetDisplay(_options.AllowOpenAll && hasOrdinary && (_rewards.size() > 1 || giftables.size() > 1));
+  _openAll->SetDisplay(_canOpenAll);
   _giftExchangingContainer->SetDisplay(giftables.size() == 1 && giftables.begin()->second.size() == 1);
   _parentImage->SetDisplay(_options.ParentItem != nullptr);
   if (auto& parent = _options.ParentItem) {
@@ -100,7 +102,6 @@ void UIRewardAnimation::OnDisplayBegin() {
     Advance();
     return true;
   });
-  ListenWhileDisplayed<Signals::GiftExchanged>([this](auto&) { Close(); });
   if (_currentRewardIndex >= 0) return;
   if (_rewards.empty()) {
     Log::Error("No rewards for the reward animation.");
@@ -118,6 +119,7 @@ void UIRewardAnimation::OnDisplayEnd() {
 
 void UIRewardAnimation::OnDispose() {
   UINavigationView::OnDispose();
+  _listening.Close();
   ClearStage();
 }
 
@@ -155,12 +157,16 @@ void UIRewardAnimation::UpdateButtons() {
   const auto& reward = ClaimedReward();
   auto* shop = Module::TryGet<IItemShop>();
   _bonusFooter->SetUp(_options.BonusRewardType, [this] { Advance(); });
-  _selectGiftButton->SetDisplay(IsGift(*reward) && shop && shop->GiftingUserId());
+  const bool isForSomebody = IsGift(*reward) && shop && shop->GiftingUserId();
+  _selectGiftButton->SetDisplay(isForSomebody);
   _infoButton->SetDisplay(GetContainer(*reward) != nullptr);
   _containerButtons->BindItem(reward);
   _blindboxSpinButtons->BindItem(reward);
   const bool isUsed = IsImmediatelyOpenable(*reward) || IsHatchable(*reward) || reward->IsBlindBoxSpinCurrency();
-  _gotItButton->SetDisplay(!_options.BonusRewardType && !isUsed);  // that has buttons of its own
+  const bool isLast = _currentRewardIndex + 1 == std::ssize(_rewards);
+  _gotItButton->SetDisplay(!_options.BonusRewardType && !isUsed &&  // those have buttons of their own
+                           (isLast || !_canOpenAll));               // it would hide what is still to come
+  _gotItButton->EnableInClassList("button-primary", !isForSomebody);
   _openDeeplinkButton->SetDisplay(_deeplinkCommand && _rewards.size() == 1);
   UpdateDiscardContainer();
 }

@@ -111,12 +111,13 @@ class UIRewardAnimation : public UINavigationView {
   AppCommand _deeplinkCommand;
   Rewards _finalRewards;
   int _currentRewardIndex = -1;
-  bool _continueShowingRewards = true;
+  bool _continueShowingRewards = true, _canOpenAll = false;
   bool _isOnStage = false;  // the current reward
   bool _isFinished = false;
   int _recycling = 0;             // that the servers have not answered yet,
   bool _waitsForRecycling = false;  // while there is no other reward left
   Connection _scene;  // disposes it
+  Connection _listening;
   Engine::Handle<RewardAnimator> _animator;  // none if there is no scene
 };
 

@@ -94,6 +94,15 @@ TEST_F(TextFields, WhatAValueMayBe) {
   EXPECT_EQ(Log(), "=ab7 ");
 }
 
+TEST_F(TextFields, AnotherAmountReplacesTheOneThatStandsThere) {
+  field->TouchKeyboardType = NativeKeyboardType::Number;
+  field->SetValue("1");
+  Tap(*field);
+  Type("2");
+  Type("5");
+  EXPECT_EQ(field->Value(), "25");
+}
+
 TEST_F(TextFields, ALineBreakReturnsOnce) {
   field->SetMultiline(true);
   field->Focus();

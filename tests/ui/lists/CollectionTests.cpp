@@ -146,6 +146,20 @@ TEST_F(Collection, WhatIsVisibleStaysInPlaceWhileLengthsBecomeKnown) {
   }
 }
 
+TEST_F(Collection, WhatStandsAboveMayComeAndGo) {
+  Show(std::make_shared<NumbersProvider>(100), 10);
+  const auto header = section->Children().front();
+  header->Style().SetHeight(200);
+  frames.Run(2);
+  list->ScrollView()->SetValue(190);
+  frames.Run();
+  EXPECT_EQ(Visible(), Range(0, 20));
+  header->SetDisplay(false);
+  frames.Run(2);
+  EXPECT_EQ(Visible().back(), 25);
+  EXPECT_EQ(list->ScrollView()->ScrollableSize(), 100 * 40 - 800);
+}
+
 TEST_F(Collection, CellsThatCannotBeBoundAreLeftOut) {
   struct FaultyProvider : NumbersProvider {
     using NumbersProvider::NumbersProvider;

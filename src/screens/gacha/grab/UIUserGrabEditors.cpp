@@ -40,6 +40,11 @@ void UIUserGrabSetName::Bind() {
   _textField->RegisterCallback<Engine::StringChangeEvent>([this] { Check(); }).Keep();
 }
 
+void UIUserGrabSetName::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] { _textField->SelectAll(); }));
+}
+
 void UIUserGrabSetName::Check() {
   const auto name = _textField->Value();
   const int length = int(Utf16Length(name));
@@ -54,7 +59,6 @@ Ref<UIView> UIUserGrabSetPrice::Open(int price, int taxPercentage, std::function
   auto page = UIView::Instantiate<UIUserGrabSetPrice>();
   page->_originalPrice = price;
   page->_taxPercentage = taxPercentage;
-  page->_descriptionLabel->SetText(Strings::user_grab_price_description, 100 - taxPercentage);
   page->_priceTextField->SetValueWithoutNotify(fmt::to_string(price));
   page->Check();
   BindPress(*page->_saveButton, [self = page.get(), onSave] { onSave(self->Price()); });
@@ -70,12 +74,19 @@ void UIUserGrabSetPrice::Bind() {
   _priceTextField->RegisterCallback<Engine::StringChangeEvent>([this] { Check(); }).Keep();
 }
 
+void UIUserGrabSetPrice::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] { _priceTextField->Focus(); }));
+}
+
 int UIUserGrabSetPrice::Price() const { return Parse<int>(_priceTextField->Value()).value_or(0); }
 
 void UIUserGrabSetPrice::Check() {
   const int price = Price();
   const bool isAllowed = price >= LowestPrice && price <= HighestPrice;
   _priceTextField->EnableInClassList("user-grab-set-price-error", !isAllowed);
+  if (isAllowed) _descriptionLabel->SetText(Strings::user_grab_price_description, 100 - _taxPercentage);
+  else _descriptionLabel->SetText(Strings::price_range_display, LowestPrice, HighestPrice);
   _afterTaxLabel->SetCurrency({CurrencyCost::CurrencyType::Gold, AfterTax(price, _taxPercentage)});
   _saveButton->SetEnabled(isAllowed && price != _originalPrice);
 }

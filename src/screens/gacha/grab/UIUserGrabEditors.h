@@ -18,6 +18,7 @@ class UIUserGrabSetName : public UINavigationView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void Check();
@@ -38,6 +39,7 @@ class UIUserGrabSetPrice : public UINavigationView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   int Price() const;

@@ -112,6 +112,7 @@ void UIUserGrabSetup::Show() {
   const auto cost = FindCurrency(_grab->Cost);
   _drawPriceLabel->SetPrelocalizedText(cost ? cost->DisplayName(true) : fmt::to_string(_grab->Cost.Amount));
   _grabOddsAlertIcon->SetDisplay(!_grab->HasAllProbabilities());
+  _grabOddsElement->SetEnabled(!_grab->Items.empty());
   _enableButton->SetEnabled(_grab->CanBeEnabled());
   _grabHistoryButton->SetDisplay(!_grab->Id.empty());
 }

@@ -112,8 +112,6 @@ void UIUserGrabSpin::Show() {
   ShowProbabilities();
   ShowSpinButton();
   _updates->BindGrab(_grab->Id);
-  auto* list = _itemsSection->Collection();
-  list->UpdateSoon([list] { list->Rebuild(false); });  // what stands above the items has its texts by now
   TellIfEmpty();
 }
 

@@ -1,7 +1,10 @@
 #include "screens/gacha/grab/UserGrabClaim.h"
 
 #include "base/Numbers.h"
+#include "items/GameItem.h"
 #include "l10n/Strings.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "shop/UserGrab.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -18,7 +21,9 @@ Task<> OfferToClaim(Ref<const UserGrab> grab) {
        .Content = UILabel::PreLocalized(Strings::grab_claim_information_message.Format(gold.DisplayName(true))),
        .Buttons = {UIGenericMenu::Button::Cost(UIGenericMenu::ButtonType::Primary, Strings::grab_claim_title, gold.Cost,
                                                nullptr)}});
-  if (claims) co_await Module::Get<IUserGrabManager>().ClaimUserGrabAsync(grab->Id);
+  if (!claims) co_return;
+  co_await Module::Get<IUserGrabManager>().ClaimUserGrabAsync(grab->Id);
+  Notify(Toast::OfItem(Strings::gold_claimed.Format(gold.Cost.Amount), GameItem::Of(gold)));
 }
 
 }  // namespace Vaziza::UI

@@ -490,6 +490,9 @@ void UIConversation::ShowTrade(bool isShown) {
     _trade = InstantiateByName("UITrade");
     if (!_trade) return;
     Insert(IndexOf(_actionsDrawer.Get().get()), _trade);
+    _trade->RegisterCallback<DisplayChangedEvent>([this](auto& event) {  // it goes by itself once it is over
+      _composer->ShowDrawerOpen(event.IsDisplayed || _actionsDrawer->IsDisplayed());
+    }).Keep();
     BindTrade();
   }
   if (_trade) _trade->SetDisplay(isShown);

@@ -71,11 +71,6 @@ void UIWorldProfile::Bind() {
   BindPress(*_seeAllPosts, [this] { OpenPage<UIWorldPosts>(); });
   BindPress(*_ownedRooms, [this] { OpenPage<UIWorldDirectory>(); });
 
-  // What comes later, or unfolds, moves what is below.
-  _about->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) {
-    _collection->UpdateSoon([list = _collection.Get()] { list->Rebuild(false); });
-  }).Keep();
-
   // Also while a page covers it, on which that is changed
   auto reload = [this](auto& signal) {
     if (signal.WorldId == _world->Id) Load();
