@@ -80,7 +80,8 @@ void AddRegistrations(Server& server) {
 void AddPins(Server& server) {
   namespace pin = user::pin;
   auto check = [](Call& call, const flatbuffers::String* shown) {
-    if (GetString(shown) != call.account->pin) return pin::AuthPinResponseCodeType::Wrong;
+    const auto& right = call.account->pin;
+    if (!right.empty() && right != GetString(shown)) return pin::AuthPinResponseCodeType::Wrong;
     call.account->hasShownPin = true;
     return pin::AuthPinResponseCodeType::Success;
   };
@@ -97,8 +98,10 @@ void AddPins(Server& server) {
   server.Answer([check](Call& call, const pin::AuthPinRequest& request) {
     return pin::CreateAuthPinResponse(call.out, check(call, request.pin()));
   });
-  server.Answer(
-      [](Call& call, const pin::DisableLostPinRequest&) { return pin::CreateDisableLostPinResponse(call.out); });
+  server.Answer([](Call& call, const pin::DisableLostPinRequest&) {  // whoever gets the email follows its link at once
+    call.account->pin.clear();
+    return pin::CreateDisableLostPinResponse(call.out);
+  });
 }
 
 void AddNames(Server& server) {

@@ -1,5 +1,6 @@
 #include <ranges>
 
+#include "loopback/Deleted.h"
 #include "loopback/JsonTables.h"
 #include "loopback/Server.h"
 
@@ -47,9 +48,11 @@ flatbuffers::Offset<fbs::character::CharacterEntity> Call::PetOf(const Account& 
 
 flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   if (!user.record.empty()) return Embed<fbs::user::User>(user.record);
-  auto id = Text(user.id), username = Text(user.username), displayName = Text(user.displayName);
-  auto outfit = user.outfit.empty() ? 0 : Outfit(user.outfit);
-  auto pet = PetOf(user);
+  const bool isDeleted = user.username == DeletedName;  // nobody whom one could meet
+  const auto name = isDeleted && account ? server.InLanguageOf(*account, DeletedName) : user.username;
+  auto id = Text(user.id), username = Text(name), displayName = Text(user.displayName);
+  auto outfit = user.outfit.empty() || isDeleted ? 0 : Outfit(user.outfit);
+  auto pet = isDeleted ? 0 : PetOf(user);
   auto background = user.background.empty() ? 0 : Embed<fbs::profileBackground::ProfileBackground>(user.background);
   fbs::user::UserBuilder table(out);
   table.add_profile_background(background);
@@ -62,6 +65,7 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   table.add_gender(user.gender);
   table.add_privilege(user.privilege);
   table.add_is_subscriber(true);  // those who try the client out may use all of it
+  if (isDeleted) table.add_last_active_in(-24 * 3600);
   return table.Finish();
 }
 

@@ -121,6 +121,10 @@ void Inbox::AnswerMessages() {
     auto& conversation = Find(*call.account, request.conversation_id());
     const auto text = GetString(request.message_content());
     call.ObeyWord(text);
+    for (auto& id : conversation.Is("Direct") ? conversation.Ids("member_ids") : std::set<std::string>()) {
+      const auto* other = _server.FindAccount(&Account::id, id);
+      if (other && other->blocks.contains(call.account->id)) throw Refusal{"This message can't be delivered"};
+    }
     json message = {{"content", text}, {"type", EnumNameMessageType(request.message_type())}};
     if (request.media_url()) message["media_url"] = request.media_url()->str();
     if (request.media_ids()) for (auto* key : *request.media_ids()) message["media"].push_back(_media.at(key->str()));

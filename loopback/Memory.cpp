@@ -79,7 +79,8 @@ bool Memory::Lasts(std::string_view request) {
 
 bool Memory::HasSecrets(std::string_view request) {
   static const std::set names{"AddRegistrationRequest"sv, "RemoveRegistrationRequest"sv, "SetPasswordRequestV2"sv,
-                              "SendVerificationEmailRequest"sv, "EnablePinRequest"sv, "DisablePinRequest"sv};
+                              "SendVerificationEmailRequest"sv, "EnablePinRequest"sv, "DisablePinRequest"sv,
+                              "DisableLostPinRequest"sv};
   return names.contains(BareName(request));
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
+#include "loopback/Deleted.h"
 
 namespace Vaziza::Loopback {
 
@@ -146,7 +147,8 @@ std::string People::UserOf(const Account& account) {
 
 People::Accounts People::Where(const std::function<bool(const Account&)>& isLike) const {
   Accounts found;
-  std::ranges::copy_if(_all, std::back_inserter(found), [&](auto* each) { return isLike(*each); });
+  std::ranges::copy_if(_all, std::back_inserter(found),
+                       [&](auto* each) { return each->username != DeletedName && isLike(*each); });
   return found;
 }
 
@@ -179,7 +181,8 @@ flatbuffers::Offset<fbs::user::Profile> People::WriteProfile(Call& call, const A
   profile.add_hide_country(told->hide_country());
   if (isOwn || !told->hide_country()) profile.add_country_code(stored.Part(told->country_code()));
   profile.add_pose(stored.Part(told->pose()));
-  profile.add_is_deactivated(told->is_deactivated());
+  profile.add_is_deactivated(told->is_deactivated() || account.username == DeletedName ||
+                             account.blocks.contains(call.account->id));
   profile.add_social_links(stored.Part(told->social_links()));
   profile.add_hide_subscription_status(account.hidesBadge);
   profile.add_hide_wishlist(told->hide_wishlist());

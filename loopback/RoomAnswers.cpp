@@ -6,12 +6,17 @@ namespace Vaziza::Loopback {
 namespace room = fbs::networking::socket::room;
 using flatbuffers::GetString;
 
+// Of a world there may be several, and each hears only what is about itself.
+static std::string PlaceOf(const auto& request) {
+  return GetString(request.instance_id() ? request.instance_id() : request.room_id());
+}
+
 void AddRoomAnswers(Server& server) {
   server.Answer([](Call& call, const room::BoostRoomRequest& request) {
     constexpr uint32_t halfAnHour = 1800;
     Exchange(*call.account, "boosted a room", {.pays = {{Goods::Type::RoomBoostTokens, request.boost_amount()}}});
     call.server.Push([&](Call& told) {
-      told.roomId = GetString(request.room_id());
+      told.roomId = PlaceOf(request);
       return room::CreateRoomBoostedEvent(told.out, told.Text(call.account->id), halfAnHour, request.boost_amount());
     });
     return room::CreateBoostRoomResponse(call.out, halfAnHour, call.Wallet());

@@ -45,9 +45,7 @@ void Town::AnswerVisits() {
     Rooms::Guests guests;
     for (auto& guest : place.guests) {
       // Those who are at home in several rooms are where one meets them.
-      if (auto* resident = _server.FindAccount(&Account::id, guest.person->id); resident && !resident->room.empty()) {
-        resident->room = address;
-      }
+      if (auto* resident = _server.FindAccount(&Account::id, guest.person->id)) resident->room = address;
       guests.others.push_back(Write(call, place, guest));
       _channels->Admit(place.id, guest.person->id);
       for (auto& piece : guest.person->outfit) guests.items.insert(piece.item);

@@ -209,6 +209,7 @@ void Town::Come(Place& place, const Person& person) {
   auto guest = FindFreeTile(place);
   guest.person = &person;
   place.guests.push_back(guest);
+  if (auto* account = _server.FindAccount(&Account::id, person.id)) account->room = AddressOf(place);
   Tell(place, [&](Call& call) {
     std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
     for (auto& piece : person.outfit) items.push_back(_rooms.WriteItem(call.out, piece.item));

@@ -29,6 +29,7 @@ void Town::LetSomebodyLeave() {
 void Town::LetLeave(Place& place, std::string guestId) {
   if (!std::erase_if(place.guests, [&](auto& guest) { return guest.person->id == guestId; })) return;
   _channels->Leave(guestId);
+  if (auto* account = _server.FindAccount(&Account::id, guestId)) account->room.clear();
   Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(guestId)); });
 }
 

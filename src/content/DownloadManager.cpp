@@ -1,9 +1,12 @@
 #include "content/DownloadManager.h"
 
+#include "content/Asset.h"
 #include "content/IFileManager.h"
 #include "content/Md5.h"
+#include "content/Unreachable.h"
 #include "core/SharedAsyncTask.h"
 #include "engine/DataAsset.h"
+#include "engine/net/Http.h"
 
 namespace Vaziza {
 
@@ -62,6 +65,13 @@ struct DownloadManager::Downloads {
     co_return VoidResult();
   }
 };
+
+bool IsUnreachable(const std::exception_ptr& error) {
+  if (auto* asset = ErrorAs<AssetLoadException>(error)) return asset->Inner && IsUnreachable(asset->Inner);
+  if (ErrorAs<DownloadNotAvailableException>(error)) return true;
+  auto* failure = ErrorAs<Engine::HttpError>(error);
+  return failure && failure->cause != Engine::HttpError::Cause::Content;
+}
 
 DownloadManager::DownloadManager() : _downloads(std::make_shared<Downloads>()) {}
 DownloadManager::~DownloadManager() {  // what was given up before it began is still there, and would keep itself

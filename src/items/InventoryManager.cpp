@@ -20,6 +20,7 @@
 #include "items/StackReader.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
+#include "net/Session.h"
 #include "net/WireRead.h"
 #include "shop/ShopSignals.h"
 #include "social/User.h"
@@ -28,11 +29,24 @@ namespace Vaziza {
 
 MODULE_CLASS(InventoryManager)
 
+namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 using fbs::networking::socket::notification::InventoryChangeEventV2;
 using Signals::InventoryUpdated;
 
 namespace {
+
+template <class T>
+const fbs::user::Wallet* WalletOf(const T& answer) {
+  if constexpr (requires { answer.wallet(); }) {
+    return answer.wallet();
+  } else if constexpr (requires { answer.success(); }) {
+    return answer.success() ? answer.success()->wallet() : nullptr;
+  } else {
+    const auto* success = answer.result_as_SpinUserGrabSuccess();
+    return success ? success->wallet() : nullptr;
+  }
+}
 
 // Tells of a change when it is over, whatever became of it.
 struct InventoryChange {
@@ -56,6 +70,25 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   });
   ListenWhileLoaded<ServerMessage<InventoryChangeEventV2>>(
       [this](auto& message) { OnInventoryChanged(*message.Content); });
+  // What the servers did after somebody gave up waiting was done all the same.
+  auto hearLate = [this]<class... Answer>(std::type_identity<Answer>...) {
+    (ListenWhileLoaded<ServerMessage<Answer>>([this](auto& message) {
+      const auto* session = Session::Instance();
+      if (!session || session->IsAwaited(message.Id)) return;
+      UpdateWallet(WalletOf(*message.Content));
+      ReloadSoon();
+    }), ...);
+  };
+  using std::type_identity;
+  hearLate(type_identity<shop::BuyItemResponse>(), type_identity<shop::BuyItemCollectionOfferResponseV2>(),
+           type_identity<shop::SellItemsResponse>(), type_identity<shop::SpinGachaResponseV2>(),
+           type_identity<shop::BuyIAPResponse>(), type_identity<shop::BuySaleResponse>(),
+           type_identity<shop::closet::BuyClosetCartResponse>(), type_identity<shop::user_grab::SpinUserGrabResponse>(),
+           type_identity<shop::user_grab::ClaimUserGrabResponse>(), type_identity<shop::world::BuyWorldProductResponse>(),
+           type_identity<user::season::ClaimSeasonTierResponse>(), type_identity<user::season::ClaimSeasonQuestResponse>(),
+           type_identity<user::season::PurchaseSeasonTierResponse>(),
+           type_identity<user::season::ClaimAllSeasonTiersResponse>(),
+           type_identity<user::streak::RestoreStreakResponse>());
   ListenWhileLoaded<InventoryUpdated>([this](auto&) { _isWalletUntold = false; });
   ListenWhileLoaded<Signals::EventWalletUpdated>([this](auto& signal) {
     GetCurrency({CurrencyType::LuckyTokens}).SetCount(signal.Wallet ? signal.Wallet->LuckyTokens : 0);

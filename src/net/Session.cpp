@@ -329,7 +329,9 @@ void Session::ResumeRoomEvents() {
 void Session::EndSession(const Signals::SessionEnd& signal) {
   _isEnded = true;
   _requests->unwritten.clear();
-  for (auto& [id, request] : _requests->byId) request->result.FailLater(Cancelled());
+  // What went out with a connection that is gone may have been carried out.
+  const auto reason = ErrorAs<ConnectionException>(signal.Exception) ? NoAnswer() : Cancelled();
+  for (auto& [id, request] : _requests->byId) request->result.FailLater(reason);
   Signal::Announce(signal);
 }
 
@@ -360,7 +362,13 @@ void Session::HandleMessages() {
     messages.pop_front();
     Handle(message);
   };
-  while (IsConnected() && !_messages.empty()) handleFirst(_messages);
+  while (IsConnected() && !_messages.empty()) {
+    if (_lostConnection && !_isEnded && _messages.front().As<system::SessionMetadataEvent>()) {
+      // Whoever waited for an answer hears of the end before another session begins.
+      return EndSession({.Exception = std::exchange(_lostConnection, std::nullopt)->Exception, .IsFailedAutoRestore = true});
+    }
+    handleFirst(_messages);
+  }
   while (IsConnected() && !_roomEventsPaused && !_roomEvents.empty()) handleFirst(_roomEvents);
 }
 
@@ -424,8 +432,7 @@ void Session::OnSessionMetadata(const Received<system::SessionMetadataEvent>& ev
     return Disconnect(std::current_exception());  // or it would go on connecting for ever
   }
   auto life = _life;
-  auto lost = std::exchange(_lostConnection, std::nullopt);
-  if (lost && !_isEnded) EndSession({.Exception = lost->Exception, .IsFailedAutoRestore = true});
+  _lostConnection.reset();
   _isEnded = false;
   if (_life == life) Signal::Announce(metadata);
   if (_life == life) Signal::Announce(Signals::SessionBegin{.FirstSession = Settings::FirstUserLogin.Get()});

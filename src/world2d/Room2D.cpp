@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "content/ImageAsset.h"
 #include "content/ShippedPictures.h"
+#include "content/Unreachable.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -141,51 +142,65 @@ void Room2D::UpdateRoom(const ModeratorsEvent& event) {
 
 namespace {
 
+struct LoadedAssets {
+  std::vector<Ref<FurnitureAsset>> assets;
+  std::set<std::string> unreachable;  // ids of those that may be had later
+};
+
 // All that can be had: a piece that can't is left out, not the room.
-Task<std::vector<Ref<FurnitureAsset>>> LoadAssets(std::vector<Ref<const FurnitureDescriptor>> descriptors) {
+Task<LoadedAssets> LoadAssets(std::vector<Ref<const FurnitureDescriptor>> descriptors) {
   std::vector<Task<Ref<FurnitureAsset>>> loads;
   for (auto& descriptor : descriptors) loads.push_back(FurnitureAsset::LoadAsync(descriptor));
-  std::vector<Ref<FurnitureAsset>> assets;
+  LoadedAssets loaded;
   for (size_t i = 0; i < loads.size(); ++i) {
     try {
-      assets.push_back(co_await std::move(loads[i]));
+      loaded.assets.push_back(co_await std::move(loads[i]));
     } catch (const OperationCancelled&) {
       throw;
     } catch (...) {
+      if (IsUnreachable(std::current_exception())) loaded.unreachable.insert(descriptors[i]->Id);
       Log::Warning("Failed to load furniture asset: {}\n{}", descriptors[i]->Id, Describe(std::current_exception()));
     }
   }
-  co_return assets;
+  co_return loaded;
 }
 
 }  // namespace
 
 Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
-  const Engine::Handle self(this);
-  std::vector<Ref<const FurnitureDescriptor>> descriptors;
-  std::vector<Ref<FurnitureAsset>> assets;  // kept until the furniture has them
+  Pieces pieces;
   if (entities) {
-    std::set<std::string> ids;
-    for (auto* entity : *entities) {
-      const bool isNew = entity->descriptor_id() && !Entities().TryGet(ObjectId::FromText(GetString(entity->id())));
-      if (isNew) ids.insert(entity->descriptor_id()->str());
-    }
-    descriptors = co_await LoadDescriptors<FurnitureDescriptor>({ids.begin(), ids.end()});
-    assets = co_await LoadAssets(descriptors);
-    Async::ThrowIfCancelled();
-    if (!self) throw AsyncCancelException();
-    for (auto* entity : *entities) {
-      const auto id = GetString(entity->descriptor_id());
-      const auto found =
-          std::ranges::find(descriptors, id, [](auto& descriptor) -> std::string_view { return descriptor->Id; });
-      try {
-        UpdateFurniture(*entity, found == descriptors.end() ? nullptr : found->get());
-      } catch (const AssetNotFoundException&) {  // the log has it already
-      } catch (const std::exception&) {
-        Log::Error("Room.Furniture: {}", Describe(std::current_exception()));
-      }
+    for (auto* entity : *entities) pieces.emplace_back(entities, entity);
+  }
+  return UpdateFurnitureAsync(std::move(pieces));
+}
+
+Task<> Room2D::UpdateFurnitureAsync(Pieces pieces) {
+  const Engine::Handle self(this);
+  std::set<std::string> ids;
+  for (auto& piece : pieces) {
+    const bool isNew = piece->descriptor_id() && !Entities().TryGet(ObjectId::FromText(GetString(piece->id())));
+    if (isNew) ids.insert(piece->descriptor_id()->str());
+  }
+  const auto descriptors = co_await LoadDescriptors<FurnitureDescriptor>({ids.begin(), ids.end()});
+  const auto loaded = co_await LoadAssets(descriptors);  // kept until the furniture has them
+  Async::ThrowIfCancelled();
+  if (!self) throw AsyncCancelException();
+  for (auto& piece : pieces) {
+    const auto id = GetString(piece->descriptor_id());
+    const auto found =
+        std::ranges::find(descriptors, id, [](auto& descriptor) -> std::string_view { return descriptor->Id; });
+    const auto pieceId = ObjectId::FromText(GetString(piece->id()));
+    _missing.erase(pieceId);
+    try {
+      UpdateFurniture(*piece, found == descriptors.end() ? nullptr : found->get());
+    } catch (const AssetNotFoundException&) {  // the log has it already
+      if (loaded.unreachable.contains(id)) _missing[pieceId] = piece;
+    } catch (const std::exception&) {
+      Log::Error("Room.Furniture: {}", Describe(std::current_exception()));
     }
   }
+  if (!_missing.empty() && !_fetchingMissing.IsRunning()) _fetchingMissing.Run([this] { return FetchMissing(); });
   co_await BuildAtlasesAsync(Entities().OfType<Furniture>());
   if (!self) throw AsyncCancelException();
 
@@ -204,6 +219,20 @@ Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
     furniture->StartMovePattern();
   }
   RenderBackdrop();
+}
+
+// Until all are there, less and less often.
+Task<> Room2D::FetchMissing() {
+  constexpr int longestPause = 300'000;
+  for (int pause = 5'000; !_missing.empty(); pause = std::min(pause * 2, longestPause)) {
+    co_await Async::Delay(pause);
+    co_await Async::Wait(_changes.InTurn("furniture", [this] {
+      Pieces pieces;
+      for (auto& [id, piece] : _missing) pieces.push_back(piece);
+      return UpdateFurnitureAsync(std::move(pieces));
+    }));
+    Signal::Dispatch(Signals::RoomChanged{this});
+  }
 }
 
 void Room2D::UpdateFurniture(const fbs::furniture::FurnitureEntity& entity, const FurnitureDescriptor* descriptor) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/IndexPool.h"
+#include "core/Newest.h"
 #include "net/Changes.h"
 #include "net/WireReader.h"
 #include "world/Room.h"
@@ -91,7 +92,10 @@ class Room2D final : public Room {
   float Depth() const { return float(Layout->Size().y); }
   Task<> SetUpAsync(Received<Wire> table, Received<ConnectRoomResponse> response);
   Task<> LaySubfloorAsync();
+  using Pieces = std::vector<Received<fbs::furniture::FurnitureEntity>>;
   Task<> UpdateFurnitureAsync(Received<WireFurniture> entities);
+  Task<> UpdateFurnitureAsync(Pieces pieces);
+  Task<> FetchMissing();
   void UpdateFurniture(const fbs::furniture::FurnitureEntity& entity, const FurnitureDescriptor* descriptor);
   void ArrangeFurniture();
   void UseBackdropFor(Vector2 display);  // upright and wide ones have a picture each
@@ -110,6 +114,8 @@ class Room2D final : public Room {
   bool _isWide = false;  // the display
   Ref<AsyncContext> _backdropLoad;
   Changes _changes;
+  std::map<ObjectId, Received<fbs::furniture::FurnitureEntity>> _missing;  // whose pictures can't be reached just now
+  Newest _fetchingMissing;
 };
 
 // Builds an empty one, with its cameras.

@@ -156,9 +156,9 @@ TEST_F(SessionTest, BeginsAnewWhenTheServerHasForgotten) {
   server.ForgetSessions();
   AskForToken("old");  // belongs to the session that is not restored
   session->Reconnect();
-  ASSERT_TRUE(Until("old AsyncCancelException"));
+  ASSERT_TRUE(Until("old NoAnswerException"));
   ASSERT_TRUE(frames.RunUntil([&] { return session->State() == SessionState::Connected; }));
-  EXPECT_EQ(Heard(), (Lines{"end ConnectionErrorException not restored", "begin", "old AsyncCancelException"}));
+  EXPECT_EQ(Heard(), (Lines{"end ConnectionErrorException not restored", "old NoAnswerException", "begin"}));
   EXPECT_EQ(count, 0);
 }
 

@@ -5,6 +5,7 @@
 #include "notify/UINotification.h"
 #include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
+#include "ui/popups/UIPopup.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -108,6 +109,23 @@ TEST_F(Notices, AreTappedOnceAndSwipedAway) {
   Wait(10);
   ShowBanner("back");
   EXPECT_EQ(Shown(), "back ");
+}
+
+TEST_F(Notices, MakeWayForDialogsIfTheyCanWait) {
+  auto banner = std::make_shared<Banner>();
+  banner->Message = "whenever you like";
+  banner->Duration = 30;
+  banner->MakesWay = true;
+  manager.Queue(banner);
+  Wait(1);
+  const auto shown = place->ElementAt(0);
+  EXPECT_TRUE(shown->IsVisible());
+  const auto popup = UIPopup::Open(Engine::Make<UIView>(), {.ParentView = root.Share()});
+  frames.Run(3);
+  EXPECT_FALSE(shown->IsVisible());
+  popup->Close(false);
+  frames.Run(3);
+  EXPECT_TRUE(shown->IsVisible());
 }
 
 TEST_F(Notices, NeedNobodyToLendAPlace) {

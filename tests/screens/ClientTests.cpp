@@ -278,6 +278,22 @@ TEST_F(ClientTest, LossesKeepNobodyWaiting) {
   EXPECT_FALSE(Find("_login"));
 }
 
+TEST_F(ClientTest, PagesLoadAgainInAnotherSession) {
+  Start();
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  const std::pair<std::string_view, std::string> pages[] = {{"UIFollowSuggestions", "Elif"}, {"UIBlockedUserList", "definitely_not_hugo"}};
+  for (auto& [page, content] : pages) {
+    relay.Stall(true);
+    ScheduleCommand(OpenFullscreen{.View = UI::InstantiateByName(page)});
+    for (int i = 0; i < 10; ++i) Frame();
+    server->ForgetSessions();
+    relay.HangUp();
+    relay.Stall(false);
+    Until(page, [&] { return FindText(content) != nullptr; });
+  }
+}
+
 TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();

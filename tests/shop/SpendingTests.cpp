@@ -174,6 +174,16 @@ TEST_F(SpendingTest, HappensOnceWhateverBreaks) {
   }
 }
 
+TEST_F(SpendingTest, CountsWhenTheAnswerComesTooLate) {
+  Prepare();
+  server.SetLateness([] { return 35; });
+  Tap(ways[0]);
+  EXPECT_TRUE(Reaches([&] { return taps.front()->IsCompleted(); }, account->username));
+  server.SetLateness(nullptr);
+  EXPECT_EQ(Settle(ways[0]), 1);
+  frames.TakeErrors();
+}
+
 TEST_F(SpendingTest, BarsAreWorthWhatStandsOnThem) {
   Prepare();
   const auto gold = [] { return InventoryManager::Instance()->GetItemCount(ItemKey::Make(CurrencyCost::OneGold)); };

@@ -133,6 +133,44 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotPostTwice) {
   User::SetLocal(nullptr);
 }
 
+TEST_F(FeedTest, WhoGotNoAnswerDoesNotCommentTwice) {
+  std::atomic<int> made = 0;
+  const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow()).time_since_epoch().count();
+  const auto write = [&](Call& call) {
+    const auto id = call.Text(fmt::format("{:08x}{:016x}", now, 1)), content = call.Text("hello"), author = call.Text("me");
+    fbs::feed::CommentBuilder comment(call.out);
+    comment.add_id(id);
+    comment.add_content(content);
+    comment.add_author_id(author);
+    return comment.Finish();
+  };
+  server.Answer([&](Call& call, const feed::CreateCommentRequest&) {
+    ++made;
+    return feed::CreateCreateCommentResponse(call.out, write(call));
+  });
+  server.Answer([&](Call& call, const feed::GetCommentsRequest&) {
+    const std::vector all{write(call)};
+    return feed::CreateGetCommentsResponse(call.out, call.out.CreateVector(all));
+  });
+  User::SetLocal(User::Get("me", "me"));
+  flatbuffers::FlatBufferBuilder out;
+  out.Finish(Write(out, {First, "a post"}));
+  const auto post = manager.GetPost(*flatbuffers::GetRoot<fbs::feed::Post>(out.GetBufferPointer()));
+  std::string log;
+  auto comment = [&]() -> Task<> {
+    log += (co_await manager.CreateCommentAsync(post, "hello", FeedManager::ScreenContext::None))->Content;
+  };
+  Loopback::Inject(server, "lose");
+  const auto asking = Async::Run(comment);
+  EXPECT_TRUE(frames.RunUntil([&] {
+    if (made > 0) frames.clock.Advance(0.2);
+    return asking->IsCompleted();
+  }));
+  EXPECT_EQ(log, "hello");
+  EXPECT_EQ(made, 1);
+  User::SetLocal(nullptr);
+}
+
 TEST(Posts, KeepWhatNewerRecordsLeaveOut) {
   flatbuffers::FlatBufferBuilder out;
   const auto id = out.CreateString(First), url = out.CreateString("a.png"), more = out.CreateString("b.png");

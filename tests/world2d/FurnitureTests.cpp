@@ -2,10 +2,12 @@
 
 #include "content/IAssetManager.h"
 #include "content/NativeZipArchive.h"
+#include "core/signals/RoomSignals.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/IDescriptors.h"
+#include "net/RemoteEnvironment.h"
 #include "support/Wire.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/IsoTilePlane.h"
@@ -181,6 +183,22 @@ TEST_F(FurnitureTests, ChangesAsServersSay) {
   EXPECT_TRUE(Find(room, added));
   EXPECT_FALSE(Find(room, never));
   EXPECT_EQ(room.Entities().OfType<Furniture>().size(), count);
+}
+
+TEST_F(FurnitureTests, ComesLaterIfItsPicturesCannotBeReached) {
+  auto here = std::exchange(RemoteEnvironment::Current, RemoteEnvironment::Instantiate("Nowhere", "http://127.0.0.1:9/", "", ""));
+  const Placed lamp{"lamp", Vector3{0, 0, 4}}, plant{"plant", Vector3{4, 0, 0}};
+  auto& room = Furnish({lamp, plant});
+  EXPECT_FALSE(Find(room, lamp));
+  auto gone = plant;
+  gone.at.reset();
+  Change(room, {gone});
+  RemoteEnvironment::Current = std::move(here);
+  bool hasCome = false;
+  const auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { hasCome = true; });
+  EXPECT_TRUE(frames.RunUntil([&] { return hasCome; }, 10'000));
+  EXPECT_TRUE(Find(room, lamp));
+  EXPECT_FALSE(Find(room, plant));
 }
 
 TEST_F(FurnitureTests, TakesTheSignOverItAlong) {

@@ -4,6 +4,7 @@
 #include "core/Dates.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "net/InBackground.h"
 #include "notify/UnseenIndicatorsManager.h"
 #include "screens/cash/UILuckyWheel.h"
 #include "ui/popups/WatchAd.h"
@@ -56,9 +57,11 @@ void UIDailyGiftsComponent::OnDisplayBegin() {
 void UIDailyGiftsComponent::Load() {
   constexpr double Pause = 5;  // seconds, before it asks again for tomorrow's
   _nextLoad = Clock::Current().Seconds() + Pause;
-  _loading.Run([this]() -> Task<> {
-    _rewardList = co_await Async::Wait(Module::Get<IDailyRewards>().GetDailyVideoRewardList());
-    Show();
+  _loading.Run([this] {
+    return KeepAsking("UIDailyGiftsComponent.Load", [this]() -> Task<> {
+      _rewardList = co_await Async::Wait(Module::Get<IDailyRewards>().GetDailyVideoRewardList());
+      Show();
+    });
   });
 }
 
@@ -130,16 +133,18 @@ void UIDailyRewards::OnDisplayBegin() {
 }
 
 void UIDailyRewards::Load() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto features = co_await Module::Get<IShopCatalogue>().GetShopFeaturesAsync();
-    auto* offerwalls = Module::TryGet<IOfferwallManager>();
-    const bool hasFilms = offerwalls && offerwalls->GetVideoAdService();
-    if (IsDisposed()) co_return;
-    const bool hasWheel = hasFilms && features->LuckyWheelEnabled;
-    Show(hasFilms && features->DailyVideosEnabled, hasWheel);
-    if (!hasWheel) co_return;
-    _luckyWheel = co_await Module::Get<IDailyRewards>().GetLuckyWheel();
-    if (!IsDisposed()) UpdateWheel();
+  RunAsync([this](Ref<AsyncContext>) {
+    return KeepAsking("UIDailyRewards.Load", [this]() -> Task<> {
+      const auto features = co_await Module::Get<IShopCatalogue>().GetShopFeaturesAsync();
+      auto* offerwalls = Module::TryGet<IOfferwallManager>();
+      const bool hasFilms = offerwalls && offerwalls->GetVideoAdService();
+      if (IsDisposed()) co_return;
+      const bool hasWheel = hasFilms && features->LuckyWheelEnabled;
+      Show(hasFilms && features->DailyVideosEnabled, hasWheel);
+      if (!hasWheel) co_return;
+      _luckyWheel = co_await Module::Get<IDailyRewards>().GetLuckyWheel();
+      if (!IsDisposed()) UpdateWheel();
+    });
   }, {.modal = false, .disable = false});
 }
 

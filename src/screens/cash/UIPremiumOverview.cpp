@@ -1,6 +1,7 @@
 #include "screens/cash/UIPremiumOverview.h"
 
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "screens/cash/UISubscriptionPlans.h"
 #include "shop/CashShop.h"
 #include "shop/IIapManager.h"
@@ -52,11 +53,13 @@ void UIPremiumOverview::OnDisplayBegin() {
 }
 
 void UIPremiumOverview::Load() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto features = co_await Module::Get<IPremiumManager>().GetSubscriptionFeaturesAsync("");
-    if (IsDisposed() || !features) co_return;
-    ClearAndDisposeChildren(*_featuresContainer);
-    for (auto& feature : features->FeatureInfos) _featuresContainer->Add(UIPremiumFeatureCell::Instantiate(feature));
+  RunAsync([this](Ref<AsyncContext>) {
+    return KeepAsking("UIPremiumOverview.Load", [this]() -> Task<> {
+      const auto features = co_await Module::Get<IPremiumManager>().GetSubscriptionFeaturesAsync("");
+      if (IsDisposed() || !features) co_return;
+      ClearAndDisposeChildren(*_featuresContainer);
+      for (auto& feature : features->FeatureInfos) _featuresContainer->Add(UIPremiumFeatureCell::Instantiate(feature));
+    });
   }, {.modal = false, .disable = false});
 }
 

@@ -14,6 +14,7 @@
 #include "items/OwnedItems.h"
 #include "items/PinningManager.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollection.h"
@@ -66,8 +67,10 @@ void UIEmotes::SetRoom(VirtualWorld::IRoom* room) {
 void UIEmotes::Load() {
   if (!Module::TryGet<IInventoryManager>()) return;
   _loading.Run([this](Newest::Turn turn) -> Task<> {
-    std::vector<std::string> pinned;
-    if (auto* pins = Module::TryGet<IPinningManager>()) pinned = co_await pins->GetPinnedObjectsAsync(EmotePin);
+    std::vector<std::string> pinned;  // none, if nobody tells: they are a matter of order
+    co_await InBackground("UIEmotes.Load", [&pinned]() -> Task<> {
+      if (auto* pins = Module::TryGet<IPinningManager>()) pinned = co_await pins->GetPinnedObjectsAsync(EmotePin);
+    }());
     if (!turn.IsNewest()) co_return;
     std::vector<Emote> emotes;
     for (auto& emote : OwnedItems<EmoteItem>()) {

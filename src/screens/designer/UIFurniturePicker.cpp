@@ -12,6 +12,7 @@
 #include "items/ItemSearch.h"
 #include "items/OwnedItems.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "rooms/BackdropsManager.h"
 #include "screens/designer/UIFurnitureCell.h"
 #include "screens/designer/UIFurnitureInfo.h"
@@ -319,17 +320,19 @@ void UIFurniturePicker::BindBackdrops() {
 }
 
 void UIFurniturePicker::LoadBackdrops() {
-  _loadingBackdrops.Run([this](Newest::Turn turn) -> Task<> {
-    const auto all = co_await Module::Get<BackdropsManager>().GetAvailableBackdropsAsync();
-    if (!turn.IsNewest()) co_return;
-    _available.clear();
-    for (auto& item : all->FromCurrentSubscriptionTier) _available.push_back({.item = item, .isForSubscribers = true});
-    for (auto& item : all->SubscriptionLocked) {
-      _available.push_back({.item = item, .isLocked = true, .isForSubscribers = true});
-    }
-    for (auto& item : all->Owned) _available.push_back({.item = item, .isOwned = true});
-    for (auto& item : all->Free) _available.push_back({.item = item});
-    if (_tab == Tab::Backdrop) Refresh();
+  _loadingBackdrops.Run([this](Newest::Turn turn) {
+    return KeepAsking("UIFurniturePicker.LoadBackdrops", [this, turn]() -> Task<> {
+      const auto all = co_await Module::Get<BackdropsManager>().GetAvailableBackdropsAsync();
+      if (!turn.IsNewest()) co_return;
+      _available.clear();
+      for (auto& item : all->FromCurrentSubscriptionTier) _available.push_back({.item = item, .isForSubscribers = true});
+      for (auto& item : all->SubscriptionLocked) {
+        _available.push_back({.item = item, .isLocked = true, .isForSubscribers = true});
+      }
+      for (auto& item : all->Owned) _available.push_back({.item = item, .isOwned = true});
+      for (auto& item : all->Free) _available.push_back({.item = item});
+      if (_tab == Tab::Backdrop) Refresh();
+    });
   });
 }
 

@@ -1,6 +1,7 @@
 #include "screens/feed/UIAnnouncements.h"
 
 #include "commands/Events.h"
+#include "net/InBackground.h"
 #include "screens/feed/UIFeedHeader.h"
 #include "screens/feed/posts/UIPostFull.h"
 #include "social/feed/FeedManager.h"
@@ -22,13 +23,15 @@ void UIAnnouncements::OnDisplayBegin() {
 }
 
 void UIAnnouncements::Load() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    auto announcements = co_await Module::Get<FeedManager>().GetAnnouncementsAsync();
-    if (IsDisposed()) co_return;
-    _announcements = std::move(announcements);
-    _collection->PerformUpdates([this] {
-      _announcementCells->RemoveAllCells();
-      _announcementCells->AddCells(int(_announcements.size()));
+  RunAsync([this](Ref<AsyncContext>) {
+    return KeepAsking("UIAnnouncements.Load", [this]() -> Task<> {
+      auto announcements = co_await Module::Get<FeedManager>().GetAnnouncementsAsync();
+      if (IsDisposed()) co_return;
+      _announcements = std::move(announcements);
+      _collection->PerformUpdates([this] {
+        _announcementCells->RemoveAllCells();
+        _announcementCells->AddCells(int(_announcements.size()));
+      });
     });
   }, {.modal = false, .disable = false});
 }

@@ -8,6 +8,7 @@
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "screens/inventory/UICreateInventoryCollection.h"
 #include "screens/inventory/UIItemSelectionMenu.h"
 #include "screens/profile/UIItemGrid.h"
@@ -102,11 +103,13 @@ void UIInventoryCollectionDetails::OnDisplayBegin() {
 }
 
 void UIInventoryCollectionDetails::Load() {
-  _loading.Run([this](Newest::Turn turn) -> Task<> {
-    const auto view = co_await Module::Get<InventoryCollectionsManager>().GetInventoryCollectionDetailsAsync(_collection);
-    if (!turn.IsNewest()) co_return;
-    SetDetails(view ? *view : InventoryView());
-    if (std::exchange(_showItemSelection, false)) ChooseItems();
+  _loading.Run([this](Newest::Turn turn) {
+    return KeepAsking("UIInventoryCollectionDetails.Load", [this, turn]() -> Task<> {
+      const auto view = co_await Module::Get<InventoryCollectionsManager>().GetInventoryCollectionDetailsAsync(_collection);
+      if (!turn.IsNewest()) co_return;
+      SetDetails(view ? *view : InventoryView());
+      if (std::exchange(_showItemSelection, false)) ChooseItems();
+    });
   });
 }
 

@@ -4,6 +4,7 @@
 #include "items/InventoryCollectionsManager.h"
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
 #include "ui/lists/UICollection.h"
@@ -96,11 +97,13 @@ void UIInventoryCollections::OnDisplayBegin() {
 }
 
 void UIInventoryCollections::Load() {
-  _loading.Run([this](Newest::Turn turn) -> Task<> {
-    auto collections = co_await Module::Get<InventoryCollectionsManager>().GetInventoryCollectionsAsync();
-    if (!turn.IsNewest()) co_return;
-    _loaded = std::move(collections);
-    RefreshItems();
+  _loading.Run([this](Newest::Turn turn) {
+    return KeepAsking("UIInventoryCollections.Load", [this, turn]() -> Task<> {
+      auto collections = co_await Module::Get<InventoryCollectionsManager>().GetInventoryCollectionsAsync();
+      if (!turn.IsNewest()) co_return;
+      _loaded = std::move(collections);
+      RefreshItems();
+    });
   });
 }
 

@@ -150,6 +150,7 @@ Task<std::optional<JoinRoomArguments>> RoomJoining::JoinWithRetries(JoinRoomArgu
       if (!answer.Password.empty()) arguments.Password = answer.Password;
     }
     failure = co_await Attempt(arguments);
+    Async::ThrowIfCancelled();  // it may have failed because the session has ended
     if (!failure) co_return arguments;
   }
   co_return std::nullopt;

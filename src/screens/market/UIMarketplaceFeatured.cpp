@@ -3,6 +3,7 @@
 #include "commands/Main.h"
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "screens/market/MarketplaceItemsProvider.h"
 #include "screens/profile/UIItemGrid.h"
 #include "screens/shop/UIShopBannerCell.h"
@@ -39,29 +40,30 @@ void UIMarketplaceFeatured::Reset() {
 
 void UIMarketplaceFeatured::LoadData() {
   _pullToRefresh->SetRefreshing(true);
-  RunAsync(
-      [this](Ref<AsyncContext>) -> Task<> {
-        const auto featured = co_await Module::Get<MarketplaceManager>().GetFeaturedContentAsync();
-        if (IsDisposed()) co_return;
-        EndLoading();
-        constexpr size_t fewest = 24;  // fewer look as if nobody came
-        const bool isFull = featured.HotItems.size() >= fewest;
-        _hotSection->SetDisplay(isFull);
-        if (isFull) _hotItems->SetProvider(std::make_shared<MarketplaceItemsProvider>(featured.HotItems));
-        _newSection->SetDisplay(!featured.Gachas.empty());
-        ClearAndDisposeChildren(*_newCollections);
-        for (auto& gacha : featured.Gachas) {
-          auto banner = UIShopBannerCell::Instantiate();
-          const auto image = gacha.BannerImageUrl.empty() ? gacha.PrimaryImageUrl : gacha.BannerImageUrl;
-          banner->BindBanner(image, gacha.BackgroundColor, gacha.Title, [id = gacha.Id] {
-            ScheduleCommand(PushToCurrentNavigationStack{UIMarketplaceItemList::OfGacha(id)});
-          });
-          _newCollections->Add(banner);
-        }
-      },
-      {.modal = false, .disable = false, .callback = [this] {
-         if (!IsDisposed()) _pullToRefresh->SetRefreshing(false);
-       }});
+  RunAsync([this](Ref<AsyncContext>) { return KeepAsking("UIMarketplaceFeatured", [this] { return LoadFeatured(); }); },
+           {.modal = false, .disable = false, .callback = [this] {
+              if (!IsDisposed()) _pullToRefresh->SetRefreshing(false);
+            }});
+}
+
+Task<> UIMarketplaceFeatured::LoadFeatured() {
+  const auto featured = co_await Module::Get<MarketplaceManager>().GetFeaturedContentAsync();
+  if (IsDisposed()) co_return;
+  EndLoading();
+  constexpr size_t fewest = 24;  // fewer look as if nobody came
+  const bool isFull = featured.HotItems.size() >= fewest;
+  _hotSection->SetDisplay(isFull);
+  if (isFull) _hotItems->SetProvider(std::make_shared<MarketplaceItemsProvider>(featured.HotItems));
+  _newSection->SetDisplay(!featured.Gachas.empty());
+  ClearAndDisposeChildren(*_newCollections);
+  for (auto& gacha : featured.Gachas) {
+    auto banner = UIShopBannerCell::Instantiate();
+    const auto image = gacha.BannerImageUrl.empty() ? gacha.PrimaryImageUrl : gacha.BannerImageUrl;
+    banner->BindBanner(image, gacha.BackgroundColor, gacha.Title, [id = gacha.Id] {
+      ScheduleCommand(PushToCurrentNavigationStack{UIMarketplaceItemList::OfGacha(id)});
+    });
+    _newCollections->Add(banner);
+  }
 }
 
 // --- Lists of their own
@@ -82,16 +84,18 @@ Ref<UIMarketplaceItemList> UIMarketplaceItemList::OfGacha(const std::string& gac
   page->_banner->SetDisplay(false);
   page->_cells->SetCellLayout(UIItemGrid::MakeLayout());
   page->RunAsync(
-      [self = page.get(), gachaId](Ref<AsyncContext>) -> Task<> {
-        auto found = co_await Module::Get<MarketplaceManager>().GetNewlyAvailableItems(gachaId);
-        if (self->IsDisposed()) co_return;
-        const auto& gacha = found.Gacha;
-        self->_banner->SetDisplay(true);
-        self->_banner->Style().SetBackgroundColor(gacha.BackgroundColor);
-        self->_bannerImage->Load(gacha.BannerImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
-        self->_image->Load(gacha.PrimaryImageUrl);
-        self->_titleLabel->SetPrelocalizedText(gacha.Title);
-        self->_cells->SetProvider(std::make_shared<MarketplaceItemsProvider>(std::move(found.Items)));
+      [self = page.get(), gachaId](Ref<AsyncContext>) {
+        return KeepAsking("UIMarketplaceItemList.OfGacha", [self, gachaId]() -> Task<> {
+          auto found = co_await Module::Get<MarketplaceManager>().GetNewlyAvailableItems(gachaId);
+          if (self->IsDisposed()) co_return;
+          const auto& gacha = found.Gacha;
+          self->_banner->SetDisplay(true);
+          self->_banner->Style().SetBackgroundColor(gacha.BackgroundColor);
+          self->_bannerImage->Load(gacha.BannerImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+          self->_image->Load(gacha.PrimaryImageUrl);
+          self->_titleLabel->SetPrelocalizedText(gacha.Title);
+          self->_cells->SetProvider(std::make_shared<MarketplaceItemsProvider>(std::move(found.Items)));
+        });
       },
       {.modal = false, .disable = false});
   return page;

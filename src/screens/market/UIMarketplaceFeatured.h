@@ -22,6 +22,7 @@ class UIMarketplaceFeatured : public UIView {
 
  private:
   void LoadData();
+  Task<> LoadFeatured();
 
   BIND(UIPullToRefresh, _pullToRefresh);
   BIND(VisualElement, _hotSection);

@@ -8,6 +8,7 @@
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/places/directory/UIWorldPagesCell.h"
@@ -73,9 +74,11 @@ void UIProfileCreations::OnDispose() {
 
 void UIProfileCreations::Load() {
   RunAsync(
-      [this](Ref<AsyncContext>) -> Task<> {
-        _creations = co_await FetchUserCreationsAsync(_user->Id);
-        if (!IsDisposed()) Show();
+      [this](Ref<AsyncContext>) {
+        return KeepAsking("UIProfileCreations.Load", [this]() -> Task<> {
+          _creations = co_await FetchUserCreationsAsync(_user->Id);
+          if (!IsDisposed()) Show();
+        });
       },
       {.modal = false, .disable = false});
 }

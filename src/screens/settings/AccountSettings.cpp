@@ -13,6 +13,7 @@
 #include "device/Settings.h"
 #include "items/IInventoryManager.h"
 #include "net/IABTestingManager.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -215,18 +216,20 @@ void UIUsernameChange::Bind() {
     co_return co_await Module::Get<AccountManager>().CheckChangeUsernameAsync(std::move(name));
   };
   _check.OnAnswer = [this](auto& answer) { ShowVerdict(Objection(answer.ResponseCode)); };
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    _info = co_await Module::Get<AccountManager>().GetChangeUsernameInfoAsync();
-    if (IsDisposed()) co_return;
-    _newUsernameInput->SetValueWithoutNotify(User::Local()->Name);
-    OnTyped(*_newUsernameInput, [this](auto& name) { Check(name); });
-    _newUsernameInput->SetEnabled(true);
-    _newUsernameInput->Focus();
-    _descriptionText->SetPrelocalizedText(ChangeText());
-    if (const auto reserved = _info.ReservedUsername.value_or(""); !reserved.empty()) {
-      _noteText->SetText(Strings::username_reservation_description, Boldened(reserved), 14);
-      _noteText->SetDisplay(true);
-    }
+  RunAsync([this](Ref<AsyncContext>) {
+    return KeepAsking("UIUsernameChange.Bind", [this]() -> Task<> {
+      _info = co_await Module::Get<AccountManager>().GetChangeUsernameInfoAsync();
+      if (IsDisposed()) co_return;
+      _newUsernameInput->SetValueWithoutNotify(User::Local()->Name);
+      OnTyped(*_newUsernameInput, [this](auto& name) { Check(name); });
+      _newUsernameInput->SetEnabled(true);
+      _newUsernameInput->Focus();
+      _descriptionText->SetPrelocalizedText(ChangeText());
+      if (const auto reserved = _info.ReservedUsername.value_or(""); !reserved.empty()) {
+        _noteText->SetText(Strings::username_reservation_description, Boldened(reserved), 14);
+        _noteText->SetDisplay(true);
+      }
+    });
   }, {.modal = false, .disable = false});
 }
 

@@ -3,6 +3,7 @@
 #include "commands/Shop.h"
 #include "analytics/ShopTracking.h"
 #include "core/Async.h"
+#include "net/InBackground.h"
 #include "screens/cash/UICashShop.h"
 #include "screens/main/CommandTable.h"
 #include "screens/shop/ShopFeature.h"
@@ -53,11 +54,13 @@ void UIShopFeaturesHeader::OnDisplayBegin() {
 }
 
 void UIShopFeaturesHeader::Load() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    auto features = co_await Module::Get<IShopCatalogue>().GetShopFeaturesAsync();
-    if (IsDisposed()) co_return;
-    _features = std::move(features);
-    SetUp();
+  RunAsync([this](Ref<AsyncContext>) {
+    return KeepAsking("UIShopFeaturesHeader.Load", [this]() -> Task<> {
+      auto features = co_await Module::Get<IShopCatalogue>().GetShopFeaturesAsync();
+      if (IsDisposed()) co_return;
+      _features = std::move(features);
+      SetUp();
+    });
   }, {.modal = false, .disable = false});
 }
 

@@ -51,6 +51,7 @@ void UIPlazaNamePage::OnDisplayBegin() {
   if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Face);
   if (!_flow.Account) return;
   _name->SetValueWithoutNotify(Name());
+  _check.Forget();  // whoever comes back has heard perhaps that it is taken by now
   OnNameUpdated(Name());
   Async::RunNextRenderFrame([field = Weak<UITextField>(_name.Get())] {
     if (auto found = field.lock()) found->SelectAll();

@@ -70,6 +70,11 @@ void UIPlazaRegistrationGender::SelectGender(Gender gender) {
 Ref<UIPlazaRegistrationBirthday> UIPlazaRegistrationBirthday::Instantiate(RegistrationFlow flow) {
   auto page = UIView::Instantiate<UIPlazaRegistrationBirthday>();
   page->_flow = std::move(flow);
+  int year = 0, month = 0, day = 0;  // whoever comes this way again has said it already
+  if (std::sscanf(page->_flow.Account->Birthday.c_str(), "%d-%d-%d", &year, &month, &day) == 3) {
+    page->_savedBirthday = std::chrono::year(year) / month / day;
+    page->_datePicker->SetDate(*page->_savedBirthday);
+  }
   return page;
 }
 

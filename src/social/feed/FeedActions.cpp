@@ -7,6 +7,7 @@
 #include "device/audio/Sounds.h"
 #include "items/AskServer.h"
 #include "items/ProfileBackground.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/directory/WorldProfile.h"
@@ -294,11 +295,30 @@ Task<> FeedManager::ReportLookImpression(DwellStat stat, ScreenContext context) 
 
 Task<Ref<Comment>> FeedManager::CreateCommentAsync(Ref<Post> post, Text text, ScreenContext context) {
   return _changes.Once(fmt::format("comment {} {}", post->Id, text), [=, this]() -> Task<Ref<Comment>> {
+    const auto begin = Clock::Current().UtcNow();
     WireBuilder builder;
     const auto id = builder.Text(post->Id), content = builder.Text(text);
     auto request = feed::CreateCreateCommentRequest(builder, id, content, context);
-    auto answer = co_await AskServer<feed::CreateCommentResponse>(std::move(builder), request);
-    auto comment = GetComment(Needed(answer->comment()), post);
+    Ref<Comment> comment;
+    std::exception_ptr unanswered;
+    try {
+      auto answer = co_await AskServer<feed::CreateCommentResponse>(std::move(builder), request);
+      comment = GetComment(Needed(answer->comment()), post);
+    } catch (const NoAnswerException&) {
+      unanswered = std::current_exception();
+    }
+    if (unanswered) {  // it may be there all the same, and would be written twice
+      CommentPage newest;
+      co_await KeepAsking("FeedManager.CreateComment",
+                          [&]() -> Task<> { newest = co_await GetCommentsAsync(post, {}); });
+      for (auto& each : newest.Comments) {
+        const bool isOwn = User::Local() && each->AuthorId == User::Local()->Id;
+        const bool isNewer = each->Time >= begin - std::chrono::minutes(1);  // clocks differ
+        if (isOwn && isNewer && each->Content == text && !_created.contains(each->Id)) comment = each;
+      }
+      if (!comment) std::rethrow_exception(unanswered);
+    }
+    _created.insert(comment->Id);
     if (auto written = As<UserPost>(post)) written->CountComments(1);
     Signal::Dispatch(Signals::CommentCreated{comment});
     Signal::Dispatch(Signals::PostUpdated{post});

@@ -4,6 +4,7 @@
 #include "core/ObjectId.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
@@ -19,7 +20,33 @@ Task<> Outbox::LoadAsync(Ref<AsyncContext>) {
     if (end.UserLeft()) Forget();
   });
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { Restore(); });  // now it is known who writes
+  const auto look = [this](auto&) {
+    Async::Run([this] { return InBackground("Outbox.FindArrived", FindArrived()); });
+  };
+  ListenWhileLoaded<Signals::SessionBegin>(look);
+  ListenWhileLoaded<Signals::SessionConnectionRestored>(look);
   co_return;
+}
+
+// Letters that were never answered are called lost, until the servers tell that they have them.
+Task<> Outbox::FindArrived() {
+  constexpr int pause = 2'000;  // they may still be reading them
+  co_await Async::Delay(pause);
+  const auto letters = _letters;
+  for (auto& letter : letters) {
+    const auto isLost = [&] { return IsWanted(letter) && letter->Message->Delivery == Delivery::Failed; };
+    if (!letter->MayHaveArrived || !isLost()) continue;
+    const auto parts = co_await letter->Preparing.Once("", letter->GetParts);
+    const auto sent = co_await FindArrived(*letter, parts);
+    if (sent && isLost()) TellDelivered(letter, sent);
+  }
+}
+
+void Outbox::TellDelivered(const Ref<Letter>& letter, const Ref<Message>& sent) {
+  _arrived.insert(sent->Id);
+  std::erase(_letters, letter);
+  Keep();
+  Signal::Dispatch(Signals::MessageDelivered{letter->ConversationId, letter->Message->Id, sent});
 }
 
 void Outbox::Forget() {
@@ -49,10 +76,7 @@ void Outbox::Deliver(const Ref<Letter>& letter) {
     std::exception_ptr error;
     try {
       const auto sent = co_await DeliverAsync(letter);
-      std::erase(_letters, letter);
-      Keep();
-      Signal::Dispatch(Signals::MessageDelivered{letter->ConversationId, letter->Message->Id, sent});
-      co_return;
+      co_return TellDelivered(letter, sent);
     } catch (...) {
       error = std::current_exception();
     }

@@ -33,7 +33,9 @@ class Outbox final : public ModuleOf<Outbox> {
 
   void Deliver(const Ref<Letter>& letter);
   Task<Ref<Message>> DeliverAsync(Ref<Letter> letter);
+  void TellDelivered(const Ref<Letter>& letter, const Ref<Message>& sent);
   Task<Ref<Message>> FindArrived(const Letter& letter, const MessageParts& parts);
+  Task<> FindArrived();
   Ref<Letter> Find(const Message& message) const;
   bool IsWanted(const Ref<Letter>& letter) const { return std::ranges::find(_letters, letter) != _letters.end(); }
   void Forget();

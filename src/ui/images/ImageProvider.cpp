@@ -2,12 +2,12 @@
 
 #include "content/IVirtualScene.h"
 #include "content/Images.h"
+#include "content/Unreachable.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/GameStats.h"
 #include "engine/graphics/GraphicsDevice.h"
-#include "engine/net/Http.h"
 #include "ui/images/UIImage.h"
 
 namespace Vaziza::UI {
@@ -17,11 +17,7 @@ using Engine::GeometryChangedEvent;
 namespace {
 
 constexpr double SecondsUntilIndicator = 1;  // pictures that are nearly there show none
-
-bool IsUnreachable(const std::exception_ptr& error) {
-  auto* failure = ErrorAs<Engine::HttpError>(error);
-  return failure && failure->cause != Engine::HttpError::Cause::Content;
-}
+constexpr double SecondsUntilNextTry = 30;
 
 }  // namespace
 
@@ -62,12 +58,14 @@ void ImageProvider::LoadOnceConnected() {
   _masked.reset();
   _moving.Close();
   Image()->SetTexture(nullptr);
-  auto load = [this](auto&) {
+  auto load = [this] {
     _connecting = {};
     LoadOnceDisplayed();
   };
-  _connecting = {Signal::AddListener<Signals::SessionBegin>(load),
-                 Signal::AddListener<Signals::SessionConnectionRestored>(load)};
+  auto hear = [load](auto&) { load(); };
+  _connecting = {Signal::AddListener<Signals::SessionBegin>(hear),
+                 Signal::AddListener<Signals::SessionConnectionRestored>(hear)};
+  _waiting = Image()->Schedule(load, {.delay = SecondsUntilNextTry});  // pictures have servers of their own
 }
 
 void ImageProvider::Unbind() {
@@ -111,6 +109,7 @@ void ImageProvider::Reload() {
 Task<> ImageProvider::LoadAsync(Ref<AsyncContext> context) {
   auto self = shared_from_this();
   std::exception_ptr error;
+  bool isUnreachable = false;
   Ref<ImageAsset> asset;
   try {
     asset = co_await LoadAssetAsync();
@@ -118,8 +117,10 @@ Task<> ImageProvider::LoadAsync(Ref<AsyncContext> context) {
   } catch (const OperationCancelled&) {
   } catch (const AssetNotFoundException&) {
   } catch (const AssetLoadException&) {
+    isUnreachable = IsUnreachable(std::current_exception());
   } catch (...) {
     error = std::current_exception();
+    isUnreachable = IsUnreachable(error);
   }
   if (_load != context) co_return;  // a newer load, or another picture, has taken over
   _load = nullptr;
@@ -127,7 +128,7 @@ Task<> ImageProvider::LoadAsync(Ref<AsyncContext> context) {
     SetAsset(std::move(asset));
   } else if (auto image = Image()) {
     image->ShowLoadingIndicator(false);
-    if (IsUnreachable(error)) LoadOnceConnected();
+    if (isUnreachable) LoadOnceConnected();
     else image->Unload();
   }
   if (error) std::rethrow_exception(error);

@@ -1,6 +1,7 @@
 #include "ui/lists/UICollectionPagedProvider.h"
 
 #include "core/Async.h"
+#include "net/NetworkExceptions.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIFailedCell.h"
 
@@ -128,7 +129,8 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
     Finish(!error, isReload, isOther);
     if (!error && added == 0) Fetch();  // no last cell comes into view that would ask for the next page
   }
-  if (error) std::rethrow_exception(error);
+  const bool isSaid = !isReload && ErrorAs<NoAnswerException>(error);  // at the end of the list
+  if (error && !isSaid) std::rethrow_exception(error);
 }
 
 int UICollectionPagedProvider::Commit(Page page, int pageIndex, bool replace) {

@@ -100,6 +100,8 @@ local bar = ProgressBar.new()
 bar.value = 150
 Same(bar.value, 150)
 Same(bar.highValue, 100)
+bar.title = "مريم"
+Same(bar.title, "مريم")
 Same(AbstractProgressBar.new, nil)
 Same(ProgressBar.title, nil)
 local image = Image.new(1, 2)
