@@ -11,8 +11,8 @@ namespace Vaziza {
 //   auto answer = co_await _session->Send<feed::GetPostResponse>(std::move(builder), request);
 //
 // A request that the server refuses throws one of the errors in net/NetworkExceptions.h. NoAnswerException means that it
-// went out and was perhaps carried out; users are told of it if nobody takes it. What ends with the session or with a
-// cancelled context is an AsyncCancelException.
+// was perhaps carried out, also where the connection was lost for good meanwhile; users are told of it if nobody takes
+// it. What ends with any other end of the session, or with a cancelled context, is an AsyncCancelException.
 class ISession {
   template <class T>
   using Offset = flatbuffers::Offset<T>;
