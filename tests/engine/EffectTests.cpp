@@ -241,6 +241,45 @@ TEST_F(Effects, ACameraThatRestsSeesTheSame) {
   EXPECT_EQ(Lit(), 16);
 }
 
+TEST_F(Effects, WhatIsKeptWhileACameraRestsIsNeverAnOldPicture) {
+  camera.settings.orthographic = false;
+  camera.settings.fieldOfView = 53.13f;
+  auto& still = AddSquare({-2, 0, 0}, "Place");
+  auto& moving = AddSquare({2, 0, 0}, "Place").Owner();
+  const auto rest = [&] {
+    for (int i = 0; i < 12; ++i) {
+      moving.SetLocalPosition({2, float(i % 2), 0});
+      frames.Run(1);
+    }
+  };
+  rest();
+  EXPECT_EQ(Lit(), 32);
+  EXPECT_GT(See(-2, 0.5f).r, 20);
+  moving.SetLocalPosition({-2, 0, 1});  // behind the other one
+  frames.Run(1);
+  EXPECT_EQ(Lit(), 16);
+  rest();
+  still.Owner().SetLocalPosition({-2, 3, 0});
+  frames.Run(1);
+  EXPECT_EQ(See(-2, 0.5f).r, 0);
+  EXPECT_GT(See(-2, 3.5f).r, 20);
+  rest();
+  still.SetHidden(true);
+  frames.Run(1);
+  EXPECT_EQ(See(-2, 3.5f).r, 0);
+  still.SetHidden(false);
+  rest();
+  still.GetMaterial()->SetFloat("Night", 1);
+  camera.settings.background = {0, 1, 0, 1};
+  camera.settings.clear = CameraClear::Color;
+  frames.Run(1);
+  EXPECT_EQ(See(0, 0).g, 255);
+  rest();
+  camera.Owner().SetLocalPosition({-2, 0, -10});
+  frames.Run(1);
+  EXPECT_GT(See(0, 3.5f).r, 20);
+}
+
 TEST_F(Effects, EdgesAreSmoothWhereADeviceCanAffordIt) {
   AddSquare({0.25f, 0, 0}, "Place");  // its sides go through the middle of pixels
   camera.settings.orthographic = false;

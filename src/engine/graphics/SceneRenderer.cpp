@@ -1,6 +1,9 @@
 #include "engine/graphics/SceneRenderer.h"
 
+#include "engine/graphics/FramebufferCopy.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/GraphicsLibrary.h"
+#include "engine/graphics/RenderPipeline.h"
 
 namespace Vaziza::Engine {
 
@@ -89,6 +92,44 @@ void SceneRenderer::ChoosePieces(const Camera& camera, const Matrix4x4& toScreen
   }
 }
 
+static bool HasTextures(const Material& material) {
+  return std::ranges::any_of(material.GetShader()->Program(material.Keywords()).uniforms, [](auto& uniform) {
+    return uniform.type == GL_SAMPLER_2D || uniform.type == GL_SAMPLER_2D_ARRAY;
+  });
+}
+
+size_t SceneRenderer::PutStillFirst() {
+  auto isStill = [&](const Item& item) {
+    const uint64_t stamp = item.renderable->stamp;
+    return stamp != 0 && stamp <= _newestStamps.front() && !item.isQuad && !HasTextures(*item.material);
+  };
+  // Backdrops lie over each other in their order.
+  const auto surfaces = std::ranges::find_if(_items, [](auto& item) { return item.kind != Item::Kind::Backdrop; });
+  if (!std::all_of(_items.begin(), surfaces, isStill)) return 0;
+  const auto transparent = std::ranges::find(_items, Item::Kind::Transparent, &Item::kind);
+  return size_t(std::stable_partition(surfaces, transparent, isStill) - _items.begin());
+}
+
+uint64_t SceneRenderer::StampOfStill(const GraphicsView& view, const Camera& camera, size_t count) const {
+  uint64_t stamp = 0;
+  const auto add = [&](uint64_t value) { stamp = std::rotl((stamp ^ value) * 0x9e3779b97f4a7c15, 29); };
+  for (auto& column : view.viewProjection.m) {
+    for (float value : column) add(std::bit_cast<uint32_t>(value));
+  }
+  const auto& behind = camera.background;
+  for (float value : {behind.r, behind.g, behind.b, behind.a}) add(std::bit_cast<uint32_t>(value));
+  add(uint64_t(camera.clear));
+  add(GraphicsDevice::Current().Globals().Stamp());  // light and fog
+  for (auto& item : std::span(_items).first(count)) {
+    add(item.renderable->stamp);
+    add(item.renderable->properties ? item.renderable->properties->Stamp() : 0);
+    add(item.material->Stamp());
+    add(item.material->Keywords());
+    add(item.range.first);
+  }
+  return stamp;
+}
+
 void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> renderables) {
   auto& device = GraphicsDevice::Current();
   TargetScope target(camera.target);
@@ -137,9 +178,41 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
     return std::tuple(item.kind, item.sortOrder, item.queue, item.priority, item.distance, item.renderable);
   });
   GatherQuads();
+  const bool isWhole = camera.viewport == Rect{0, 0, 1, 1} && camera.clear <= CameraClear::Color;
+  const bool isSampled = RenderPipeline::Current.samples > 1;
+  const size_t still = isWhole && camera.target && !camera.orthographic && !behind && !isSampled ? PutStillFirst() : 0;
+  uint64_t newest = 0;
+  for (auto& renderable : renderables) newest = std::max(newest, renderable.stamp);
+  std::ranges::rotate(_newestStamps, _newestStamps.begin() + 1);
+  _newestStamps.back() = newest;
+
+  size_t drawn = 0;
+  if (still > 0) {
+    const auto stamp = StampOfStill(view, camera, still);
+    const bool isSameSize = _still.picture && _still.picture->Size() == camera.target->Size();
+    if (isSameSize && stamp == _still.stamp) {
+      CopyWithDepth(_still.picture, camera.target);
+    } else {
+      DrawItems(camera, view, sight, 0, still);
+      if (stamp == _still.lastStamp) {
+        const auto size = camera.target->Size();
+        if (!isSameSize) _still.picture = RenderTexture::Create(size.x, size.y, true, camera.target->Format());
+        CopyWithDepth(camera.target, _still.picture);
+        _still.stamp = stamp;
+      }
+    }
+    _still.lastStamp = stamp;
+    drawn = still;
+  }
+  DrawItems(camera, view, sight, drawn, _items.size());
+}
+
+void SceneRenderer::DrawItems(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t begin,
+                              size_t end) {
+  auto& device = GraphicsDevice::Current();
   size_t quad = 0;
-  bool isLarge = false;  // what has been drawn: the device works on it while the rest is prepared
-  for (size_t i = 0; i < _items.size();) {
+  bool isLarge = begin > 0;  // what has been drawn: the device works on it while the rest is prepared
+  for (size_t i = begin; i < end;) {
     auto& renderable = *_items[i].renderable;
     if (_items[i].kind == Item::Kind::Transparent && std::exchange(isLarge, false)) device.Flush();
     if (!renderable.mesh->Pieces().empty()) {
@@ -156,7 +229,7 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
       continue;
     }
     const size_t first = i;
-    while (i < _items.size() && _items[i].isQuad && _items[i].renderable->material == renderable.material) ++i;
+    while (i < end && _items[i].isQuad && _items[i].renderable->material == renderable.material) ++i;
     device.Draw(view, *_quads, *renderable.material, {}, nullptr, {quad * 6, (i - first) * 6});
     quad += i - first;
   }

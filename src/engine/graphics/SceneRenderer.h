@@ -6,6 +6,7 @@
 namespace Vaziza::Engine {
 
 class PropertyBlock;
+struct GraphicsView;
 
 // One thing to draw. It refers to what its owner holds while a list of them is drawn.
 struct Renderable {
@@ -25,6 +26,9 @@ struct Renderable {
 // `Backdrop` on come before all.
 //
 // Large meshes are drawn without the pieces that nobody could see.
+//
+// What hasn't changed for some frames, while a camera rests, is kept as a picture with its depth, and only the rest is
+// drawn over it. Things with textures don't count: those may change at any time.
 //
 // Pictures with four corners that follow each other and share a material are drawn by one call. Their corners lie in a
 // common mesh, which is written again only when one of them has changed, or their order.
@@ -50,6 +54,9 @@ class SceneRenderer {
   };
   bool IsQuad(const Renderable& renderable) const;
   void GatherQuads();
+  size_t PutStillFirst();
+  uint64_t StampOfStill(const GraphicsView& view, const Camera& camera, size_t count) const;
+  void DrawItems(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t begin, size_t end);
   void ApplySettings() const;
   void ChoosePieces(const Camera& camera, const Matrix4x4& toScreen, const Renderable& renderable);
 
@@ -59,6 +66,11 @@ class SceneRenderer {
   std::vector<uint64_t> _quadStamps, _lastQuadStamps;
   std::vector<MeshVertex> _corners;
   Ref<Mesh> _quads;
+  std::array<uint64_t, 4> _newestStamps{};  // of the last frames, the oldest first
+  struct {
+    Ref<RenderTexture> picture;
+    uint64_t stamp = 0, lastStamp = 0;  // of what is in it, and of what there was in the last frame
+  } _still;
 };
 
 }  // namespace Vaziza::Engine
