@@ -143,7 +143,7 @@ TEST_F(Visits, HearThoseWhoAreNear) {
   Async::Run([&]() -> Task<> {
     co_await channels.ToggleDeafen();  // the user listens
     const auto id = speaker->User()->Id;
-    speaks = co_await voice.JoinAsync("", id, server->MakeVoiceKey("harbour-voice", id));
+    speaks = co_await voice.JoinAsync("", id, server->MakeVoiceKey("harbour-1-voice", id));
   });
   Until("a voice", [&] { return speaks && channels.IsConnectedToVoice(); });
   voice.SetMicrophoneOpen(true);

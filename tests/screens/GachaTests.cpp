@@ -105,6 +105,8 @@ TEST_F(GachaTest, WhatAnAnswerWouldHaveToldIsShownLater) {
   server->SetLateness(nullptr);
   server->ForgetSessions();  // or the answer would come with the next connection
   relay.HangUp();
+  TapText(Strings::no_thanks);  // the way back to the room
+  TapText(Strings::okay);       // nobody knows yet whether it worked
   Until("what came out", [] { return Find<UI::UIRewardAnimation>() != nullptr; });
   EXPECT_FALSE(Find<UI::UIGachaAnimation>());
   EXPECT_EQ(CountClothes(), before + 1);

@@ -5,7 +5,7 @@
 #include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/fields/UITextField.h"
+#include "ui/fields/UITextFieldBase.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
@@ -42,16 +42,6 @@ Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below) {
   });
 }
 
-// Who opened the dialog by a tap on a field, or while typing, has it still.
-static bool IsSomebodyTyping(const Engine::VisualElement& buttons) {
-  const auto panel = buttons.GetPanel();
-  const auto focused = panel->Focus().FocusedElement();
-  const Engine::VisualElement* field = UITextField::FocusedTextField();
-  if (!field) field = focused.get();
-  const auto dialog = TopmostDialog(*panel->VisualTree());
-  return field && (!dialog || !dialog->Contains(&buttons) || dialog->Contains(field));
-}
-
 static Ref<Engine::VisualElement> FirstAnswer(const Engine::VisualElement& buttons) {
   for (auto& child : buttons.Children()) {
     if (dynamic_cast<UIButton*>(child.get()) && child->CanGrabFocus()) return child;
@@ -61,7 +51,8 @@ static Ref<Engine::VisualElement> FirstAnswer(const Engine::VisualElement& butto
 
 void AnswerWithReturn(Engine::VisualElement& buttons) {
   buttons.Schedule([&buttons] {
-    if (!buttons.GetPanel() || IsSomebodyTyping(buttons)) return;
+    const auto panel = buttons.GetPanel();
+    if (!panel || panel->Focus().FocusedElement()) return;
     if (const auto first = FirstAnswer(buttons)) first->Focus();
   }).Keep();
 }
