@@ -246,8 +246,10 @@ void UILabel::AdjustFontSize() {
   height -= padding.top + padding.bottom;
   // No layout yet, or none while its page is hidden: the event of the next one comes here again.
   if (std::isnan(width) || std::isnan(height) || width <= 0) return;
-  // A box that is as high as its text limits nothing: it would never let the text grow again.
-  if (std::abs(measure().y - height) < 0.5f) height = Engine::Unbounded;
+  // A box that is as high as its text limits nothing: it would never let the text grow again. That of a single line may
+  // still have the height of the text before.
+  const bool followsLine = !wraps && style.Layout().height.IsAuto() && std::isinf(style.MaxHeight());
+  if (followsLine || std::abs(measure().y - height) < 0.5f) height = Engine::Unbounded;
 
   Style().SetFontSize(_autoSizingFontSize);
   Vector2 size = measure();

@@ -144,6 +144,7 @@ TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
   label->SetPrelocalizedText("a text that is far too long for any size of font at all");
   frames.Run(2);
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 8);
+  label->SetPrelocalizedText("several words");  // a row of a list may be filled twice before it is laid out
   label->SetPrelocalizedText("word");
   frames.Run(2);
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
