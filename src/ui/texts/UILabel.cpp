@@ -210,11 +210,26 @@ void UILabel::PressLink() {
   callback(*link);
 }
 
+// Such a box says how much room the last text took, and nothing about another one.
+static bool IsAsWideAsItsText(const Engine::VisualElement& label) {
+  const auto* parent = label.Parent();
+  if (!parent) return false;
+  const auto direction = parent->ResolvedStyle().Layout().flexDirection;
+  const bool isInRow = direction == Engine::FlexDirection::Row || direction == Engine::FlexDirection::RowReverse;
+  const auto& own = label.ResolvedStyle().Layout();
+  return isInRow && own.width.IsAuto() && own.flexBasis.IsAuto() && own.flexGrow == 0;
+}
+
 void UILabel::SetValue(std::string value) {
   if (value == Text()) return;
   TextElement::SetText(std::move(value));
   Render();
-  if (AutoSizing() && IsHierarchyDisplayed()) AdjustFontSize();
+  if (!AutoSizing() || !IsHierarchyDisplayed()) return;
+  if (IsAsWideAsItsText(*this)) {
+    Style().SetFontSize(_autoSizingFontSize);  // the event of the next layout shrinks it, if it has to
+  } else {
+    AdjustFontSize();
+  }
 }
 
 void UILabel::Render() {

@@ -150,6 +150,22 @@ TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
 }
 
+TEST_F(Labels, KeepTheirSizeInRowsWithRoomForThem) {
+  root.Style().SetFlexDirection(Engine::FlexDirection::Row);
+  root.Style().SetWidth(300);
+  label->Style().SetWhiteSpace(Engine::WhiteSpace::NoWrap);
+  label->SetMinFontSize(8);
+  label->SetAutoSizingFontSize(30);
+  const std::pair<const char*, bool> texts[] = {
+      {"word", true}, {"a few words", true}, {"more words than have room beside each other", false}, {"two words", true}};
+  for (auto& [text, hasRoom] : texts) {
+    label->SetPrelocalizedText(text);
+    frames.Run(2);
+    EXPECT_EQ(label->ResolvedStyle().FontSize() == 30, hasRoom) << text;
+    EXPECT_LE(label->Layout().width, 300) << text;
+  }
+}
+
 TEST_F(Labels, KeepTheirSizeWhileTheirPageIsHidden) {
   label->Style().SetAlignSelf(Engine::Align::FlexStart);  // as wide as its text
   label->SetMinFontSize(8);
