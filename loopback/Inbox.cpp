@@ -63,6 +63,12 @@ void Inbox::Read(const Rooms& rooms) {
   for (auto& rule : read("rules.json")) {
     if (rule.at("makes") == "fbs.inbox.Message") _rules.push_back(rule);
   }
+  for (auto& entry : read("crews.json")) {  // KeepCrew lets their members read them
+    if (!entry.contains("messages")) continue;
+    const auto& id = entry["fbs.crew.CrewProfile"]["crew"]["id"];
+    auto& chat = _conversations.emplace_back(Conversation{.record = {{"id", id}, {"type", "Crew"}}, .readers = {}, .messages = {}});
+    for (auto& each : entry["messages"]) chat.messages.push_back(std::move(each["fbs.inbox.Message"]));
+  }
 }
 
 // The town has written to those who have lived here for a while. Whoever is new gets one letter of welcome.
@@ -130,16 +136,19 @@ void Inbox::KeepCrew(const json& crew, const std::set<std::string>& members) {
     if (found != _conversations.end()) _conversations.erase(found);
     return;
   }
-  if (found == _conversations.end()) {
+  const bool isNew = found == _conversations.end();
+  if (isNew) {
     _conversations.push_back({.record = {{"id", id}, {"type", "Crew"}}, .readers = {}, .messages = {}});
     found = std::prev(_conversations.end());
   }
+  const auto before = found->Ids("member_ids");
   found->record["crew"] = crew;
   found->SetIds("member_ids", members);
   std::erase_if(found->readers, [&](auto& reader) { return !members.contains(reader.first); });
   for (auto& member : members) {
     const auto* account = _server.FindAccount(&Account::id, member);
     if (account && account->record.empty()) found->readers.try_emplace(member);
+    if (!before.contains(member) && (isNew || !before.empty())) Note(*found, member, "joined");
   }
 }
 

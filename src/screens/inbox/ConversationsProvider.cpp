@@ -34,7 +34,9 @@ Task<ConversationsProvider::Result> ConversationsProvider::FetchPageAsync(PageRe
   std::vector<ConversationRow> rows;
   if (_filter == Filter::AllJoined && page.Index == 0) {
     if (found.UnjoinedCount > 0) rows.push_back({nullptr, found.UnjoinedCount, found.UnreadUnjoinedCount});
-    if (auto crew = co_await FindCrewConversation()) rows.push_back({crew});
+    const auto crew = co_await FindCrewConversation();
+    const bool isListed = crew && std::ranges::count(found.Conversations, crew->Id, &Conversation::Id) > 0;
+    if (crew && !isListed) rows.push_back({crew});
   }
   for (auto& conversation : found.Conversations) rows.push_back({conversation});
   if (_filter == Filter::AllJoined) std::ranges::stable_sort(rows, {}, [](auto& row) { return OrderOf(row).first; });
