@@ -56,6 +56,7 @@ Feed::Feed(Server& server, const Rooms& rooms, Town town) : _server(server), _to
   Read(rooms);
   AnswerLists();
   AnswerChanges();
+  AnswerReaders();
   AnswerComments();
   AnswerSearch();
 }
@@ -103,6 +104,12 @@ Feed::Post& Feed::Find(const flatbuffers::String* id) {
   auto found = std::ranges::find(_posts, GetString(id), &Post::id);
   if (found == _posts.end()) throw Refusal{"There is no such post"};
   return *found;
+}
+
+Feed::Post& Feed::FindOwn(const Call& call, const flatbuffers::String* id) {
+  auto& post = Find(id);
+  if (post.author != call.account->id) throw Refusal{"That is somebody else's post"};
+  return post;
 }
 
 Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
@@ -359,8 +366,7 @@ void Feed::AnswerChanges() {
     return feed::CreateCreatePostResponse(call.out, Write(call, _posts.front()));
   });
   _server.Answer([this](Call& call, const feed::UpdatePostRequest& request) {
-    auto& post = Find(request.post_id());
-    if (post.author != call.account->id) throw Refusal{"That is somebody else's post"};
+    auto& post = FindOwn(call, request.post_id());
     post.record["hide_comments"] = request.hide_comments();
     if (auto* edit = request.edit()) {
       if (edit->caption()) {
@@ -385,11 +391,18 @@ void Feed::AnswerChanges() {
     return feed::CreateUpdatePostResponse(call.out, Write(call, post));
   });
   _server.Answer([this](Call& call, const feed::DeletePostRequest& request) {
-    auto& post = Find(request.post_id());
-    if (post.author != call.account->id) throw Refusal{"That is somebody else's post"};
+    auto& post = FindOwn(call, request.post_id());
     post.record["state"] = "Deleted";
     return feed::CreateDeletePostResponse(call.out);
   });
+  _server.Answer([this](Call& call, const feed::HidePostFromProfileRequest& request) {
+    FindOwn(call, request.post_id()).record["state"] = request.hide() ? "HiddenFromProfile" : "Public";
+    return feed::CreateHidePostFromProfileResponse(call.out);
+  });
+  _server.Answer([](Call& call, const feed::PromotePostRequest&) { return feed::CreatePromotePostResponse(call.out); });
+}
+
+void Feed::AnswerReaders() {
   _server.Answer([this](Call& call, const feed::LikePostRequest& request) {
     auto& post = Find(request.post_id());
     const int others = post.record.value("num_likes", 0);
@@ -409,11 +422,6 @@ void Feed::AnswerChanges() {
     if (request.save()) savedBy.insert(call.account->id);
     else savedBy.erase(call.account->id);
     return feed::CreateSavePostResponse(call.out);
-  });
-  _server.Answer([](Call& call, const feed::PromotePostRequest&) { return feed::CreatePromotePostResponse(call.out); });
-  _server.Answer([this](Call& call, const feed::HidePostFromProfileRequest& request) {
-    Find(request.post_id()).record["state"] = request.hide() ? "HiddenFromProfile" : "Public";
-    return feed::CreateHidePostFromProfileResponse(call.out);
   });
   _server.Answer([this](Call& call, const feed::NotInterestedInPostRequest& request) {
     Find(request.post_id()).hiddenFrom.insert(call.account->id);

@@ -53,10 +53,12 @@ class Feed {
   void AddGeneratedComments(const json& rule);
   void AnswerLists();
   void AnswerChanges();
+  void AnswerReaders();  // what they do with posts
   void AnswerComments();
   void AnswerSearch();
 
   Post& Find(const flatbuffers::String* id);
+  Post& FindOwn(const Call& call, const flatbuffers::String* id);  // refuses those of others
   Comment& FindComment(Post& post, const flatbuffers::String* id);
   json PersonOf(const std::string& id) const;
   static bool MayRead(const Account& reader, const Post& post);

@@ -170,7 +170,7 @@ flatbuffers::Offset<fbs::user::Profile> People::WriteProfile(Call& call, const A
   profile.add_bio(stored.Part(told->bio()));
   profile.add_bio_language(stored.Part(told->bio_language()));
   profile.add_num_friends(uint32_t(CountFriends(account)));
-  profile.add_num_followers(std::max(told->num_followers(), uint32_t(followers)) + 1);  // everybody follows himself
+  profile.add_num_followers(std::max(told->num_followers(), uint32_t(followers)) + 1);  // everybody follows themselves
   profile.add_num_following(uint32_t(account.follows.size()));
   profile.add_crew(stored.Part(told->crew()));
   profile.add_joined_at(told->joined_at());

@@ -63,6 +63,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
   ReadWorlds(rooms);
   AnswerDirectory();
   AnswerSearch();
+  AnswerCreations();
   AnswerRooms();
   AnswerWorlds();
   AnswerOwnedRooms();
@@ -237,14 +238,9 @@ flatbuffers::Offset<fbs::world::WorldInfo> Places::WriteWorld(Call& call, const 
   return call.Embed<fbs::world::WorldInfo>(_tables.Write("fbs.world.WorldInfo", AsNow(info, *call.account)));
 }
 
-// --- Rooms
+// --- What users have made
 
-void Places::AnswerRooms() {
-  _server.Answer([this](Call& call, const room::GetRoomProfileRequest& request) {
-    const std::string id = GetString(request.room_id());
-    return room::CreateGetRoomProfileResponse(
-        call.out, WriteProfile(call, Find(id.empty() ? GetString(request.code_name()) : id)));
-  });
+void Places::AnswerCreations() {
   auto roomsOf = [this](Call& call, const std::string& userId) {
     std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
     for (auto& place : _places) {
@@ -313,6 +309,16 @@ void Places::AnswerRooms() {
   });
   _server.Answer([](Call& call, const iso::GetCrewRoomsRequestV2&) {  // all of them are rooms of the older kind
     return iso::CreateGetCrewRoomsResponseV2(call.out);
+  });
+}
+
+// --- Rooms
+
+void Places::AnswerRooms() {
+  _server.Answer([this](Call& call, const room::GetRoomProfileRequest& request) {
+    const std::string id = GetString(request.room_id());
+    return room::CreateGetRoomProfileResponse(
+        call.out, WriteProfile(call, Find(id.empty() ? GetString(request.code_name()) : id)));
   });
   _server.Answer([this](Call& call, const room::CreateRoomRequest& request) {
     const std::string layout = GetString(request.layout_name());

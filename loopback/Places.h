@@ -94,6 +94,7 @@ class Places {
 
   void AnswerDirectory();
   void AnswerSearch();
+  void AnswerCreations();
   void AnswerRooms();
   void AnswerWorlds();
   void AnswerOwnedRooms();

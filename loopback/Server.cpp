@@ -198,8 +198,14 @@ struct Server::State : std::enable_shared_from_this<State> {
     memory->Add(moment.Entry(int(Memory::Kind::Deed), {}, name, detail));
   }
 
+  void Note(std::string name) {
+    constexpr size_t most = 10'000;  // where nobody takes them
+    if (received.size() == most) received.erase(received.begin(), received.begin() + most / 2);
+    received.push_back(std::move(name));
+  }
+
   Content Run(int service, const Request& request, Call& call, std::string_view bytes) {
-    received.push_back(request.name);
+    Note(request.name);
     try {
       auto answer = Answer(service, request, call, bytes);
       TellWatcher(service, request, call);
@@ -308,7 +314,7 @@ struct Server::State : std::enable_shared_from_this<State> {
 
   // Who was lost a moment ago may come back, and then hears what was said meanwhile.
   static bool IsOver(const Session& session) {
-    return !session.stream && Clock::Current().Seconds() - session.lostAt > ResumeWindow;
+    return !session.stream && Clock::Current().Seconds() - session.lostAt >= ResumeWindow;
   }
 
   Session* Resume(std::map<std::string, std::string>& query) {
@@ -341,11 +347,11 @@ struct Server::State : std::enable_shared_from_this<State> {
       auto received = ReadRequest(message->type(), payload, Services::Outgoing());
       if (received.name == "socket_KeepAliveEvent") {
         const auto* room = static_cast<const socket::KeepAliveEvent*>(received.content)->room_id();
-        this->received.push_back("alive in " + (room ? room->str() : "no room"));
+        Note("alive in " + (room ? room->str() : "no room"));
       } else if (received.tag) {
         Call call{owner, found->second.account};
         if (!received.name.contains("Request")) {
-          this->received.push_back(received.name);
+          Note(received.name);
           auto hears = handlers.find({int(message->type()), received.tag});
           if (hears != handlers.end()) Guarded([&] { hears->second(call, received.content); });
           TellWatcher(int(message->type()), received, call);
@@ -431,6 +437,7 @@ struct Server::State : std::enable_shared_from_this<State> {
 
   void SayWhoIsGone(const Account& account) {
     std::lock_guard guard(lock);
+    std::erase_if(sessions, [](auto& each) { return IsOver(each.second); });
     const bool isHere = std::ranges::any_of(
         sessions, [&](auto& each) { return each.second.account == &account && each.second.stream; });
     if (!isHere && hearsWhoIsGone) hearsWhoIsGone(account);

@@ -1,13 +1,8 @@
 // One frame of an animated picture.
 #pragma depth none
 
-SHARED vec2 at;
-#ifdef VERTEX
-void main() {
-  gl_Position = _ViewProjection * _ObjectToWorld * vec4(position, 1.0);
-  at = uv;
-}
-#else
+#pragma source Flat
+#ifndef VERTEX
 uniform sampler2DArray _Frames;
 uniform int _Frame;
 

@@ -5,13 +5,8 @@
 #pragma default _LastColor 1 1 1 1
 #pragma default _Fade 1
 
-SHARED vec2 at;
-#ifdef VERTEX
-void main() {
-  gl_Position = _ViewProjection * _ObjectToWorld * vec4(position, 1.0);
-  at = uv;
-}
-#else
+#pragma source Flat
+#ifndef VERTEX
 uniform sampler2D _BaseMap;
 uniform vec4 _BaseColor;
 uniform vec4 _Around;

@@ -1,4 +1,3 @@
-
 SHARED vec2 at;
 SHARED vec4 tint;
 SHARED float air;

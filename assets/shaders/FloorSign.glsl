@@ -3,13 +3,8 @@
 #pragma depth test
 #pragma default _BaseColor 0.318 1.0 0.647 1.0
 
-SHARED vec2 at;
-#ifdef VERTEX
-void main() {
-  gl_Position = _ViewProjection * _ObjectToWorld * vec4(position, 1.0);
-  at = uv;
-}
-#else
+#pragma source Flat
+#ifndef VERTEX
 uniform vec4 _BaseColor;
 
 void main() {

@@ -5,13 +5,8 @@
 #pragma keyword SELECTED
 #pragma default _BaseColor 1 1 1 1
 
-SHARED vec2 at;
-#ifdef VERTEX
-void main() {
-  gl_Position = _ViewProjection * _ObjectToWorld * vec4(position, 1.0);
-  at = uv;
-}
-#else
+#pragma source Flat
+#ifndef VERTEX
 uniform sampler2D _BaseMap;
 uniform float _BaseMapPremultiplied;
 

@@ -3,13 +3,8 @@
 #pragma default _TopColor 1 1 1 1
 #pragma default _BottomColor 1 1 1 1
 
-SHARED vec2 at;
-#ifdef VERTEX
-void main() {
-  gl_Position = _ViewProjection * _ObjectToWorld * vec4(position, 1.0);
-  at = uv;
-}
-#else
+#pragma source Flat
+#ifndef VERTEX
 uniform sampler2D _BaseMap;
 uniform vec4 _TopColor;
 uniform vec4 _BottomColor;

@@ -1,4 +1,3 @@
-
 SHARED vec4 paint;
 #ifdef VERTEX
 in vec4 color;

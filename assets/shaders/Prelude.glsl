@@ -3,7 +3,7 @@
 //   #pragma blend alpha | add           none is the default
 //   #pragma depth test | none           test: without writing; writing is the default
 //   #pragma cull back                   only triangles whose corners run clockwise are seen; all is the default
-//   #pragma source NAME                 the rest stands in that file
+//   #pragma source NAME                 the text of that file stands here; errors count it as string 1
 //   #pragma keyword NAME                a variant that materials switch on
 //   #pragma default _Name 1 0 0 1       of a float or a vector; others start with 0, textures with white
 // Fragments are premultiplied by their opacity.

@@ -324,6 +324,14 @@ void CharacterRig::StopAllAnimations(int skeletonIndex, CharacterLayer layer) {
   if (isMain) _animation = nullptr;
 }
 
+void CharacterRig::SetTalking(bool talks) {
+  constexpr auto layer = CharacterLayer::Talking;
+  talks = talks && IsFront(_billboardDirection);
+  if (talks == (_renderer->Animator().Current(layer) != nullptr)) return;
+  if (talks) PlayAnimation("talking", {.loop = true, .layer = layer});
+  else StopAllAnimations(0, layer);
+}
+
 void CharacterRig::SetAnimationSpeed(float speed, CharacterLayer layer) {
   if (auto* playing = _renderer->Animator().Current(layer)) playing->TimeScale = speed;
 }

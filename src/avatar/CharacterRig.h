@@ -105,6 +105,7 @@ class CharacterRig final : public Engine::Component {
   bool PlayAnimation(Ref<const CharacterAnimation> animation, PlayOptions options = {});
   bool PlayAnimation(const std::string& animationId, PlayOptions options = {});
   void StopAllAnimations(int skeletonIndex = 0, CharacterLayer layer = CharacterLayer::Default);
+  void SetTalking(bool talks);  // as long as one sees its mouth
   void SetAnimationSpeed(float speed, CharacterLayer layer = CharacterLayer::Default);
   void SetAnimationPaused(bool paused) { SetAnimationSpeed(paused ? 0 : 1); }
   const Ref<const CharacterAnimation>& Animation() const { return _animation; }  // the last one of the default layer

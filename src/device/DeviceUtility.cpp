@@ -58,7 +58,7 @@ std::string Device::Model() {
 
 std::string Device::Name() { return System().nodename; }
 
-// The machine's own id stays on the machine: a digest goes out. Each user of it is a device of his own, since servers
+// The machine's own id stays on the machine: a digest goes out. Each user of it is a device of their own, since servers
 // tell accounts apart by it.
 std::string Device::UniqueIdentifier() {
   auto machine = FirstLine("/etc/machine-id");

@@ -36,7 +36,7 @@ void LogGift(const GameItem& gift, const std::optional<std::string>& recipientId
 
 Task<IContainers::Opened> ContainerManager::UseContainerAsync(Ref<const GameItem> container,
                                                               std::optional<std::string> giftToUserId) {
-  return _changes.InTurn("containers", [=]() -> Task<Opened> {
+  return _spending.InTurn("containers", [=]() -> Task<Opened> {
     WireBuilder builder;
     const auto item = container->Serialize(builder);
     auto request = user::CreateUseContainerRequest(builder, item, builder.Text(giftToUserId));

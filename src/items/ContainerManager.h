@@ -1,6 +1,6 @@
 #pragma once
 #include "items/IContainers.h"
-#include "net/Changes.h"
+#include "items/Spending.h"
 
 namespace Vaziza {
 
@@ -9,7 +9,7 @@ class ContainerManager final : public ModuleOf<ContainerManager, IContainers> {
   Task<Opened> UseContainerAsync(Ref<const GameItem> container, std::optional<std::string> giftToUserId) override;
 
  private:
-  Changes _changes;
+  Spending _spending;
 };
 
 }  // namespace Vaziza

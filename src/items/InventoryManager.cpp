@@ -553,4 +553,22 @@ Task<> InventoryManager::FetchGrabItems() {
   _grabItemsFetchedAt = now;
 }
 
+// --- Goods that lie elsewhere
+
+static std::vector<Ref<const GameItem>> More(InventoryManager::GameItems in, InventoryManager::GameItems than) {
+  std::vector<Ref<const GameItem>> more;
+  for (auto& item : in) {
+    int32_t amount = item->Amount;
+    for (auto& other : than) {
+      if (other->Key() == item->Key()) amount -= other->Amount;
+    }
+    if (amount > 0) more.push_back(item->WithAmount(amount));
+  }
+  return more;
+}
+
+void TakeInChange(InventoryManager::GameItems before, InventoryManager::GameItems now) {
+  TakeIn(More(before, now), More(now, before));
+}
+
 }  // namespace Vaziza

@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "items/IInventoryManager.h"
-#include "net/Changes.h"
+#include "items/Spending.h"
 #include "net/ISession.h"
 
 namespace Vaziza {
@@ -23,6 +23,10 @@ struct SessionMetadata;
 
 // Loads what the user owns when a session begins, and follows the servers from there. Whoever buys, wins or gives away
 // something tells it here: the servers only push what happens by itself.
+//
+//   if (InventoryManager::Instance()->HasItem(hat->Key())) ...
+//   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { ShowOwnedAmount(); });
+//   TakeIn(rewards, {spent}, answer->wallet());  // what an answer brings and takes
 class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryManager> {
  public:
   using GameItems = std::span<const Ref<const GameItem>>;
@@ -128,7 +132,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
 
   std::unordered_set<std::string> _grabItemIds;
   double _grabItemsFetchedAt = 0;
-  Changes _changes;
+  Spending _changes;
 
   INJECT(ISession, _session);
 };
@@ -138,5 +142,7 @@ inline void TakeIn(InventoryManager::GameItems added, InventoryManager::GameItem
                    const fbs::user::Wallet* wallet = nullptr) {
   if (auto* inventory = InventoryManager::Instance()) inventory->TakeIn(added, removed, wallet);
 }
+// Of goods that lie elsewhere, in a machine or on a table: what was there comes back, what is there now has left.
+void TakeInChange(InventoryManager::GameItems before, InventoryManager::GameItems now);
 
 }  // namespace Vaziza

@@ -35,21 +35,6 @@ Task<Ref<UserGrab>> UserGrabManager::EnableUserGrabAsync(bool enable, std::strin
   });
 }
 
-namespace {
-
-// What is in the one and not in the other.
-Shop::Rewards Without(const Shop::Rewards& items, const Shop::Rewards& others) {
-  Shop::Rewards left;
-  for (auto& item : items) {
-    const auto other = std::ranges::find(others, item->Key(), [](auto& one) { return one->Key(); });
-    const int32_t count = item->Amount - (other == others.end() ? 0 : (*other)->Amount);
-    if (count > 0) left.push_back(item->WithAmount(count));
-  }
-  return left;
-}
-
-}  // namespace
-
 Task<Ref<UserGrab>> UserGrabManager::ChangeUserGrabAsync(Ref<const UserGrab> grab, std::string entityId, Edit edit) {
   return _spending.InTurn("change " + entityId, [=, this]() -> Task<Ref<UserGrab>> {
     // Whoever got no answer can't know what it is like now.
@@ -65,7 +50,7 @@ Task<Ref<UserGrab>> UserGrabManager::ChangeUserGrabAsync(Ref<const UserGrab> gra
     _unsure.erase(entityId);
     _saved[entityId] = saved;
     if (isUnsure) ReloadInventory();
-    else TakeIn(Without(before->Items, changed->Items), Without(changed->Items, before->Items));
+    else TakeInChange(before->Items, changed->Items);
     co_return saved;
   });
 }

@@ -45,7 +45,7 @@ std::string_view SocialLink::DisplayName() const {
 std::string SocialLink::IconClass() const { return IconOf(Type, "small"); }
 std::string SocialLink::TinyIconClass() const { return IconOf(Type, "tiny"); }
 
-// Whatever somebody calls himself is one part of the path, and leads nowhere else.
+// Whatever somebody calls themselves is one part of the path, and leads nowhere else.
 std::optional<RouteToWebPage> SocialLink::RouteCommand() const {
   const auto& roots = LinkSettings::Current().socialProfileRoots;
   auto* network = Find(Type);

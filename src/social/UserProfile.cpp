@@ -17,7 +17,7 @@ Ref<const UserProfile> UserProfile::Read(const fbs::user::Profile& profile) {
                   .CountryCode = GetString(profile.country_code()),
                   .JoinedAt = FromUnixSeconds(profile.joined_at()),
                   .FollowingCount = int32_t(profile.num_following()),
-                  .FollowerCount = int32_t(std::max(profile.num_followers(), 1u) - 1),  // everybody follows himself
+                  .FollowerCount = int32_t(std::max(profile.num_followers(), 1u) - 1),  // everybody follows themselves
                   .FriendCount = int32_t(profile.num_friends()),
                   .Crew = Crew::Read(profile.crew()),
                   .Pose = Pose::Read(profile.pose()),

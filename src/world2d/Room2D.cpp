@@ -65,7 +65,7 @@ static Ref<const RoomLayout> MakeLayout(const fbs::room::iso::Room& room) {
 Task<> Room2D::SetUpAsync(Received<Wire> table, Received<ConnectRoomResponse> response) {
   const Engine::Handle self(this);
   _info = std::make_shared<RoomInfo>(Needed(table->info()));
-  LayoutName = table->layout_name() ? table->layout_name()->str() : std::string();
+  LayoutName = flatbuffers::GetString(table->layout_name());
   Layout = RoomLayout::Find(LayoutName);
   if (!Layout) Layout = MakeLayout(*table);
   Owner().SetName(Id());

@@ -88,7 +88,7 @@ TEST_F(ClientTest, WhatIsSetStaysSet) {
   Until("what it wins", [] { return FindText(Strings::got_it) != nullptr; });
 }
 
-// Somebody tells of himself what is new, wins what friends brought him, and is rid of who pretends to be another.
+// Somebody tells of themselves what is new, wins what friends brought them, and is rid of who pretends to be another.
 TEST_F(ClientTest, PeopleGetAlong) {
   Start([] {
     Settings::ShownSafetyPopupInVw.Set(true);

@@ -1,6 +1,7 @@
 #include "shop/ShopFixture.h"
 
 #include "events/season/SeasonPassManager.h"
+#include "items/IContainers.h"
 #include "net/WebPages.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "shop/CashShop.h"
@@ -104,7 +105,9 @@ struct SpendingTest : ShopFixture {
 
   void Prepare(Task<> (*before)() = nullptr) {
     account = &SignInAnew();
-    server.Exclusively([&] { Exchange(*account, "saved", {.gets = {{GameItemType::Furniture, 1, "gold-bar-500"}}}); });
+    server.Exclusively([&] {
+      Exchange(*account, "saved", {.gets = {{GameItemType::Furniture, 1, "gold-bar-500"}, {GameItemType::Container, 1, "box-lunch"}}});
+    });
     InventoryManager::Instance()->Reload();
     if (before) {
       Async::Run(before);
@@ -175,13 +178,19 @@ TEST_F(SpendingTest, HappensOnceWhateverBreaks) {
 }
 
 TEST_F(SpendingTest, CountsWhenTheAnswerComesTooLate) {
-  Prepare();
-  server.SetLateness([] { return 35; });
-  Tap(ways[0]);
-  EXPECT_TRUE(Reaches([&] { return taps.front()->IsCompleted(); }, account->username));
-  server.SetLateness(nullptr);
-  EXPECT_EQ(Settle(ways[0]), 1);
-  frames.TakeErrors();
+  const Way box{"Box", "opened a box", []() -> Task<> {
+                  co_await Module::Get<IContainers>().UseContainerAsync(Thing("box-lunch", GameItemType::Container));
+                }};
+  for (auto& way : {ways[0], box}) {
+    SCOPED_TRACE(way.name);
+    Prepare();
+    server.SetLateness([] { return 35; });
+    Tap(way);
+    EXPECT_TRUE(Reaches([&] { return taps.front()->IsCompleted(); }, account->username));
+    server.SetLateness(nullptr);
+    EXPECT_EQ(Settle(way), 1);
+    frames.TakeErrors();
+  }
 }
 
 TEST_F(SpendingTest, BarsAreWorthWhatStandsOnThem) {

@@ -143,7 +143,7 @@ TEST_F(Managers, FollowPeople) {
     Ben().follows = {User::Local()->Id};
     co_await follower.Follow(ben);
     EXPECT_FALSE(follower.WantsToFollow(*ben));
-    co_await follower.Unfollow(ben);  // nobody is there to say that he is sure
+    co_await follower.Unfollow(ben);  // nobody is there to say that they are sure
     co_await follower.CancelFollowRequest(ben);
     Ben().isPrivate = true;
     co_await follower.Follow(ben);

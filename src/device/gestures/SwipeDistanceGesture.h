@@ -10,20 +10,16 @@ struct SwipeProgressFields {
 struct SwipeReleaseFields : SwipeProgressFields {
   Vector2 Velocity;
 };
-template <class E, class Fields>
-struct SwipeDistanceEvent : Engine::EventOf<E>, Fields {
-  SwipeDistanceEvent() : Engine::EventOf<E>(Engine::EventBase::Path::Target) {}
-};
-struct SwipeDistanceBegan : SwipeDistanceEvent<SwipeDistanceBegan, SwipeProgressFields> {
+struct SwipeDistanceBegan : GestureEvent<SwipeDistanceBegan, SwipeProgressFields> {
   static constexpr std::string_view Name = "SwipeDistanceBegan";
 };
-struct SwipeDistanceChanged : SwipeDistanceEvent<SwipeDistanceChanged, SwipeProgressFields> {
+struct SwipeDistanceChanged : GestureEvent<SwipeDistanceChanged, SwipeProgressFields> {
   static constexpr std::string_view Name = "SwipeDistanceChanged";
 };
-struct SwipeDistanceEnded : SwipeDistanceEvent<SwipeDistanceEnded, SwipeReleaseFields> {
+struct SwipeDistanceEnded : GestureEvent<SwipeDistanceEnded, SwipeReleaseFields> {
   static constexpr std::string_view Name = "SwipeDistanceEnded";
 };
-struct SwipeDistanceCanceled : SwipeDistanceEvent<SwipeDistanceCanceled, SwipeReleaseFields> {
+struct SwipeDistanceCanceled : GestureEvent<SwipeDistanceCanceled, SwipeReleaseFields> {
   static constexpr std::string_view Name = "SwipeDistanceCanceled";
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "device/gestures/Gesture.h"
+#include "device/gestures/GestureEvents.h"
 
 namespace Vaziza {
 
@@ -9,20 +10,16 @@ struct DragDistanceFields {
 struct DragReleaseFields : DragDistanceFields {
   float Velocity = 0;  // units a second, to the right
 };
-template <class E, class Fields>
-struct SwipeFromEdgeEvent : Engine::EventOf<E>, Fields {
-  SwipeFromEdgeEvent() : Engine::EventOf<E>(Engine::EventBase::Path::Target) {}
-};
-struct SwipeFromEdgeBegan : SwipeFromEdgeEvent<SwipeFromEdgeBegan, DragDistanceFields> {
+struct SwipeFromEdgeBegan : GestureEvent<SwipeFromEdgeBegan, DragDistanceFields> {
   static constexpr std::string_view Name = "SwipeFromEdgeBegan";
 };
-struct SwipeFromEdgeChanged : SwipeFromEdgeEvent<SwipeFromEdgeChanged, DragDistanceFields> {
+struct SwipeFromEdgeChanged : GestureEvent<SwipeFromEdgeChanged, DragDistanceFields> {
   static constexpr std::string_view Name = "SwipeFromEdgeChanged";
 };
-struct SwipeFromEdgeEnded : SwipeFromEdgeEvent<SwipeFromEdgeEnded, DragReleaseFields> {
+struct SwipeFromEdgeEnded : GestureEvent<SwipeFromEdgeEnded, DragReleaseFields> {
   static constexpr std::string_view Name = "SwipeFromEdgeEnded";
 };
-struct SwipeFromEdgeCanceled : SwipeFromEdgeEvent<SwipeFromEdgeCanceled, DragReleaseFields> {
+struct SwipeFromEdgeCanceled : GestureEvent<SwipeFromEdgeCanceled, DragReleaseFields> {
   static constexpr std::string_view Name = "SwipeFromEdgeCanceled";
 };
 

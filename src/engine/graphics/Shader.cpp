@@ -24,7 +24,20 @@ GLuint Compile(GLenum kind, const std::string& name, const std::string& text) {
 
 bool IsTexture(GLenum type) { return type == GL_SAMPLER_2D || type == GL_SAMPLER_2D_ARRAY; }
 
-std::string ReadSource(std::string_view name) { return ReadResource(fmt::format("assets/shaders/{}.glsl", name)); }
+std::string ReadSource(std::string_view name) {
+  constexpr std::string_view elsewhere = "#pragma source ";
+  const auto text = ReadResource(fmt::format("assets/shaders/{}.glsl", name));
+  std::string source;
+  for (int number = 1; auto line : Split(text, '\n')) {
+    ++number;
+    if (line.starts_with(elsewhere)) {
+      source += fmt::format("#line 1 1\n{}#line {} 0\n", ReadSource(Trim(line.substr(elsewhere.size()))), number);
+    } else {
+      source.append(line) += '\n';
+    }
+  }
+  return source;
+}
 
 }  // namespace
 
@@ -45,11 +58,6 @@ Ref<Shader> Shader::Find(std::string_view name) {
 
 Shader::Shader(std::string name)
     : GraphicsObject(false), _name(std::move(name)), _source(ReadSource(_name)) {
-  constexpr std::string_view elsewhere = "#pragma source ";
-  if (auto place = _source.find(elsewhere); place != std::string::npos) {
-    const auto name = std::string_view(_source).substr(place + elsewhere.size());
-    _source += ReadSource(Trim(name.substr(0, name.find('\n'))));
-  }
   auto number = [](std::string_view text) { return Parse<float>(text).value_or(0); };
   for (auto line : Split(_source, '\n')) {
     if (!line.starts_with("#pragma ")) continue;

@@ -162,11 +162,15 @@ void SeasonPassManager::LoadCurrentSeason() {
 }
 
 void SeasonPassManager::UpdateSeason(Ref<const Season> season, bool forceUpdate) {
+  Keep(std::move(season), {.ForceUpdate = forceUpdate});
+}
+
+void SeasonPassManager::Keep(Ref<const Season> season, const Signals::SeasonUpdated& update) {
   _currentSeason = std::move(season);
   ++_arrivals;
   AwaitEnd();
-  ShowPhone(_isPhoneWanted && IsUserOnboarded());
-  Signal::Dispatch(Signals::SeasonUpdated{.ForceUpdate = forceUpdate});
+  UpdatePhone();
+  Signal::Dispatch(update);
 }
 
 void SeasonPassManager::Store(Ref<Season> season, const Signals::SeasonUpdated& update) {
@@ -178,11 +182,7 @@ void SeasonPassManager::Store(Ref<Season> season, const Signals::SeasonUpdated& 
       if (seen != _seen.end()) cutscene.Status = std::max(cutscene.Status, seen->second);
     }
   }
-  _currentSeason = std::move(season);
-  ++_arrivals;
-  AwaitEnd();
-  ShowPhone(_isPhoneWanted && IsUserOnboarded());
-  Signal::Dispatch(update);
+  Keep(std::move(season), update);
 }
 
 template <class Answer>
@@ -202,7 +202,7 @@ void SeasonPassManager::AwaitEnd() {
       co_await Async::Delay(static_cast<int>(std::clamp<int64_t>(milliseconds, 1, 3'600'000)));
       if (!turn.IsNewest()) co_return;
     }
-    ShowPhone(false);
+    UpdatePhone();
     Signal::Dispatch(Signals::SeasonUpdated{.ForceUpdate = true});
   });
 }
@@ -420,17 +420,18 @@ bool SeasonPassManager::IsUserOnboarded() const {
 
 void SeasonPassManager::SetPhoneWanted(bool isWanted) {
   _isPhoneWanted = isWanted;
-  ShowPhone(isWanted && IsUserOnboarded());
+  UpdatePhone();
 }
 
-void SeasonPassManager::ShowPhone(bool isShown) {
+void SeasonPassManager::UpdatePhone() {
+  const bool isShown = _isPhoneWanted && IsUserOnboarded();
   if (std::exchange(_showPhoneOnScreen, isShown) != isShown) {
     Signal::Dispatch(Signals::SeasonPhoneAlwaysOnScreenChanged{});
   }
 }
 
 void SeasonPassManager::HandleEndOfSeason() {
-  ShowPhone(false);
+  UpdatePhone();
   ScheduleCommand(ShowConfirmationToast{.Message = Strings::season_expired});
 }
 

@@ -50,14 +50,15 @@ class SeasonPassManager final : public ModuleOf<SeasonPassManager> {
 
   void LoadUnlessThere();
   void Forget();
-  void Store(Ref<Season> season, const Signals::SeasonUpdated& update);
+  void Keep(Ref<const Season> season, const Signals::SeasonUpdated& update);
+  void Store(Ref<Season> season, const Signals::SeasonUpdated& update);  // as the servers have told it
   template <class Answer>
   void StoreAnswer(const Answer& answer, const Signals::SeasonUpdated& update = {});
   Task<> Claim(std::string key, std::function<Task<>()> claim);
   Task<> ClaimTierAsync(int32_t section, int32_t index, bool isFinal);
   void AwaitEnd();
   void SetPhoneWanted(bool isWanted);
-  void ShowPhone(bool isShown);
+  void UpdatePhone();
   void JoinWorld(std::string worldId, std::string instanceId);
 
   Ref<const Season> _currentSeason;  // live or not

@@ -8,6 +8,7 @@
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "device/audio/AVManager.h"
+#include "items/AskServer.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
 #include "rooms/voice/VoiceManager.h"
@@ -234,7 +235,7 @@ Task<std::vector<Ref<User>>> VoiceCallManager::SearchInvitees(std::string callId
   WireBuilder builder;
   const auto text = builder.Text(query), id = builder.Text(callId);
   const auto request = wire::CreateSearchInviteVoiceCallUsersRequest(builder, text, id);
-  const auto answer = co_await _session->Send<wire::SearchInviteVoiceCallUsersResponse>(std::move(builder), request);
+  const auto answer = co_await AskServer<wire::SearchInviteVoiceCallUsersResponse>(std::move(builder), request);
   std::vector<Ref<User>> users;
   for (auto* status : Entries(answer->result())) {
     if (auto user = UserStatus::Read(*status).User) users.push_back(std::move(user));

@@ -66,7 +66,7 @@ Task<> RoomChannelManager::LoadAsync(Ref<AsyncContext>) {
     _isRoomLoaded = true;
     std::erase_if(_members, [this](auto& member) { return !_present.contains(member->UserId); });
     AddMissing(ids);
-    if (const auto self = User::Local() ? FindMember(User::Local()->Id) : nullptr) FollowServer(*self, false);
+    if (const auto self = FindSelf()) FollowServer(*self, false);
     for (auto& id : ids) UpdateSilenced(id);
   });
   ListenWhileLoaded<Signals::PlayerJoinedRoom>([this](auto& signal) {
@@ -87,7 +87,7 @@ Task<> RoomChannelManager::LoadAsync(Ref<AsyncContext>) {
     Signal::Dispatch(Signals::RoomChannelsUpdated{.RemovedUsers = {member}});
   });
   ListenWhileLoaded<Signals::RoomBoosted>([this](auto&) {
-    const auto self = User::Local() ? FindMember(User::Local()->Id) : nullptr;
+    const auto self = FindSelf();
     if (self) Signal::Dispatch(Signals::RoomChannelsUpdated{.UpdatedUsers = {self}});
   });
   ListenWhileLoaded<Signals::RoomVoiceUserClicked>([this](auto& signal) {
@@ -189,6 +189,10 @@ RoomChannelManager::Member RoomChannelManager::FindMember(const std::string& use
   return found == _members.end() ? nullptr : *found;
 }
 
+RoomChannelManager::Member RoomChannelManager::FindSelf() const {
+  return User::Local() ? FindMember(User::Local()->Id) : nullptr;
+}
+
 std::vector<RoomChannelManager::Channel> RoomChannelManager::GetChannels() const {
   std::vector<Channel> channels;
   std::ranges::copy_if(_channels, std::back_inserter(channels), &RoomChannel::IsEnabled);
@@ -248,7 +252,7 @@ void RoomChannelManager::TakeInChannels(const WireChannels& tables) {
   Compare(_members, members, &RoomChannelUser::UserId, changes.AddedUsers, changes.UpdatedUsers, changes.RemovedUsers);
   _channels = std::move(channels);
   _members = std::move(members);
-  if (const auto self = User::Local() ? FindMember(User::Local()->Id) : nullptr) FollowServer(*self, false);
+  if (const auto self = FindSelf()) FollowServer(*self, false);
   Signal::Dispatch(changes);
 }
 
@@ -267,7 +271,7 @@ void RoomChannelManager::TakeInChannel(const fbs::room::channel::Channel& table)
            std::ranges::find(now, member->UserId, &RoomChannelUser::UserId) != now.end();
   });
   _members.insert(_members.end(), now.begin(), now.end());
-  if (const auto self = User::Local() ? FindMember(User::Local()->Id) : nullptr) FollowServer(*self, false);
+  if (const auto self = FindSelf()) FollowServer(*self, false);
   Signal::Dispatch(changes);
 }
 

@@ -74,6 +74,7 @@ class RoomChannelManager final : public ModuleOf<RoomChannelManager, IRoomChanne
   Channel DefaultChannel() const;
   Channel LiveBroadcast() const;
   Member FindMember(const std::string& userId) const;
+  Member FindSelf() const;
   static VirtualWorld::Room* Room();  // may be none, as whom the next one looks for
   static VirtualWorld::IPlayer* FindPlayer(const std::string& userId);
   struct RoomIds {

@@ -8,7 +8,7 @@ class UICollection;
 class UICollectionCells;
 class UIPullToRefresh;
 
-// What others have done with the user and his things. A tab of the inbox.
+// What others have done with the user and their things. A tab of the inbox.
 class UIActivity : public UIView {
   VIEW(UIActivity)
 

@@ -176,15 +176,10 @@ void UIVoiceCallSheet::Leave() {
 
 void UIVoiceCallSheet::OpenMore() {
   using Type = UIActionSheet::ButtonType;
-  auto whileHere = [this](auto action) {
-    return [=, this, weak = std::weak_ptr(Share())] {
-      if (weak.lock() && !IsDisposed()) action();
-    };
-  };
   UIActionSheet::Category sound{{{.Icon = "icon-sound-settings", .Title = Strings::sound_settings,
                                   .Action = [] { ScheduleCommand(OpenSoundSettings()); }, .HasArrow = true}}};
   UIActionSheet::Category call{{{.Icon = "icon-call-end", .Title = Strings::leave_call, .Type = Type::Destructive,
-                                 .Action = whileHere([this] { Leave(); })}}};
+                                 .Action = WhileThere(*this, [this] { Leave(); })}}};
   if (_call->Participants.size() >= 2) {
     call.Buttons.push_back({.Icon = "icon-report", .Title = Strings::report_call, .Type = Type::Destructive,
                             .Action = [call = _call] { OpenReport(ReportSubject::FromVoiceCall(*call)); }});

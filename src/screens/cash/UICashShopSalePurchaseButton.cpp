@@ -10,6 +10,7 @@
 #include "shop/IShopManager.h"
 #include "shop/PaymentMethod.h"
 #include "shop/PurchaseSignals.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -103,10 +104,7 @@ void UICashShopSalePurchaseButton::UpdatePurchase() {
 void UICashShopSalePurchaseButton::Press() {
   if (_offer.Methods.empty()) return;
   if (_offer.Methods.size() == 1) return InitiatePurchase(_offer.Methods.front());
-  const auto buy = [weak = Weak<VisualElement>(Share())](auto& method) {
-    const auto self = std::static_pointer_cast<UICashShopSalePurchaseButton>(weak.lock());
-    if (self && !self->IsDisposed()) self->InitiatePurchase(method);
-  };
+  const auto buy = WhileThere(*this, [this](auto& method) { InitiatePurchase(method); });
   ScheduleCommand(OpenPopup{.View = UIPaymentMethodPicker::Instantiate(_offer.Methods, buy),
                             .Config = PopupConfig::ActionSheet()});
 }

@@ -26,6 +26,7 @@
 #include "social/StringExtensions.h"
 #include "social/User.h"
 #include "social/UserManager.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
@@ -297,12 +298,12 @@ UIChat::Addressee UIChat::FindAddressee(std::string_view text) const {
 
 void UIChat::OnBotAdded(const std::string& id, const std::string& name) {
   _bots[id] = nullptr;
-  Async::Run([weak = Weak<VisualElement>(Share()), id, name]() -> Task<> {
-    auto user = co_await Module::Get<UserManager>().GetUserByNameAsync(name);
-    const auto chat = std::static_pointer_cast<UIChat>(weak.lock());
-    if (!chat) co_return;
-    const auto bot = chat->_bots.find(id);  // it may have left
-    if (bot != chat->_bots.end()) bot->second = std::move(user);
+  auto introduce = WhileThere(*this, [this, id](const Ref<User>& user) {
+    const auto bot = _bots.find(id);  // it may have left
+    if (bot != _bots.end()) bot->second = user;
+  });
+  Async::Run([introduce = std::move(introduce), name]() -> Task<> {
+    introduce(co_await Module::Get<UserManager>().GetUserByNameAsync(name));
   });
 }
 
@@ -380,12 +381,10 @@ void UIChat::MentionUser(const User& user) {
 
 // What is typed meanwhile stands in the field, instead of answering the notice unread.
 void UIChat::ShowSafetyNotice() {
-  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VirtualWorld(), [weak = Weak<VisualElement>(Share())] {
-    const auto chat = std::static_pointer_cast<UIChat>(weak.lock());
-    if (!chat || chat->IsDisposed()) return;
-    chat->_chatInputSafety->SetDisplay(false);
-    chat->_chatInput->Focus();
-  });
+  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VirtualWorld(), WhileThere(*this, [this] {
+    _chatInputSafety->SetDisplay(false);
+    _chatInput->Focus();
+  }));
   _chatInput->Focus();
 }
 

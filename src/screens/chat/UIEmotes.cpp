@@ -16,6 +16,7 @@
 #include "l10n/Strings.h"
 #include "net/InBackground.h"
 #include "screens/chat/UIEmoteCell.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollection.h"
 #include "ui/popups/UIActionSheet.h"
@@ -114,7 +115,7 @@ void UIEmotes::ShowOptions(const Emote& emote, UIView& cell) {
   UIActionSheet::Category change{{
       {.Icon = emote.IsPinned ? "icon-pin-small" : "icon-pin-unfilled",
        .Title = emote.IsPinned ? Strings::unpin_emote : Strings::pin_emote,
-       .Action = [panel = Weak<VisualElement>(Share()), emote] { Pin(panel, emote); }},
+       .Action = [reload = WhileThere(*this, [this] { Load(); }), emote] { Pin(emote, reload); }},
       {.Icon = "icon-share", .Title = Strings::share_item, .Action = [id = item->DescriptorId()] {
          Engine::Plugins::Current().clipboard->SetText(
              DeepLinkBuilder::BuildItemDetailsLink(id, fbs::item::GameItemType::Emote));
@@ -129,15 +130,13 @@ void UIEmotes::ShowOptions(const Emote& emote, UIView& cell) {
                               .Config = PopupConfig::ActionSheet()});
 }
 
-// The sheet from which it is asked may outlive this panel.
-void UIEmotes::Pin(const Weak<VisualElement>& panel, const Emote& emote) {
+void UIEmotes::Pin(const Emote& emote, std::function<void()> onPinned) {
   auto* pins = Module::TryGet<IPinningManager>();
   if (!pins) return;
-  Async::Run([weak = panel, pins, emote]() -> Task<> {
+  Async::Run([pins, emote, onPinned = std::move(onPinned)]() -> Task<> {
     co_await pins->PinObjectAsync(emote.Item->DescriptorId(), EmotePin, emote.IsPinned);
     ScheduleCommand(ShowConfirmationToast{emote.IsPinned ? Strings::unpinned_emote : Strings::pinned_emote});
-    const auto panel = std::static_pointer_cast<UIEmotes>(weak.lock());
-    if (panel && !panel->IsDisposed()) panel->Load();
+    onPinned();
   });
 }
 

@@ -37,7 +37,7 @@ class UIEmotes : public UIView {
   void ShowWhichLoops();
   void Play(const Emote& emote);
   void ShowOptions(const Emote& emote, UIView& cell);
-  static void Pin(const Weak<VisualElement>& panel, const Emote& emote);
+  static void Pin(const Emote& emote, std::function<void()> onPinned);
 
   BIND(UICollectionCells, _emoteSection);
   VirtualWorld::IRoom* _room = nullptr;

@@ -376,12 +376,10 @@ void UICloset::ShowFilters() {
       .SortChoices = {Strings::sort_lastused, Strings::sort_lastacquired, Strings::sort_rarity, Strings::sort_type}};
   const auto group = ToClothingGroupType(_page);
   if (const auto subTypes = group ? SubTypeFilterOf(*group) : std::nullopt) configuration.Filters.push_back(*subTypes);
-  UIMyItemsInlineFilters::Open(configuration, _wardrobe->Filter.Settings,
-                               [this, weak = Weak<VisualElement>(Share())](auto& settings) {
-                                 if (weak.expired()) return;
+  UIMyItemsInlineFilters::Open(configuration, _wardrobe->Filter.Settings, WhileThere(*this, [this](auto& settings) {
                                  _wardrobe->Filter.Settings = settings;
                                  FilterChanged();
-                               });
+                               }));
 }
 
 void UICloset::ShowPanel(Ref<UIView> panel) {

@@ -16,6 +16,7 @@
 #include "shop/IPremiumManager.h"
 #include "shop/ShopSignals.h"
 #include "shop/Subscription.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/CharacterPictureProvider.h"
@@ -103,9 +104,7 @@ class UISavedOutfitCellList::Provider final : public UICollectionProvider {
   void BindCell(UIView& view, int index) override {
     if (IsAdd(index)) return;
     auto& cell = static_cast<UISavedOutfitCell&>(view);
-    cell.OnDelete = [weak = Weak<VisualElement>(_list.Share())](auto& outfit) {  // a menu may outlive the list
-      if (const auto list = weak.lock()) static_cast<UISavedOutfitCellList&>(*list).Delete(outfit);
-    };
+    cell.OnDelete = WhileThere(_list, [&list = _list](auto& outfit) { list.Delete(outfit); });  // asked in a menu
     cell.BindOutfit(_list._outfits->at(size_t(index - _list._canAdd)), _list._wardrobe);
   }
 

@@ -291,10 +291,10 @@ void UIRoomDesigner::Remove() {
 }
 
 void UIRoomDesigner::ChooseTeleportDestination() {
-  auto page = UISetTeleportDestinationRoom::Instantiate([this, view = Weak<VisualElement>(Share()), piece = _selection](
-                                                            TeleportConfiguration configuration) {
-    if (!view.expired() && !IsDisposed() && piece) _design->SetTeleport(*piece, std::move(configuration));
-  });
+  auto page = UISetTeleportDestinationRoom::Instantiate(
+      WhileThere(*this, [this, piece = _selection](TeleportConfiguration configuration) {
+        if (piece) _design->SetTeleport(*piece, std::move(configuration));
+      }));
   ScheduleCommand(OpenFullscreen{.View = page, .ParentView = Share()});
 }
 

@@ -23,9 +23,8 @@ void UIMyItemsCollections::Bind() {
   _searchField->RegisterCallback<Engine::StringChangeEvent>([this] { Search(); }).Keep();
   _inventoryCollections->OnCollectionSelected = [this](auto& collection) { OpenCollection(collection, false); };
   _inventoryCollections->OnAddCollection = [this] {
-    UICreateInventoryCollection::Create({}, [this, self = Weak<VisualElement>(Share())](auto& created) {
-      if (!self.expired()) OpenCollection(created, created->NumOfItems == 0);
-    });
+    UICreateInventoryCollection::Create(
+        {}, WhileThere(*this, [this](auto& created) { OpenCollection(created, created->NumOfItems == 0); }));
   };
 }
 

@@ -201,12 +201,11 @@ static MyItemsFilterConfiguration FiltersFor(MyItemsType type) {
 int UIMyItemsPage::ActiveFilterCount() const { return _filterSettings.ActiveFilterCount(FiltersFor(_type).Filters); }
 
 void UIMyItemsPage::OpenFilters() {
-  UIMyItemsInlineFilters::Open(FiltersFor(_type), _filterSettings, [this, weak = Weak<VisualElement>(Share())](auto& settings) {
-    if (weak.expired()) return;
-    _filterSettings = settings;
-    if (OnActiveFilterCountChange) OnActiveFilterCountChange();
-    _debouncer.Start();
-  });
+  UIMyItemsInlineFilters::Open(FiltersFor(_type), _filterSettings, WhileThere(*this, [this](auto& settings) {
+                                 _filterSettings = settings;
+                                 if (OnActiveFilterCountChange) OnActiveFilterCountChange();
+                                 _debouncer.Start();
+                               }));
 }
 
 void UIMyItemsPage::UpdateSearchQuery(const std::string& query) {

@@ -42,9 +42,7 @@ void UISelectInventoryCollection::Bind() {
 }
 
 void UISelectInventoryCollection::Create() {
-  UICreateInventoryCollection::Create(_items, [this, self = Weak<VisualElement>(Share())](auto&) {
-    if (!self.expired()) Close();
-  });
+  UICreateInventoryCollection::Create(_items, WhileThere(*this, [this](auto&) { Close(); }));
 }
 
 void UISelectInventoryCollection::Close() {

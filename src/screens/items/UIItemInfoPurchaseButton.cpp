@@ -12,6 +12,7 @@
 #include "shop/IShopManager.h"
 #include "shop/ItemCollection.h"
 #include "shop/ItemCollectionReward.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/ReadQuantity.h"
@@ -89,10 +90,7 @@ void UIItemInfoPurchaseButton::Press() {
   const auto total = cost->MultipliedBy(amount);
   if (!CanPayOrOffer(total)) return;
   if (total.Amount < 1) return Buy(amount);
-  const auto buy = [weak = Weak<VisualElement>(Share()), amount] {
-    const auto self = std::static_pointer_cast<UIItemInfoPurchaseButton>(weak.lock());
-    if (self && !self->IsDisposed()) self->Buy(amount);
-  };
+  const auto buy = WhileThere(*this, [this, amount] { Buy(amount); });
   UIGenericMenu::Open({.Title = Strings::confirm_purchase,
                        .Item = _configuration.Item,
                        .Content = Engine::Make<UILabel>(Strings::are_you_sure_you_want_to_purchase_item),

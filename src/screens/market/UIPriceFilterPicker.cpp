@@ -21,15 +21,13 @@ void UIPriceFilterPicker::Bind() {
   ClearFilter();
   BindPress(*this, [this] {
     auto sheet = UIPriceFilterSetPrice::Instantiate(_minPrice, _maxPrice);
-    sheet->OnRangeChange = [weak = Weak<VisualElement>(Share())](auto min, auto max) {
-      const auto self = std::static_pointer_cast<UIPriceFilterPicker>(weak.lock());
-      if (!self || self->IsDisposed()) return;
-      self->Set(min, max);
+    sheet->OnRangeChange = WhileThere(*this, [this](auto min, auto max) {
+      Set(min, max);
       const auto gold = [](auto price) {
         return price ? Price(CurrencyCost{CurrencyCost::CurrencyType::Gold, *price}) : std::nullopt;
       };
-      if (self->OnPriceRangeSet) self->OnPriceRangeSet(gold(min), gold(max));
-    };
+      if (OnPriceRangeSet) OnPriceRangeSet(gold(min), gold(max));
+    });
     ScheduleCommand(OpenPopover{.View = sheet, .Origin = Share(), .Config = PopupConfig::ActionSheet()});
   });
 }

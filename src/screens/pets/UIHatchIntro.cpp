@@ -101,7 +101,7 @@ Task<Ref<const GameItem>> UIHatchIntro::OpenEgg() {
   } catch (const NoAnswerException&) {
     unanswered = std::current_exception();
   }
-  co_await inventory->LoadAsync(nullptr);
+  co_await inventory->WhenLoaded();  // it is looked at anew
   for (auto& pet : inventory->ItemsOf<PetItem>()) {
     if (!before.contains(pet->Key())) co_return pet->ToGameItem(1);
   }

@@ -36,7 +36,7 @@ class UIBackgroundCell : public UIView {
   BIND(VisualElement, _premiumFrame);
 };
 
-// What is behind the user on his profile, and what he does there. Nothing changes before it is saved.
+// What is behind the user on their profile, and what they do there. Nothing changes before it is saved.
 class UICharacterPicker : public UIView, private UITabPageViewProvider {
   VIEW(UICharacterPicker)
 

@@ -14,7 +14,7 @@ class UISettingElement;
 class UITextField;
 class UITextFieldCounter;
 
-// What the user tells others of himself, and who may see it. All is saved at once.
+// What the user tells others of themselves, and who may see it. All is saved at once.
 class UIEditProfile : public UINavigationView {
   VIEW(UIEditProfile)
 

@@ -17,7 +17,7 @@ class UILabel;
 class UISecureYourAccount;
 class UIUserFollowButton;
 
-// What somebody tells of himself, and what one can do about it: the upper part of a profile.
+// What somebody tells of themselves, and what one can do about it: the upper part of a profile.
 class UIProfileDetails : public UIView {
   VIEW(UIProfileDetails)
 

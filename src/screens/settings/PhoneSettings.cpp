@@ -152,12 +152,11 @@ void UILinkPhoneNumberSettings::Select(PhoneNumberCountry country) {
 
 void UILinkPhoneNumberSettings::ChooseCountry() {
   auto picker = UIView::Instantiate<UIPhoneCountryPicker>();
-  picker->OnCountrySelected = [this, page = Weak<VisualElement>(Share())](auto country) {
-    if (page.expired()) return;
+  picker->OnCountrySelected = WhileThere(*this, [this](auto country) {
     _flow->Tracker->SetStep("PhoneCountryCodeSelected");
     Select(std::move(country));
     Check();
-  };
+  });
   // At once: who signs in has no session yet that would carry it out.
   ExecuteCommand(OpenPopup{.View = picker,
                            .Config = PopupConfig::BottomSheet({.AnimationDuration = 200, .IsHalfExpandable = true})});

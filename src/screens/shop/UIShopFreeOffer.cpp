@@ -94,12 +94,10 @@ void UIShopFreeOffer::Open(const Ref<const Shop::Gacha>& gacha) {
   if (_isOpening) return;
   OpenFreeBlindBox command{.Gacha = gacha};
   _isOpening = CanCarryOut(command);
-  command.OnEnd = [weak = Weak<VisualElement>(Share())](bool hasOpened) {
-    const auto self = std::static_pointer_cast<UIShopFreeOffer>(weak.lock());
-    if (!self || self->IsDisposed()) return;
-    self->_isOpening = false;
-    if (hasOpened) ClosePopupOrNavigateBack(*self);
-  };
+  command.OnEnd = WhileThere(*this, [this](bool hasOpened) {
+    _isOpening = false;
+    if (hasOpened) ClosePopupOrNavigateBack(*this);
+  });
   ScheduleCommand(std::move(command));
 }
 

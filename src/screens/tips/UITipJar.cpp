@@ -14,6 +14,7 @@
 #include "shop/TipSelectionMode.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/FurnitureImageProvider.h"
@@ -281,12 +282,10 @@ void UITipJar::RenderTipJar() {
 void UITipJar::Tip() {
   if (!_tipJar) return;
   ScheduleCommand(RouteToTipSelection{.Mode = TipSelectionMode::TipJar, .TipJar = _tipJar,
-                                      .OnTipSent = [weak = Weak<VisualElement>(Share())](auto&, auto&) {
-    const auto self = std::static_pointer_cast<UITipJar>(weak.lock());
-    if (!self || self->IsDisposed()) return;
-    self->UpdateTipJar();
-    self->RemakeTabs();
-  }});
+                                      .OnTipSent = WhileThere(*this, [this](auto&, auto&) {
+    UpdateTipJar();
+    RemakeTabs();
+  })});
 }
 
 void UITipJar::RemakeTabs() {

@@ -127,12 +127,10 @@ void UITipSelection::PresentMessage() {
 
 void UITipSelection::EditMessage() {
   if (!_isMessagingEnabled) return;
-  const auto save = [weak = Weak<VisualElement>(Share())](const std::string& message) {
-    const auto self = std::static_pointer_cast<UITipSelection>(weak.lock());
-    if (!self || self->IsDisposed()) return;
-    self->_message = message;
-    self->PresentMessage();
-  };
+  const auto save = WhileThere(*this, [this](const std::string& message) {
+    _message = message;
+    PresentMessage();
+  });
   ScheduleCommand(OpenPopup{.View = UITipMessage::Instantiate(_mode, _message, save),
                             .DimBackground = false,
                             .Config = PopupConfig::ActionSheet()});

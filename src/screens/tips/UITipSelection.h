@@ -15,7 +15,7 @@ class UIUserThumbnail;
 
 constexpr int ExpensiveTip = 5000;  // gold; from here on it looks like it
 
-// How much somebody gets, and what one writes with it. One sees what she gets: the pile grows with the slider.
+// How much somebody gets, and what one writes with it. One sees what they get: the pile grows with the slider.
 class UITipSelection : public UIView {
   VIEW(UITipSelection)
 

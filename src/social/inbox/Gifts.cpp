@@ -40,7 +40,7 @@ Task<IGifts::GiftsResponse> InboxManager::GetGiftsAsync(std::string lastGiftId, 
 }
 
 Task<IGifts::Items> InboxManager::RedeemGiftAsync(std::string giftId) {
-  return _gifts.Once("gift " + giftId, [this, giftId]() -> Task<Items> {
+  return _spending.Once("gift " + giftId, [this, giftId]() -> Task<Items> {
     WireBuilder builder;
     auto request = inbox::CreateRedeemGiftRequest(builder, builder.Text(giftId));
     const auto answer = co_await _session->Send<inbox::RedeemGiftResponse>(std::move(builder), request);
@@ -52,7 +52,7 @@ Task<IGifts::Items> InboxManager::RedeemGiftAsync(std::string giftId) {
 }
 
 Task<RedeemAllGiftsResult> InboxManager::RedeemAllGiftsAsync() {
-  return _gifts.Once("all gifts", [this]() -> Task<RedeemAllGiftsResult> {
+  return _spending.Once("all gifts", [this]() -> Task<RedeemAllGiftsResult> {
     WireBuilder builder;
     auto request = inbox::CreateRedeemUnclaimedGiftsRequest(builder);
     const auto answer = co_await _session->Send<inbox::RedeemUnclaimedGiftsResponse>(std::move(builder), request);
@@ -79,7 +79,7 @@ Task<RedeemAllGiftsResult> InboxManager::RedeemAllGiftsAsync() {
 Task<IGifts::Items> InboxManager::ExchangeGiftsAsync(Giftables giftables) {
   std::string key = "exchange";
   for (auto& each : giftables) key += " " + each.first;
-  return _gifts.Once(std::move(key), [this, giftables = std::move(giftables)]() -> Task<Items> {
+  return _spending.Once(std::move(key), [this, giftables = std::move(giftables)]() -> Task<Items> {
     WireBuilder builder;
     std::vector<flatbuffers::Offset<inbox::GiftToExchange>> gifts;
     std::vector<Ref<const GameItem>> given;

@@ -481,7 +481,7 @@ void InboxManager::UpdateTypingIndicator(const Conversation& conversation, bool 
 // --- What goes to the user service
 
 Task<> InboxManager::RestoreStreakAsync(Ref<Conversation> conversation, std::optional<CurrencyCost> price) {
-  return _changes.Once("restore " + conversation->Id, [conversation, price]() -> Task<> {
+  return _spending.Once("restore " + conversation->Id, [conversation, price]() -> Task<> {
     if (!conversation->StreakInfo) co_return;
     WireBuilder builder;
     const auto streak = builder.Text(conversation->StreakInfo->ActiveStreakId);

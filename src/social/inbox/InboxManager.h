@@ -83,7 +83,7 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, 
   Ref<Conversation> _activeConversation;
   std::unordered_map<std::string, Weak<Conversation>> _conversations;
   Changes _changes;
-  Spending _gifts;
+  Spending _spending;
 };
 
 }  // namespace Vaziza::Inbox

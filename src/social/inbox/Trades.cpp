@@ -24,20 +24,6 @@ static Ref<const Trade> Read(const fbs::inbox::Trade* record) {
   return record ? std::make_shared<const Trade>(*record) : nullptr;
 }
 
-// What there is more of in one than in the other.
-static std::vector<Ref<const GameItem>> More(std::span<const Ref<const GameItem>> in,
-                                             std::span<const Ref<const GameItem>> than) {
-  std::vector<Ref<const GameItem>> more;
-  for (auto& item : in) {
-    int32_t amount = item->Amount;
-    for (auto& other : than) {
-      if (other->Key() == item->Key()) amount -= other->Amount;
-    }
-    if (amount > 0) more.push_back(item->WithAmount(amount));
-  }
-  return more;
-}
-
 Task<> Trades::LoadAsync(Ref<AsyncContext>) {
   // Whatever happened in between, nobody has told of.
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
@@ -89,7 +75,7 @@ void Trades::LayDown(const std::string& partnerId, const Trade& trade) {
   const auto& offers = trade.LocalSide(partnerId).Offers;
   const Goods now(offers.begin(), offers.end());
   const auto before = std::exchange(mine, now);
-  TakeIn(More(before, now), More(now, before));
+  TakeInChange(before, now);
 }
 
 // One after the other. If nobody knows what came of one, the servers are asked what there is now.

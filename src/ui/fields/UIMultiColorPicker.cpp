@@ -52,9 +52,7 @@ void UIMultiColorPicker::UpdateUI() {
 
 void UIMultiColorPicker::OnPress() {
   auto page = UIMultiColorPickerSetColors::Instantiate(_selectedColors);
-  page->OnSelectionChange = [weak = Weak<VisualElement>(Share())](const ColorSelection& selection) {
-    if (auto self = weak.lock()) static_cast<UIMultiColorPicker&>(*self).OnSelection(selection);
-  };
+  page->OnSelectionChange = WhileThere(*this, [this](const ColorSelection& selection) { OnSelection(selection); });
   ScheduleCommand(OpenPopover{.View = page, .Origin = Share(), .ParentView = PresentationParent});
 }
 

@@ -2,6 +2,7 @@
 
 #include "device/Screen.h"
 #include "device/gestures/Gestures.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -53,9 +54,9 @@ void UIModal::Close(const VisualElement& element) {
 void UIModal::Close() {
   auto shouldClose = _shouldClose;
   if (!shouldClose) return Dispose();
-  shouldClose([weak = Weak<VisualElement>(Share())](bool close) {
-    if (auto modal = weak.lock(); modal && close) static_cast<UIModal&>(*modal).Dispose();
-  });
+  shouldClose(WhileThere(*this, [this](bool close) {
+    if (close) Dispose();
+  }));
 }
 
 void UIModal::OnDispose() { Signal::Dispatch(PopupsChanged()); }

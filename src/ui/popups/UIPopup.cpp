@@ -160,12 +160,10 @@ void UIPopup::Close(const VisualElement& element, bool animated) {
 void UIPopup::Close(bool animated, bool force) {
   auto shouldClose = _shouldClose;
   if (!shouldClose) return CloseNow(animated, force);
-  shouldClose([weak = Weak<UIPopup>(std::static_pointer_cast<UIPopup>(Share())), animated, force](bool close) {
-    auto popup = weak.lock();
-    if (!popup) return;
-    if (close) return popup->CloseNow(animated, force);
-    if (auto* sheet = dynamic_cast<UIBottomSheet*>(popup->_content.get()); sheet && force) sheet->Come();
-  });
+  shouldClose(WhileThere(*this, [this, animated, force](bool close) {
+    if (close) return CloseNow(animated, force);
+    if (auto* sheet = dynamic_cast<UIBottomSheet*>(_content.get()); sheet && force) sheet->Come();
+  }));
 }
 
 bool UIPopup::WillClose(bool force) {

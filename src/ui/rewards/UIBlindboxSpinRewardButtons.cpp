@@ -2,6 +2,7 @@
 
 #include "commands/AppCommand.h"
 #include "items/ItemInfoConfiguration.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/ReadQuantity.h"
@@ -51,13 +52,10 @@ void UIBlindboxSpinRewardButtons::Spin() {
   if (!_item || !quantity || !scheduler) return Finish();
   _spinButton->SetEnabled(false);
   const auto screen = scheduler->Execute(
-      OpenBlindBoxSpin{.Item = _item, .Amount = *quantity, .OnClosed = [weak = Weak<VisualElement>(Share())] {
-        const auto element = weak.lock();
-        auto* self = static_cast<UIBlindboxSpinRewardButtons*>(element.get());
-        if (!self || self->IsDisposed()) return;
-        self->_spinButton->SetEnabled(true);
-        self->Finish();
-      }});
+      OpenBlindBoxSpin{.Item = _item, .Amount = *quantity, .OnClosed = WhileThere(*this, [this] {
+        _spinButton->SetEnabled(true);
+        Finish();
+      })});
   if (screen) return;
   _spinButton->SetEnabled(true);
   Finish();

@@ -6,6 +6,7 @@
 #include "items/IContainers.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/popups/UIPopup.h"
@@ -61,13 +62,10 @@ Task<> UIContainerRewardButtons::OpenAsync() {
   const auto container = _item;
   auto opened = co_await Module::Get<IContainers>().UseContainerAsync(container);
   _isLatestFlow = false;
-  const Finished finished = [weak = Weak<VisualElement>(Share())](const Rewards& rewards) {
-    const auto element = weak.lock();
-    auto* self = static_cast<UIContainerRewardButtons*>(element.get());
-    if (!self || self->IsDisposed()) return;
-    self->_isLatestFlow = true;
-    if (self->OnContainerOpened) self->OnContainerOpened({.Items = rewards});
-  };
+  const Finished finished = WhileThere(*this, [this](const Rewards& rewards) {
+    _isLatestFlow = true;
+    if (OnContainerOpened) OnContainerOpened({.Items = rewards});
+  });
   const Ref<UIView> nested =
       MakeReveal ? MakeReveal(opened.Rewards, finished)
                  : UIRewardAnimation::Instantiate(opened.Rewards, {.AllowOpenAll = false,

@@ -68,11 +68,7 @@ void UIRewardAnimation::Bind() {
   _containerButtons->OnContainerOpened = [this](const ContainerOpeningInfo& info) { OnContainerOpened(info); };
   _blindboxSpinButtons->SetOnFinished([this] { OnProceedingClick(); });
   _openAll->OnNestedFlowWillStart = [this] { _containerButtons->SetIsLatestFlow(false); };
-  _openAll->OnFinishedWithItems = [weak = Weak<VisualElement>(Share())](const Rewards& rewards) {
-    const auto element = weak.lock();  // the flow in between may end after this page
-    auto* self = static_cast<UIRewardAnimation*>(element.get());
-    if (self && !self->IsDisposed()) self->OnOpenAllFinished(rewards);
-  };
+  _openAll->OnFinishedWithItems = WhileThere(*this, [this](const Rewards& rewards) { OnOpenAllFinished(rewards); });
 }
 
 void UIRewardAnimation::SetUp(const GameItems& rewards, RewardAnimationOptions options) {

@@ -182,12 +182,7 @@ void Avatar2D::OnPlayAnimation(const std::string& before, const std::string& now
   else if (now == "jump" || now == "jump-LOOP") UI::PlaySound(sounds.jumpSound);
 }
 
-void Avatar2D::OnThink() {
-  const bool talks = _user && (_user->IsSpeaking() || DidChatRecently()) && IsFront(Rig().BillboardDirection());
-  if (talks == _isTalking) return;
-  if (talks) _isTalking = Rig().PlayAnimation("talking", {.loop = true, .layer = CharacterLayer::Talking});
-  else Rig().StopAllAnimations(0, CharacterLayer::Talking), _isTalking = false;
-}
+void Avatar2D::OnThink() { Rig().SetTalking(_user && (_user->IsSpeaking() || DidChatRecently())); }
 
 // --- What it does by itself
 

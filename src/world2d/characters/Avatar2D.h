@@ -66,7 +66,7 @@ class Avatar2D final : public Character2D, public IPlayer {
   void PlayFootstep(const Ref<AudioShader>& sound, float volume = 1);
 
   Ref<Vaziza::User> _user;
-  bool _isLocal = false, _isBot = false, _isNPC = false, _isTalking = false, _isTeleporting = false;
+  bool _isLocal = false, _isBot = false, _isNPC = false, _isTeleporting = false;
   std::string _idleState;
   PlayerStatus _status{};
   Ref<EmoteItem> _previousEmote;

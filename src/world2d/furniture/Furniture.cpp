@@ -37,7 +37,7 @@ Furniture& Furniture::Instantiate(Room2D& room, const fbs::furniture::FurnitureE
   Placement placement{.Id = ObjectId::FromText(entity.id()->string_view()),
                       .WorldPosition = room.Owner().ToWorld(room.ServerToClient(entity.position())),
                       .IsAccountBound = entity.account_bound(),
-                      .OwnerId = entity.owner_id() ? entity.owner_id()->str() : std::string()};
+                      .OwnerId = flatbuffers::GetString(entity.owner_id())};
   if (auto* state = entity.render_state()) {
     placement.State = flatbuffers::GetString(state->state());
     placement.Direction = state->iso_direction();
@@ -235,7 +235,7 @@ std::vector<FurnitureRenderer::Request> Furniture::GetAtlasParts(bool isDesignin
   auto add = [&](const Ref<FurnitureAsset>& asset, const FurnitureState& state) {
     for (auto& part : state.Parts) requests.push_back({asset, part});
   };
-  if (_isProjectile || !_state) return requests;
+  if (IsProjectile() || !_state) return requests;
   const bool changesState = Descriptor().MovePattern == MovePattern::CycleStates || Descriptor().HasUseAction();
   const bool isRecoloured = isDesigning && CanBeDesigned(fbs::furniture::FurnitureDesignAction::ChangeState);
   for (auto& state : _asset->States) {
@@ -309,12 +309,12 @@ void Furniture::AddIndicator(const fbs::furniture::FurnitureEntity* entity) {
     if (auto* grab = indicator->content_as_UserGrabIndicator()) {
       const auto* modifiers = entity->modifiers();
       const auto* id = modifiers ? modifiers->user_grab_id() : nullptr;
-      indicators->SetUserGrabIndicator(*this, {id ? id->str() : std::string(), grab->can_claim(), grab->can_spin(),
+      indicators->SetUserGrabIndicator(*this, {flatbuffers::GetString(id), grab->can_claim(), grab->can_spin(),
                                                isOwned, grab->is_enabled()});
     } else if (auto* action = indicator->content_as_ActionIndicator()) {
-      std::string link = action->link() ? action->link()->str() : std::string();
+      std::string link = flatbuffers::GetString(action->link());
       if (link.contains("featured-grabs")) link = DeepLinkBuilder::BuildFeaturedGrabsLink();
-      indicators->SetActionIndicator(*this, action->icon() ? action->icon()->str() : std::string(), link);
+      indicators->SetActionIndicator(*this, flatbuffers::GetString(action->icon()), link);
     }
     return;
   }

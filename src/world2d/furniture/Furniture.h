@@ -107,9 +107,11 @@ class Furniture final : public Entity, public INavGridSurface, public ITappable,
   bool IsWalkable() const override {
     return IsFloor() || (Layer() == RenderLayer::Furniture && Descriptor().IsWalkable);
   }
-  bool IgnoredByPathFinding() const override { return _isIgnoredByPathFinding; }
-  bool IsProjectile() const override { return _isProjectile; }
-  ObjectId CollisionId() const { return _collisionId.IsEmpty() ? Id() : _collisionId; }  // used by who walks into it
+  bool IgnoredByPathFinding() const override {  // it is where it is only for a moment
+    return Descriptor().MovePattern == MovePattern::BackAndForth || Descriptor().MovePattern == MovePattern::StraightLine;
+  }
+  bool IsProjectile() const override { return !_thrownBy.IsEmpty(); }
+  ObjectId CollisionId() const { return IsProjectile() ? _thrownBy : Id(); }  // used by who walks into it
 
   // --- What servers say of it, and hear
   void UpdateProperties(const fbs::furniture::FurnitureEntity* entity = nullptr);
@@ -155,13 +157,13 @@ class Furniture final : public Entity, public INavGridSurface, public ITappable,
   Engine::Handle<Room2D> _room2D;
   Ref<FurnitureAsset> _asset;
   Ref<const FurnitureState> _state;
-  bool _isAccountBound = false, _isSelected = false, _isIgnoredByPathFinding = false, _isProjectile = false;
+  bool _isAccountBound = false, _isSelected = false;
   std::vector<Part> _parts;
   float _height = 0;
   Bounds _renderBounds;  // along the camera's axes
   std::vector<Engine::Handle<Anchor2D>> _anchors;  // by their index; some may never have been needed
   Engine::Handle<Engine::BoxCollider> _collisionAction;  // tells when somebody walks into it
-  ObjectId _collisionId;
+  ObjectId _thrownBy;  // empty: it stands here by itself
   std::optional<TeleportConfiguration> _teleport;
 
   Vector3 _originPosition;

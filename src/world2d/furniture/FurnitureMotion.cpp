@@ -21,10 +21,8 @@ void Furniture::InitializeMovePattern() {
   switch (Descriptor().MovePattern) {
     case MovePattern::BackAndForth:
       _originPosition = Owner().Position() - Vector3{0, _lift, 0};
-      _isIgnoredByPathFinding = true;
       break;
     case MovePattern::StraightLine:
-      _isIgnoredByPathFinding = true;
       Speed = 5;
       _animationDurationMultiplier = 6;
       break;
@@ -143,8 +141,7 @@ void Furniture::Fire(Vector3Int gridStart) {
 Furniture& Furniture::AddProjectile() {
   const auto& asset = _asset->ChildAsset;
   auto& projectile = Entity::Instantiate<Furniture>(GetRoom().FurnitureTransform(), GenerateId(), OwnerId());
-  projectile._isProjectile = true;
-  projectile._collisionId = Id();  // whoever is hit is hit by this piece
+  projectile._thrownBy = Id();
   projectile.SetUp(GetRoom(), asset, {.WorldPosition = Owner().Position(), .Direction = Direction(),
                                       .IsAccountBound = _isAccountBound});
   projectile.InitializeMovePattern();

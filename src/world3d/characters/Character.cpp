@@ -205,18 +205,10 @@ void Character::Update() {
 
 void Character::PlaySpeakingAnimation() { _speakingTimeRemaining = Engine::RandomBetween(1, 3); }
 
-// Only whoever is seen from the front has a mouth.
 void Character::UpdateSpeaking(float seconds) {
   if (!_player) return;
   _speakingTimeRemaining = std::max(_speakingTimeRemaining - seconds, 0.0f);
-  const bool talks = (_speakingTimeRemaining > 0 || _player->IsSpeaking()) && IsFront(_rig->BillboardDirection());
-  if (talks == _isSpeaking) return;
-  if (talks) {
-    _isSpeaking = _rig->PlayAnimation("talking", {.loop = true, .layer = CharacterLayer::Talking});
-  } else {
-    _isSpeaking = false;
-    _rig->StopAllAnimations(0, CharacterLayer::Talking);
-  }
+  _rig->SetTalking(_speakingTimeRemaining > 0 || _player->IsSpeaking());
 }
 
 // --- Tasks

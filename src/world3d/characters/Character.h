@@ -191,7 +191,7 @@ class Character final : public Lua::NetworkBehaviour,
   bool _usingDefaultOutfit = true, _pitchRigToCamera = false, _usePathFinding = true;
 
   CharacterState _state{}, _lastState{};
-  bool _wasMoving = false, _isSpeaking = false, _isUpdating = false;
+  bool _wasMoving = false, _isUpdating = false;
   float _speakingTimeRemaining = 0;
   std::unique_ptr<Imitation> _imitation;
   std::unique_ptr<CharacterTask> _task, _pendingTask;

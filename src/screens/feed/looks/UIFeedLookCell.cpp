@@ -15,6 +15,7 @@
 #include "screens/feed/posts/UIHeartAnimation.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "social/feed/FeedManager.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/texts/UIExpandableText.h"
 #include "ui/texts/UserLabels.h"
@@ -127,10 +128,9 @@ void UIFeedLookCell::WantLiked(bool liked) {
   ShowCounts();
 }
 std::function<void()> UIFeedLookCell::ShowLater() {
-  return [weak = Weak<VisualElement>(Share())] {
-    const auto cell = std::static_pointer_cast<UIFeedLookCell>(weak.lock());
-    if (cell && cell->_post && !cell->IsDisposed()) cell->ShowCounts();
-  };
+  return WhileThere(*this, [this] {
+    if (_post) ShowCounts();
+  });
 }
 
 void UIFeedLookCell::ToggleSaved() {

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Texture.h"
 #include "social/inbox/MediaUpload.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/RadialProgress.h"
 #include "ui/images/UIImage.h"
@@ -58,12 +59,10 @@ double UIMediaCellGridCell::VideoTimestamp() const { return _image->VideoTimesta
 std::function<void(double)> UIMediaCellGridCell::InterruptVideo() {
   if (!_image->IsVideoPlaying()) return nullptr;
   PlayOrPause();
-  return [weak = Weak<VisualElement>(Share())](double time) {
-    const auto tile = std::static_pointer_cast<UIMediaCellGridCell>(weak.lock());
-    if (!tile || tile->IsDisposed()) return;
-    tile->_image->SetVideoTimestamp(time);
-    tile->PlayOrPause();
-  };
+  return WhileThere(*this, [this](double time) {
+    _image->SetVideoTimestamp(time);
+    PlayOrPause();
+  });
 }
 
 void UIMediaCellGridCell::PlayOrPause() {

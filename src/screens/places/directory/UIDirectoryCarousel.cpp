@@ -9,6 +9,7 @@
 #include "screens/places/directory/UIActiveFriendsIndicator.h"
 #include "screens/settings/Notifications.h"
 #include "ui/UIAnimation.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza::UI {
 
@@ -49,10 +50,9 @@ Ref<UIDirectoryCarouselSlide> UIDirectoryCarouselSlide::Instantiate(const Direct
 void UIDirectoryCarouselSlide::Bind() {
   BindPress(*_notifyMeButton, [this] {
     if (_entry.ExpiringLocation->IsActive()) return;
-    CheckPermissionAndExecute([slide = Weak<VisualElement>(Share())](bool isWanted) {
-      const auto self = std::static_pointer_cast<UIDirectoryCarouselSlide>(slide.lock());
-      if (isWanted && self && !self->IsDisposed()) self->SetNotification(true);
-    });
+    CheckPermissionAndExecute(WhileThere(*this, [this](bool isWanted) {
+      if (isWanted) SetNotification(true);
+    }));
   });
   BindPress(*_unsubscribeButton, [this] { SetNotification(false); });
   BindPress(*_enterNowButton, [this] { DirectoryHelper::OpenLocation(_entry.Location()); });

@@ -9,6 +9,7 @@
 #include "items/CollectibleItem.h"
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/UILabel.h"
@@ -26,9 +27,8 @@ constexpr float GlowSize = 2, PulseSize = 2.2f, FarSize = 4.5f;  // times the si
 void UIDonateIndicator::Show(VirtualWorld::Avatar2D& bot, Order order, DonateTrack track) {
   auto view = Instantiate<UIDonateIndicator>();
   view->SetUp(Engine::Handle(&bot), std::move(order), track);
-  Module::Get<VirtualWorld::IIndicatorManager>().SetEventIndicator(bot, view, [view = Weak<UIDonateIndicator>(view)] {
-    if (auto self = view.lock()) self->Open();
-  });
+  Module::Get<VirtualWorld::IIndicatorManager>().SetEventIndicator(
+      bot, view, WhileThere(*view, [&view = *view] { view.Open(); }));
 }
 
 void UIDonateIndicator::Bind() {

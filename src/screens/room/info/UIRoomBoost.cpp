@@ -9,6 +9,7 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
 #include "shop/CanPay.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
@@ -83,9 +84,7 @@ void UIRoomBoost::OnBoostPress() {
   auto boost = [this](uint32_t amount) {
     return Menu::Button::Cost(Menu::ButtonType::Live25, Strings::room_boost_action.Format(amount),
                               {CurrencyCost::CurrencyType::RoomBoostTokens, int32_t(amount)},
-                              [self = std::weak_ptr(Share()), amount] {
-                                if (auto view = std::dynamic_pointer_cast<UIRoomBoost>(self.lock())) view->BoostRoom(amount);
-                              });
+                              WhileThere(*this, [this, amount] { BoostRoom(amount); }));
   };
   Menu::Open({.Title = isBoosted ? Strings::room_boosted_title : Strings::room_boost_title,
               .Icon = Menu::IconType::RoomBoost,
