@@ -251,6 +251,8 @@ std::span<const Orders::Order> Orders::All() {
       // In rooms
       {"come", "", "somebody comes in", [](Orders& self, auto&) { self.NeededTown().LetSomebodyCome(); }},
       {"leave", "", "somebody leaves", [](Orders& self, auto&) { self.NeededTown().LetSomebodyLeave(); }},
+      {"crowd", "NUMBER", "so many day trippers come in, up to 120, who all talk, walk and dance",
+       [](Orders& self, auto& count) { self.NeededTown().LetCrowdCome(Parse<int>(count).value_or(100)); }},
       {"friend", "", "a friend has come in",
        [](Orders& self, auto&) {
          self._server.Push([&](Call& call) {

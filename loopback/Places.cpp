@@ -103,11 +103,14 @@ void Places::ShowPicture(Place& place, const std::string& picture) {
 void Places::AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& account) {
   const auto& model = Find(scene);
   const json owner = PersonOf(_server, account.id);
+  const bool hasHome = std::ranges::any_of(_places, [&](auto& each) {
+    return IsOwner(each, account) && each.room["info"].value("is_home", false);
+  });
   Place place{.id = std::move(id), .scene = scene, .room = model.room, .world = model.world};
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
-                             {"is_home", true}, {"access_policy", "Everyone"}});
+                             {"is_home", !hasHome}, {"access_policy", "Everyone"}});
   place.room.update({{"created_at", SecondsNow()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.world["owner"] = owner;
@@ -341,6 +344,9 @@ void Places::AnswerRooms() {
     auto& info = place.room["info"];
     if (!IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};
     call.ObeyWord(GetString(request.name()));
+    for (auto& other : _places) {  // one has one home
+      if (request.is_home() && IsOwner(other, *call.account)) other.room["info"]["is_home"] = false;
+    }
     info.update({{"name", GetString(request.name())}, {"max_count", request.max_count()},
                  {"access_policy", EnumNameAccessPolicy(request.access_policy())}, {"content_language", GetString(request.content_language())},
                  {"subcategory_key", GetString(request.directory_subcategory())}, {"is_home", request.is_home()},

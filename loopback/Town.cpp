@@ -119,6 +119,14 @@ Town::~Town() {
 
 // --- Who and what there is
 
+std::vector<Worn> Town::ReadOutfit(const json& outfit) {
+  std::vector<Worn> worn;
+  for (auto& piece : outfit.at("entities")) {
+    worn.push_back({piece.at("descriptor_id"), int8_t(piece.value("active_palette", 0))});
+  }
+  return worn;
+}
+
 void Town::ReadPeople() {
   const auto talk = ParseJson(_rooms.Read("town", "talk.json"));
   _remarks = talk.at("remarks");
@@ -133,9 +141,7 @@ void Town::ReadPeople() {
     Person person{.key = entry.at("key"), .id = user.at("id"), .username = user.at("username"),
                   .displayName = user.value("display_name", "")};
     if (!user.contains("outfit")) continue;
-    for (auto& piece : user["outfit"]["entities"]) {
-      person.outfit.push_back({piece.at("descriptor_id"), int8_t(piece.value("active_palette", 0))});
-    }
+    person.outfit = ReadOutfit(user["outfit"]);
     if (user.contains("pet")) person.pet = tables.Write("fbs.character.CharacterEntity", user["pet"]);
     for (auto& speaker : talk.at("people")) {
       if (speaker.at("key") != person.key) continue;
@@ -196,7 +202,7 @@ void Town::ReadPlaces() {
   for (auto& entry : ParseJson(_rooms.Read("town", "rooms.json"))) {
     const std::string scene = entry.at("scene");
     const auto& info = entry.at("fbs.room.RoomProfile").at("info");
-    Place place{.key = scene, .id = info.at("address").at("id"), .name = info.at("name"),
+    Place place{.key = scene, .id = info.at("address").at("id"),
                 .ownerId = info.contains("owner") ? info["owner"].value("id", "") : "", .picture = info.value("media_url", "")};
     const auto drawn = ParseJson(_rooms.Read("scenes", scene + ".json"));
     const auto plan = ParseJson(_rooms.Read("layouts", drawn.at("layout").get<std::string>() + ".json")).at("plan");
@@ -327,8 +333,7 @@ bool Town::CanDesign(const Place& place, const Account& account) {
 // --- Rooms and people as clients see them
 
 std::string Town::AddressOf(const Place& place) {
-  return JsonTables().Write(
-      "fbs.room.RoomAddress", {{"id", place.id}, {"type", "Iso"}, {"code_name", place.key}, {"display_name", place.name}});
+  return JsonTables().Write("fbs.room.RoomAddress", _records->InfoOf(place.id).at("address"));
 }
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Guest& guest) {

@@ -32,6 +32,7 @@ class Town {
   // What it does when it is told so (loopback/Orders.h)
   void LetSomebodyCome();   // to wherever there are users
   void LetSomebodyLeave();
+  void LetCrowdCome(int count);  // day trippers, who all talk, walk and dance
   void SendAway(const Account& account);  // to its first room
   void GoLive();                          // somebody who is where users are, for 20 seconds
   void GiveSomething();                   // to everybody
@@ -73,7 +74,7 @@ class Town {
     fbs::geometry::IsoDirection direction{};
   };
   struct Place {
-    std::string key{}, id{}, name{}, ownerId{}, picture{};
+    std::string key{}, id{}, ownerId{}, picture{};
     int width = 0, depth = 0;
     std::vector<Guest> guests{}, usual{};     // who is there; who is when no user looks
     std::map<std::string, Guest> visitors{};  // users, by their ids
@@ -93,6 +94,7 @@ class Town {
     std::function<void()> action;
   };
 
+  static std::vector<Worn> ReadOutfit(const nlohmann::json& outfit);
   void ReadPeople();
   void ReadPlaces();
   void SettleWorlds();
@@ -114,7 +116,7 @@ class Town {
   void Leave(const Account& account);
   void LetLeave(Place& place, std::string guestId);  // one of the people who live here
   void Moderate(const fbs::networking::socket::room::iso::ModerateRoomRequest& request);
-  static std::string AddressOf(const Place& place);  // a finished table
+  std::string AddressOf(const Place& place);  // a finished table
   static flatbuffers::Offset<fbs::networking::socket::room::SetIndicatorEvent> ShowStatus(
       Call& call, const std::string& placeId, const std::string& userId, UserStatusType status);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Guest& guest);
@@ -134,6 +136,7 @@ class Town {
   void Visit(Place& place);  // somebody comes, or goes
   void Come(Place& place, const Person& person);
   void Go(Place& place, const Person& person);
+  void Enjoy(Place& place, const Person& person);
   const Person* FindVisitor(const Place& place);  // none: nobody has time
   std::string WhereIs(const Person& person) const;  // a room's id; empty: asleep
   std::vector<const Guest*> FreeSpots(Place& place);
@@ -150,7 +153,7 @@ class Town {
   void Later(double seconds, std::function<void()> action);
   using Lines = std::vector<std::string>;
   Lines AnswersOf(const Person& person, const std::string& text) const;  // the best ones first
-  static std::string Pick(const Lines& lines, const std::deque<std::string>& said);  // one that nobody has said lately
+  static std::string Pick(const Lines& lines, const std::deque<std::string>& said);  // what hasn't been said for longest
   const Person* FindPerson(std::string_view id) const;
 
   Server& _server;
@@ -159,6 +162,7 @@ class Town {
   std::optional<Channels> _channels;
   std::optional<Calls> _calls;
   std::vector<Person> _people;
+  std::vector<Person> _trippers;
   std::deque<Place> _places;  // that are being made stay where they are
   nlohmann::json _remarks, _together, _petsDo;
   std::vector<std::string> _greetedBy, _leftBy;

@@ -83,9 +83,8 @@ void Town::AnswerVisits() {
       });
   _server.HearWhoIsGone([this](const Account& account) { Leave(account); });
   _server.Answer([this](Call& call, const room::GetConnectedRoomRequest&) {
-    auto* place = PlaceOf(*call.account);
-    return room::CreateGetConnectedRoomResponse(
-        call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
+    const auto* place = PlaceOf(*call.account);
+    return room::CreateGetConnectedRoomResponse(call.out, place ? call.Embed<fbs::room::RoomAddress>(AddressOf(*place)) : 0);
   });
   _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
     const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
@@ -133,7 +132,8 @@ void Town::AnswerMoves() {
     auto* place = PlaceOf(*call.account);
     if (place && request.locations()->size() > 0) {
       const auto* to = request.locations()->Get(0);
-      place->visitors[call.account->id] = {.x = to->x(), .z = place->depth - to->z(), .direction = request.face_direction()};
+      auto& visitor = place->visitors[call.account->id];
+      visitor = {.x = to->x(), .z = place->depth - to->z(), .animation = visitor.animation, .direction = request.face_direction()};
       Tell(*place, [&](Call& other) {
         return room::iso::CreateFloorHitEvent(other.out, other.Text(call.account->id),
                                               fbs::geometry::CreateVec3(other.out, to->x(), to->y(), to->z()),

@@ -1,5 +1,6 @@
 #include "loopback/Town.h"
 
+#include "base/Json.h"
 #include "base/Text.h"
 #include "engine/Random.h"
 
@@ -24,6 +25,41 @@ void Town::LetSomebodyLeave() {
     if (place.visitors.empty() || place.guests.empty()) continue;
     LetLeave(place, place.guests.back().person->id);
   }
+}
+
+void Town::LetCrowdCome(int count) {
+  if (_trippers.empty()) {
+    for (auto& entry : ParseJson(_rooms.Read("town", "visitors.json"))) {
+      const auto& user = entry.at("fbs.user.User");
+      Person person{.id = user.at("id"), .username = user.at("username"), .outfit = ReadOutfit(user.at("outfit"))};
+      person.alone = _people[_trippers.size() % _people.size()].alone;
+      _trippers.push_back(std::move(person));
+    }
+  }
+  for (auto& place : _places) {
+    if (place.visitors.empty()) continue;
+    for (auto& person : _trippers | std::views::take(count)) {
+      if (std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end()) continue;
+      Come(place, person);
+      Enjoy(place, person);
+    }
+  }
+}
+
+void Town::Enjoy(Place& place, const Person& person) {
+  Later(Engine::RandomBetween(1, 9), [this, &place, &person] {
+    const auto there = std::ranges::find(place.guests, &person, &Guest::person);
+    if (place.visitors.empty() || there == place.guests.end()) return;
+    const int wish = Engine::RandomIndex(3);
+    if (wish == 0) {
+      Say(place, person.id, Pick(person.alone, place.said));
+    } else {
+      GoTo(place, *there, {.x = Engine::RandomBetween(0.5f, float(place.width) - 0.5f),
+                           .z = Engine::RandomBetween(0.5f, float(place.depth) - 0.5f),
+                           .animation = wish == 1 ? "dance-disco" : ""});
+    }
+    Enjoy(place, person);
+  });
 }
 
 void Town::LetLeave(Place& place, std::string guestId) {
@@ -132,8 +168,9 @@ void Town::Say(Place& place, const std::string& userId, const std::string& text,
 }
 
 std::string Town::Pick(const Lines& lines, const std::deque<std::string>& said) {
-  const auto fresh = std::ranges::find_if(lines, [&](auto& line) { return std::ranges::find(said, line) == said.end(); });
-  return lines.empty() ? "" : fresh == lines.end() ? lines[size_t(Engine::RandomIndex(lines.size()))] : *fresh;
+  const auto since = [&](auto& line) { return std::ranges::find(said | std::views::reverse, line) - said.rbegin(); };
+  const auto line = std::ranges::max_element(lines, {}, since);
+  return line == lines.end() ? "" : *line;
 }
 
 const Town::Person* Town::FindPerson(std::string_view id) const {

@@ -8,6 +8,7 @@
 #include "core/tween/Tween.h"
 #include "device/Settings.h"
 #include "items/AskServer.h"
+#include "net/InBackground.h"
 #include "net/Session.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
@@ -139,6 +140,28 @@ Task<std::chrono::seconds> RoomManager::BoostRoomAsync(RoomAddress address, uint
         room::CreateBoostRoomRequest(builder, id, room::BoostRoomRequestCost::RoomBoostToken, amount, instance);
     const auto answer = co_await AskServer<room::BoostRoomResponse>(std::move(builder), request);
     co_return std::chrono::seconds(answer->boost_ends_in());
+  });
+}
+
+Task<bool> RoomManager::CheckRoomPresenceAsync() {
+  if (!_room) co_return false;
+  const auto here = _room->Info()->Address;
+  WireBuilder builder;
+  const auto request = room::CreateGetConnectedRoomRequest(builder);
+  const auto answer = co_await AskServer<room::GetConnectedRoomResponse>(std::move(builder), request);
+  co_return answer->address() && here.IsSameRoom(RoomAddress::Read(*answer->address()));
+}
+
+void RoomManager::ReturnIfGone() {
+  if (!_isLoaded || _room->Is3D() || !Module::Get<ISession>().IsConnected()) return;
+  Async::Run([this, room = _room]() -> Task<> {
+    bool isGone = false;
+    auto check = [&]() -> Task<> { isGone = !co_await CheckRoomPresenceAsync(); };
+    co_await InBackground("RoomManager.ReturnIfGone", check());
+    if (!isGone || !room || room != _room) co_return;
+    Log::Warning("Room.Gone: {}", room->InstanceId());
+    Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(room->Info()->Address),
+                                              .SuppressInviting = true});
   });
 }
 

@@ -22,6 +22,9 @@ class RoomManager final : public OpenModuleOf<RoomManager, ICurrentRoom> {
   // For tokens of the user: more people find it. Gives the time for which it is boosted now.
   Task<std::chrono::seconds> BoostRoomAsync(RoomAddress address, uint32_t amount);
 
+  Task<bool> CheckRoomPresenceAsync();  // whether the servers still have the user in this room
+  void ReturnIfGone();  // if they don't, nobody here hears the user, nor the user them: enters it again
+
   VirtualWorld::Room* Room() const override { return _room.Get(); }
   bool IsRoomLoaded() const override { return _isLoaded; }
   bool IsLoading() const { return _loading && !_loading->IsCompleted() && !_loading->IsCancelled(); }

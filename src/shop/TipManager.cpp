@@ -7,6 +7,7 @@
 #include "items/AskServer.h"
 #include "items/GameItemExtensions.h"
 #include "items/InventoryManager.h"
+#include "net/Session.h"
 #include "net/WireRead.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "rooms/voice/RoomChannel.h"
@@ -25,6 +26,8 @@ namespace {
 flatbuffers::Offset<flatbuffers::String> Optional(WireBuilder& builder, const std::string& text) {
   return text.empty() ? 0 : builder.Text(text);
 }
+
+int64_t CountOwned(const GameItem& item) { return Module::Get<IInventoryManager>().GetItemCount(item.Key()); }
 
 void Report(const ITipManager::Tip& tip) {
   auto text = [](const std::string& value) { return value.empty() ? std::nullopt : std::optional(value); };
@@ -55,6 +58,17 @@ void Report(const ITipManager::Tip& tip) {
 
 Task<> TipManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { _options.clear(); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) _unanswered.clear();
+  });
+  ListenWhileLoaded<ServerMessage<room::SendTipResponse>>([this](auto& message) {
+    const auto* session = Session::Instance();
+    if (!session || session->IsAwaited(message.Id)) return;
+    // Too late for whoever asked, but the tip has been given.
+    for (auto& [target, attempt] : _unanswered) {
+      if (CountOwned(*attempt.Item) != attempt.Left) return TakeIn({}, std::span(&attempt.Item, 1));
+    }
+  });
   co_return;
 }
 
@@ -72,14 +86,25 @@ Task<std::vector<Ref<const GameItem>>> TipManager::GetTipOptions() {
 Task<> TipManager::SendTipAsync(Tip tip) {
   const auto target = tip.Type() == TipType::TipJar ? tip.TipJarId : tip.Receiver ? tip.Receiver->Id : "";
   if (target.empty()) throw Error("Nobody is there to receive the tip");
-  return _spending.Once("tip " + target, [tip = std::move(tip), target]() -> Task<> {
+  return _spending.Once("tip " + target, [this, tip = std::move(tip), target]() -> Task<> {
+    const Attempt now{tip.Item, CountOwned(*tip.Item) - tip.Item->Amount};
+    if (const auto last = _unanswered.extract(target)) {  // the servers have told by now what is left
+      const auto& [item, left] = last.mapped();
+      const bool isSame = item->Key() == tip.Item->Key() && item->Amount == tip.Item->Amount;
+      if (isSame && CountOwned(*item) == left) co_return Report(tip);
+    }
     WireBuilder builder;
     const auto receiver = builder.Text(target), roomId = Optional(builder, tip.RoomId),
                message = Optional(builder, tip.Message), instance = Optional(builder, tip.InstanceId);
     const auto item = tip.Item->Serialize(builder);
     const auto request = room::CreateSendTipRequest(builder, receiver, item, roomId, message, tip.IsAnonymous,
                                                     tip.Type(), instance);
-    co_await AskServer<room::SendTipResponse>(std::move(builder), request);
+    try {
+      co_await AskServer<room::SendTipResponse>(std::move(builder), request);
+    } catch (const NoAnswerException&) {
+      _unanswered[target] = now;
+      throw;
+    }
     TakeIn({}, std::span(&tip.Item, 1));
     Report(tip);
   });

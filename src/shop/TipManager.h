@@ -17,7 +17,12 @@ class TipManager final : public ModuleOf<TipManager, ITipManager> {
   Task<> DeleteTipAsync(std::string tipId, Jar jar) override;
 
  private:
+  struct Attempt {
+    Ref<const GameItem> Item;
+    int64_t Left;  // how much of it the user has if the tip has arrived
+  };
   std::vector<Ref<const GameItem>> _options;  // of this session
+  std::map<std::string, Attempt> _unanswered;  // by whom or what it was for
   Spending _spending;
 };
 

@@ -6,6 +6,7 @@
 #include "content/Unreachable.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Collider.h"
@@ -84,6 +85,7 @@ Task<> Room2D::SetUpAsync(Received<Wire> table, Received<ConnectRoomResponse> re
   }
   co_await LaySubfloorAsync();
   if (!self) throw AsyncCancelException();
+  _isWide = Screen::IsLandscape();
   _backdrop = FurnitureEntity::Read(table->backdrop());
   co_await UpdateFurnitureAsync(Received<WireFurniture>(table, table->furniture()));
   if (self) HandleCameraZoomed();

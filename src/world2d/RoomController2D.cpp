@@ -364,8 +364,8 @@ void RoomController2D::OnFloorHit(const service::iso::FloorHitEvent& event) {
   if (avatar->IsLocal() && (IsAsking() || Length(avatar->Destination() - position) < same)) return;  // it went by itself
   if (auto path = avatar->FindPath(position)) {
     avatar->Execute(std::make_unique<Move>(path, ToAvatarDirection(KnownDirection(event.face_direction()))));
-  } else {
-    avatar->Agent().Warp(position);
+  } else {  // once they have got up, if that is what they do
+    avatar->Execute(std::make_unique<Act>([avatar, position] { avatar->Agent().Warp(position); }, true));
   }
 }
 
@@ -375,9 +375,10 @@ void RoomController2D::OnAnchorHit(const service::iso::AnchorHitEvent& event) {
   if (!avatar || !anchor || (avatar->IsLocal() && (IsAsking() || anchor == _ownAnchor.Get()))) return;
   if (auto path = avatar->FindPath(*anchor)) {
     avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor));
-  } else {
-    avatar->SetAnchor(anchor);
-    avatar->CancelCurrentBehaviour();  // it sits already, and has to look like it
+  } else {  // it sits already, and has to look like it
+    avatar->Execute(std::make_unique<Act>([avatar, anchor = Engine::Handle(anchor)] {
+      if (anchor) avatar->SetAnchor(anchor.Get());
+    }, true));
   }
 }
 

@@ -21,6 +21,7 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
 #include "screens/ClientTest.h"
+#include "screens/designer/UIRoomDesigner.h"
 #include "screens/main/UIHamburgerMenu.h"
 #include "screens/places/directory/UILocationCell.h"
 #include "screens/room/UIWorldProduct.h"
@@ -34,6 +35,7 @@
 #include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "world/ChatEvent.h"
+#include "world/RoomController.h"
 #include "world2d/Room2D.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/furniture/Furniture.h"
@@ -41,6 +43,32 @@
 extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes();
 
 namespace Vaziza {
+
+// Whoever is taken for gone hears nobody, and nobody them. Those who furnish their room notice it last.
+TEST_F(ClientTest, ServersMayForgetWhoIsThere) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded(); });
+  IGame::Instance->EnterEditor();
+  Until("the designer", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
+  here()->Controller()->SendLeaveRoomRequest();
+  Until("nobody in the room", [&] { return WasAsked("LeaveCurrentRoomEvent"); });
+  IGame::Instance->ExitEditor();
+  Until("the way back in", [&] { return WasAsked("ConnectRoomRequest"); });
+  Until("the room", [&] { return here() && here()->IsLoaded(); });
+  std::string heard;
+  const auto listening = Signal::AddListener<VirtualWorld::ChatEvent>([&](auto& chat) {
+    if (chat.From->IsLocal()) heard = chat.Message;
+  });
+  Engine::InputQueue::Current().Press(Engine::Key::Enter);  // opens the field for all that is typed in a slow frame
+  Engine::InputQueue::Current().Push(Engine::TextInput{"he"});
+  Frame();
+  Engine::InputQueue::Current().Push(Engine::TextInput{"llo"});
+  Engine::InputQueue::Current().Press(Engine::Key::Enter);
+  Until("the word", [&] { return !heard.empty(); });
+  EXPECT_EQ(heard, "hello");
+}
 
 // Into a room where people are, a word with them, a few steps, on to another room, and home again after the next sign-in.
 TEST_F(ClientTest, RoomsAreFullOfLife) {

@@ -193,6 +193,19 @@ TEST_F(SpendingTest, CountsWhenTheAnswerComesTooLate) {
   }
 }
 
+TEST_F(SpendingTest, NobodyTipsTwiceBecauseTheAnswerCameTooLate) {
+  const auto& tip = *std::ranges::find(ways, std::string_view("Tip"), &Way::name);
+  Prepare();
+  server.SetLateness([] { return 35; });
+  Tap(tip);
+  EXPECT_TRUE(Reaches([&] { return taps.front()->IsCompleted(); }, account->username));
+  server.SetLateness(nullptr);
+  EXPECT_EQ(Settle(tip), 1);
+  Tap(tip);
+  EXPECT_EQ(Settle(tip), 1);
+  frames.TakeErrors();
+}
+
 TEST_F(SpendingTest, BarsAreWorthWhatStandsOnThem) {
   Prepare();
   const auto gold = [] { return InventoryManager::Instance()->GetItemCount(ItemKey::Make(CurrencyCost::OneGold)); };

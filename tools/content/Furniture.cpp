@@ -37,7 +37,7 @@ const std::map<std::string_view, FurnitureType> Types{
     {"decor", FurnitureType::Decor},     {"wall-decor", FurnitureType::WallDecor},
     {"block", FurnitureType::Block},     {"floor", FurnitureType::Floor},
     {"door", FurnitureType::Door},       {"projectile", FurnitureType::Projectile},
-    {"machine", FurnitureType::UserGrab}};
+    {"machine", FurnitureType::UserGrab}, {"tip-jar", FurnitureType::Tipjar}};
 const std::map<std::string_view, MovePattern> Moves{{"cycle-states", MovePattern::CycleStates},
                                                     {"back-and-forth", MovePattern::BackAndForth},
                                                     {"throw", MovePattern::FireProjectile},

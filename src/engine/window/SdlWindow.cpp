@@ -4,6 +4,7 @@
 
 #include <SDL2/SDL.h>
 
+#include "base/Text.h"
 #include "engine/EngineLog.h"
 #include "engine/graphics/GraphicsContext.h"
 #include "engine/graphics/Picture.h"
@@ -50,6 +51,16 @@ int ToButton(int button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_
 
 Modifiers ToModifiers(int state) {
   return {(state & KMOD_SHIFT) != 0, (state & KMOD_CTRL) != 0, (state & KMOD_ALT) != 0, (state & KMOD_GUI) != 0};
+}
+
+std::string CharacterOf(Key key, Modifiers held) {  // none if only the keyboard's layout would know
+  const bool writes = key >= Key::Space && key < Key::Left && key != Key::Delete;
+  if (!writes || held.control || held.alt || held.super) return "";
+  std::string text;
+  AppendCodePoint(text, char32_t(key));
+  if (!held.shift) return text;
+  const auto capital = ToUpper(text);
+  return capital == text ? "" : capital;
 }
 
 std::string Take(char* text) {  // SDL's texts are ours to free
@@ -273,7 +284,11 @@ class SdlWindow final : public Window {
       case SDL_KEYUP:
         if (Key key = ToKey(event.key.keysym.sym); key != Key::None) {
           const bool down = event.type == SDL_KEYDOWN, repeated = event.key.repeat != 0;
-          input.Push(KeyInput{key, down, repeated, ToModifiers(event.key.keysym.mod)});
+          const auto held = ToModifiers(event.key.keysym.mod);
+          input.Push(KeyInput{key, down, repeated, held});
+          // Nobody is writing, so no text follows. But a key just before this one may have opened a field for it.
+          const auto text = down && !SDL_IsTextInputActive() ? CharacterOf(key, held) : "";
+          if (!text.empty()) input.Push(TextInput{text});
         }
         break;
       case SDL_TEXTINPUT: input.Push(TextInput{event.text.text}); break;

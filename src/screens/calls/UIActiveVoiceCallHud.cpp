@@ -7,6 +7,7 @@
 #include "screens/calls/CallBanners.h"
 #include "screens/calls/CallOpener.h"
 #include "screens/calls/UIVoiceCallSheet.h"
+#include "screens/room/WhereTheyStand.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
@@ -48,6 +49,8 @@ void UIActiveVoiceCallHud::Bind() {
     _shownSheets += isShown ? 1 : -1;  // the next call's may come before the last one has gone
     Update();
   }));
+  _listening.push_back(Signal::AddListener<RoomCovered>(
+      [this](auto& signal) { _callHead->EnableInClassList("beside-sheet", signal.IsCovered); }));
   _listening.push_back(ShowCallBanners());
   Update();
 }

@@ -10,6 +10,7 @@
 #include "device/gestures/Gestures.h"
 #include "device/input/InputManager.h"
 #include "device/input/InputSignals.h"
+#include "engine/FrameLoop.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
 #include "net/ISession.h"
@@ -77,7 +78,9 @@ void UIChat::Bind() {
 }
 
 void UIChat::BindInput() {
-  _chatInput->SendOnReturn([this] { Send(); });
+  _chatInput->SendOnReturn([this] {  // but not by the one that has opened it
+    if (_openedInFrame != Engine::FrameLoop::Current().Time().frame) Send();
+  });
   _chatInput->ShowPlaceholderOnEmptyFocus = true;
   _chatInput->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
     if (change.Target() == _chatInput.Get()) OnChatInputUpdated(change.previousValue);
@@ -109,6 +112,7 @@ void UIChat::BindHistory() {
   _unheard.emplace(*this, _lines, [this](std::string text) {
     s_unsaid = {User::Local() ? User::Local()->Id : "", std::move(text)};
     TakeBackUnsaid();
+    if (_room) OnUnheard();
   });
   auto& list = *_historyCells->Collection()->ScrollView();
   list.RegisterValueChangedCallback([this](auto&) { OnHistoryScrolled(); }).Keep();
@@ -188,7 +192,9 @@ void UIChat::ListenToKeys() {
   if (auto* input = InputManager::Instance()) input->EnableRoomChatActions();
   ListenWhileDisplayed<Signals::BeginChatButton>([this](auto&) {
     const bool isMeant = !GetPanel()->Focus().FocusedElement() && !TopmostDialog(*Screen::Root());
-    if (isMeant) _chatInput->Focus();
+    if (!isMeant) return;
+    _openedInFrame = Engine::FrameLoop::Current().Time().frame;
+    _chatInput->Focus();
   });
   ListenWhileDisplayed<Signals::ChatHistoryFirstButton>([this](auto&) { _historyCells->Collection()->ScrollToBeginning(); });
   ListenWhileDisplayed<Signals::ChatHistoryLastButton>([this](auto&) { ScrollToEndOfHistory(); });

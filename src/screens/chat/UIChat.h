@@ -83,6 +83,7 @@ class UIChat : public UIView {
   virtual void OnUserClicked(const ChatHistoryMessage&) {}
   virtual void OnMuteButtonPressed();
   virtual void OnJoinRoomClicked() {}
+  virtual void OnUnheard() {}  // the room has not repeated what the user has said
 
  private:
   void BindInput();
@@ -145,6 +146,7 @@ class UIChat : public UIView {
   std::string _whisperedName;                 // to whom the last line went
   CallsDebouncer _typingEnd{2};
   int _newMessages = 0;                       // below what can be seen
+  int _openedInFrame = -1;                    // by a key
   bool _isFollowing = true;                   // the list shows each new line
   bool _isHistoryShown = false, _areEmotesShown = false;
 };

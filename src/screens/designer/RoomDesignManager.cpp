@@ -5,12 +5,16 @@
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/BackdropsManager.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomProfile.h"
+#include "rooms/RoomProfileManager.h"
+#include "rooms/directory/RoomDirectoryManager.h"
 #include "screens/designer/UIRoomDesigner.h"
 #include "social/Crew.h"
+#include "social/User.h"
 #include "world2d/design/RoomDesign.h"
 #include "world2d/furniture/FurnitureItem.h"
 
@@ -35,26 +39,7 @@ void ExchangeBackdrops(const std::optional<FurnitureEntity>& before, const std::
   inventory->AddAndRemoveOptional(owned(before).get(), owned(now).get());
 }
 
-}  // namespace
-
-void RoomDesignManager::ReadFields(Engine::DataReader& fields) {
-  FIELDS(selectFurnitureSound, placeFurnitureSound, moveFurnitureSound);
-}
-
-Task<Ref<UI::UIView>> RoomDesignManager::InstantiateAsync(VirtualWorld::Room2D& room) {
-  co_return co_await UI::UIRoomDesigner::InstantiateAsync(room);
-}
-
-Task<> RoomDesignManager::SaveAsync(std::shared_ptr<VirtualWorld::RoomDesign> design) {
-  return _changes.InTurn("design", [design]() -> Task<> {
-    const auto before = design->SavedBackdrop();
-    co_await design->SaveAsync();
-    ExchangeBackdrops(before, design->SavedBackdrop());
-  });
-}
-
-Task<RoomAddress> RoomDesignManager::CreateRoomAsync(const RoomProfile& profile, std::string thumbnailFileKey,
-                                                     std::string imageFileKey) {
+Task<RoomAddress> SendCreateRoomRequest(RoomProfile profile, std::string thumbnailFileKey, std::string imageFileKey) {
   const auto& info = *profile.RoomInfo;
   WireBuilder builder;
   auto text = [&](const std::string& value) {
@@ -83,6 +68,58 @@ Task<RoomAddress> RoomDesignManager::CreateRoomAsync(const RoomProfile& profile,
   const auto written = request.Finish();
   const auto answer = co_await AskServer<service::CreateRoomResponse>(std::move(builder), written);
   co_return RoomAddress::Read(Needed(answer->address()));
+}
+
+// Of that name, if there is one that new. Clocks may differ a little.
+Task<std::optional<RoomAddress>> FindCreatedRoom(std::string name, Ref<const Crew> crew, Clock::Utc since) {
+  const auto owner = crew ? std::nullopt : std::optional(User::Local()->Id);
+  const auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(owner, crew ? std::optional(crew->Id) : std::nullopt, 0);
+  for (auto& room : rooms.Rooms) {
+    if (room->Name != name) continue;
+    const auto profile = co_await RoomProfileManager::GetRoomProfileAsync(room->Id);
+    if (profile->CreatedAt >= since - std::chrono::minutes(1)) co_return room->Address;
+  }
+  co_return std::nullopt;
+}
+
+}  // namespace
+
+void RoomDesignManager::ReadFields(Engine::DataReader& fields) {
+  FIELDS(selectFurnitureSound, placeFurnitureSound, moveFurnitureSound);
+}
+
+Task<Ref<UI::UIView>> RoomDesignManager::InstantiateAsync(VirtualWorld::Room2D& room) {
+  co_return co_await UI::UIRoomDesigner::InstantiateAsync(room);
+}
+
+Task<> RoomDesignManager::SaveAsync(std::shared_ptr<VirtualWorld::RoomDesign> design) {
+  return _changes.InTurn("design", [design]() -> Task<> {
+    const auto before = design->SavedBackdrop();
+    co_await design->SaveAsync();
+    ExchangeBackdrops(before, design->SavedBackdrop());
+  });
+}
+
+Task<RoomAddress> RoomDesignManager::CreateRoomAsync(const RoomProfile& profile, std::string thumbnailFileKey,
+                                                     std::string imageFileKey) {
+  const auto name = profile.RoomInfo->Name;
+  return _changes.Once("create " + name, [=, this]() -> Task<RoomAddress> {
+    const auto now = Clock::Current().UtcNow();
+    if (const auto last = _unanswered.find(name); last != _unanswered.end()) {
+      if (const auto made = co_await FindCreatedRoom(name, profile.RoomInfo->OwnerCrew, last->second)) {
+        _unanswered.erase(name);
+        co_return *made;
+      }
+    }
+    try {
+      const auto address = co_await SendCreateRoomRequest(profile, thumbnailFileKey, imageFileKey);
+      _unanswered.erase(name);
+      co_return address;
+    } catch (const NoAnswerException&) {
+      _unanswered.try_emplace(name, now);
+      throw;
+    }
+  });
 }
 
 }  // namespace Vaziza

@@ -23,6 +23,7 @@ class RoomDesignManager final : public OpenModuleOf<RoomDesignManager, IRoomDesi
 
  private:
   Changes _changes;
+  std::map<std::string, Clock::Utc> _unanswered;  // since when rooms of these names may be there
 };
 
 }  // namespace Vaziza

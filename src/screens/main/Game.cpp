@@ -22,6 +22,7 @@
 #include "notify/PushNotificationManager.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IRoomDesignerManager.h"
+#include "rooms/RoomManager.h"
 #include "screens/main/GameLandscape.h"
 #include "screens/main/GamePortrait.h"
 #include "screens/main/LinkNames.h"
@@ -365,6 +366,7 @@ void Game::ExitEditor() {
   designer->Dispose();
   _editorContainer->SetDisplay(false);
   if (wasShown) ShowContent();
+  if (auto* rooms = RoomManager::Instance()) rooms->ReturnIfGone();  // nobody has looked at the room for a while
 }
 
 // --- Popups

@@ -16,6 +16,7 @@
 #include "screens/main/UIJoinPasswordPrompt.h"
 #include "social/ILocalUser.h"
 #include "social/inbox/IInboxManager.h"
+#include "social/inbox/Outbox.h"
 #include "world/Room.h"
 
 namespace Vaziza::UI {
@@ -29,7 +30,9 @@ RoomJoining::RoomJoining(Game& game) : _game(&game) {
   }));
   _listening.push_back(
       Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([this](auto& message) {
-        if (auto* address = message.Content->address()) Join({.Address = RoomAddress::Read(*address)});
+        auto* address = message.Content->address();
+        // There is no choice: the servers have taken the user out of the room already.
+        if (address) Join({.Address = RoomAddress::Read(*address), .SuppressInviting = true});
       }));
   _listening.push_back(Signal::AddListener<Signals::UserKicked>([this](auto&) { _wasKicked = true; }));
   _listening.push_back(Signal::AddListener<Signals::RoomLoading>([this](auto&) { _isWorldLoaded = false; }));
@@ -99,10 +102,11 @@ void RoomJoining::End(const JoinRoomArguments& arguments, bool success) {
   if (room && !arguments.InvitedConversationId.empty()) {
     const auto& address = room->Info()->Address;
     const bool isWorld = address.InstanceId.has_value();
-    Async::Run([conversation = arguments.InvitedConversationId, isWorld, place = address.ConcatenatedIds()] {
-      return Module::Get<Inbox::IInboxManager>().SendMessageAsync(
+    Async::Run([conversation = arguments.InvitedConversationId, isWorld, place = address.ConcatenatedIds()]() -> Task<> {
+      auto invite = co_await Module::Get<Inbox::IInboxManager>().SendMessageAsync(
           conversation, "", {.Type = Inbox::MessageType::RoomInvite, .RoomId = isWorld ? "" : place,
                              .WorldId = isWorld ? place : ""});
+      Signal::Dispatch(Signals::MessagePending{conversation, std::move(invite)});  // the conversation may be open
     });
   }
   if (success && arguments.ExperienceInvite) {

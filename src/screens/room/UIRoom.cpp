@@ -95,8 +95,7 @@ void UIRoom::AddWorld() {
   _world->LeaveFree(_indicators.Get());
   _world->KeepBeside(_columns);
   _world->KeepOff(_buttons);
-  Add(_world);
-  _indicators->BringToFront();  // where words can't avoid a sign
+  Add(_world);  // before the signs, where words can't avoid them: they can be tapped through words
 }
 
 void UIRoom::KeepWordsOff(std::vector<Weak<VisualElement>> columns, const Ref<VisualElement>& buttons) {

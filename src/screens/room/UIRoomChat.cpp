@@ -9,6 +9,7 @@
 #include "l10n/Strings.h"
 #include "net/ISession.h"
 #include "rooms/RoomInfo.h"
+#include "rooms/RoomManager.h"
 #include "screens/chat/ChatHistory.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
@@ -71,5 +72,7 @@ void UIRoomChat::OnJoinRoomClicked() {
   if (!Room() || !Room()->Info()) return;
   Signal::Dispatch(Signals::JoinRoomRequest{std::make_shared<RoomAddress>(Room()->Info()->Address)});
 }
+
+void UIRoomChat::OnUnheard() { Module::Get<RoomManager>().ReturnIfGone(); }
 
 }  // namespace Vaziza::UI

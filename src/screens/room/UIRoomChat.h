@@ -21,6 +21,7 @@ class UIRoomChat : public UIChat {
                                               const std::string& roomId) override;
   void OnUserClicked(const ChatHistoryMessage& line) override;
   void OnJoinRoomClicked() override;
+  void OnUnheard() override;
 
  private:
   void OnTip(const Signals::RoomTip& tip);

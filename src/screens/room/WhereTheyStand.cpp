@@ -4,6 +4,7 @@
 #include "engine/ui/Panel.h"
 #include "l10n/RightToLeft.h"
 #include "rooms/CurrentRoom.h"
+#include "world/VirtualCamera.h"
 #include "world2d/Room2D.h"
 #include "world2d/TapIndicator.h"
 #include "world2d/characters/Avatar2D.h"
@@ -23,6 +24,7 @@ std::vector<Ref<Cover>>& Covers() {  // the latest lies above the others
   static std::vector<Ref<Cover>> covers;
   return covers;
 }
+Engine::Handle<VirtualWorld::Avatar2D> s_shown;  // whom the latest sheet is about, if they are here
 
 void Update() {
   Vector2 most;
@@ -39,7 +41,11 @@ void Update() {
   }
   most.x += atStart;
   if (Localization::RightToLeft::IsEnabled()) most.x = -most.x;
-  if (auto* room = Room::Current()) room->LeaveFree(most);
+  if (auto* room = Room::Current()) {
+    constexpr float duration = 0.3f;
+    if (last && s_shown && room->AvatarCamera) room->AvatarCamera->SetTarget(s_shown->WorldBounds().center, duration);
+    room->LeaveFree(most, duration);
+  }
   Signal::Announce(RoomCovered{last != nullptr});
 }
 
@@ -83,8 +89,11 @@ Connection LightTileOf(const User& user) {
   if (!avatar || !room) return {};
   auto& light = TapIndicator::Instantiate(*room);
   light.Follow(*avatar);
-  return Connection([light = Engine::Handle(&light)] {
+  s_shown = avatar;
+  Update();
+  return Connection([light = Engine::Handle(&light), avatar = Engine::Handle(avatar)] {
     if (light) light->Owner().Destroy();
+    if (s_shown == avatar) s_shown = nullptr;
   });
 }
 

@@ -60,6 +60,7 @@ Routine Move::Do(Character2D& self) {
   }
   if (IsCancelRequested()) {
     agent.ClearPath();
+    self.StandOnGround();  // they may just have got up
   } else if (_destination) {
     co_await Enter(self, *_destination);
   } else if (_lastDirection) {

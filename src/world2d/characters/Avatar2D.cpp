@@ -146,7 +146,10 @@ void Avatar2D::SetStatus(PlayerStatus status) {
 
 void Avatar2D::SetIdleState(std::string emoteId) {
   if (emoteId == "idle") emoteId.clear();
-  if (std::exchange(_idleState, emoteId) != emoteId) CancelCurrentBehaviour();
+  if (std::exchange(_idleState, emoteId) == emoteId) return;
+  // Whoever is on the way gets there first: stopped where each client happens to see them, they would stand elsewhere
+  // for everybody.
+  Execute(std::make_unique<Act>([] {}, true), BehaviourPriority::Low);
 }
 
 bool Avatar2D::IsInDefaultIdleAnimation() const {

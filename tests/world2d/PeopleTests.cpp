@@ -1,0 +1,122 @@
+#include <random>
+
+#include "net/Envelope.h"
+#include "support/Wire.h"
+#include "world2d/Anchor2D.h"
+#include "world2d/RoomController2D.h"
+#include "world2d/RoomFixture.h"
+#include "world2d/characters/Avatar2D.h"
+
+namespace Vaziza::VirtualWorld {
+
+namespace {
+
+namespace room = fbs::networking::socket::room;
+
+// Somebody in a room with a sofa, whom the server leads about.
+class People : public RoomFixture {
+ protected:
+  People() {
+    Await([this] { return _characters->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+    place = &Furnish({sofa});
+    place->BuildNavigation();
+    place->StartVisit(std::make_unique<RoomController2D>(*place));
+    place->MarkLoaded();
+    const auto record = Wire([&](WireBuilder& out) {
+      const auto id = out.Text(Id), name = out.Text("ann");
+      const auto at = place->ClientToServer(Vector3{0.5f, 0, 0.5f}, out);
+      fbs::avatar::AvatarBuilder avatar(out);
+      avatar.add_user_id(id);
+      avatar.add_username(name);
+      avatar.add_position_type(fbs::avatar::AnyAvatarPosition::geometry_Vec3);
+      avatar.add_position(at.Union());
+      return avatar.Finish();
+    });
+    ann = &Avatar2D::Instantiate(*place, *record);
+  }
+  ~People() override {
+    place->Dispose();
+    Await([this] { return _characters->UnloadModulesAsync(); });
+  }
+
+  template <class F>
+  void Tell(F write) {
+    const auto message = Wire(write);
+    using Table = std::remove_const_t<typename decltype(message)::element_type>;
+    Signal::Dispatch(ServerMessage<Table>{"", message});
+  }
+  void Walk(Vector3 to) {
+    Tell([&](WireBuilder& out) {
+      const auto id = out.Text(Id);
+      return room::iso::CreateFloorHitEvent(out, id, place->ClientToServer(to, out));
+    });
+  }
+  void Sit(int seat) {
+    Tell([&](WireBuilder& out) {
+      const auto id = out.Text(Id), piece = out.Text(sofa.id.ToString());
+      return room::iso::CreateAnchorHitEvent(out, id, piece, uint8_t(seat));
+    });
+  }
+  void Dance(const char* how) {
+    Tell([&](WireBuilder& out) {
+      const auto id = out.Text(Id);
+      return room::CreateIdleAnimationChangedEvent(out, id, out.Text(how));
+    });
+  }
+
+  static constexpr const char* Id = "0123456789abcdef01234567";
+  const Placed sofa{"sofa", Vector3{1, 0, 3}};
+  Room2D* place = nullptr;
+  Avatar2D* ann = nullptr;
+
+ private:
+  const std::unique_ptr<ModuleLoader> _characters = ModuleLoader::FromClasses(std::array<std::string, 1>{"CharacterManager"});
+};
+
+}  // namespace
+
+TEST_F(People, WhoWalksArrivesBeforeTheyDance) {
+  frames.Run(30);
+  const Vector3 there{4.5f, 0, 0.5f};
+  Walk(there);
+  frames.Run(30);
+  EXPECT_TRUE(ann->IsMoving());
+  Dance("dance-disco");
+  frames.Run(600);
+  EXPECT_LT(Length(ann->Owner().Position() - place->Owner().ToWorld(there)), 0.3f);
+}
+
+// However much is said at once, and however slowly the client runs: all who are there see them in the same place.
+TEST_F(People, EndWhereTheyWereSentLast) {
+  std::mt19937 random(7);
+  auto pick = [&](int count) { return int(random() % unsigned(count)); };
+  for (int round = 0; round < 40; ++round) {
+    std::string story;
+    std::optional<Vector3> end;
+    for (int step = 0; step < 6; ++step) {
+      const int wish = pick(4);
+      if (wish == 0) {
+        const int seat = pick(2);
+        story += fmt::format("sit {} ", seat);
+        Sit(seat);
+        end = ann->CalcAnchorPosition(*TryGetAnchor(place->Entities(), sofa.id, seat));
+      } else if (wish == 1) {
+        story += "dance ";
+        Dance(pick(2) ? "dance-disco" : "idle");
+      } else {
+        end = Vector3{float(pick(5)) + 0.5f, 0, float(pick(2)) + 0.5f};
+        story += fmt::format("walk {} {} ", end->x, end->z);
+        Walk(*end);
+        end = place->Owner().ToWorld(*end);
+      }
+      const int pause = pick(3) ? pick(60) : 0;
+      story += fmt::format("({}) ", pause);
+      frames.Run(pause);
+    }
+    frames.Run(700);
+    const auto at = ann->Owner().Position();
+    if (end) EXPECT_LT(Length(at - *end), 0.3f) << story << fmt::format("stands at {} {} {}", at.x, at.y, at.z);
+  }
+}
+
+}  // namespace Vaziza::VirtualWorld
