@@ -1,3 +1,4 @@
+#include "base/Numbers.h"
 #include "loopback/Deleted.h"
 #include "loopback/Server.h"
 
@@ -154,7 +155,7 @@ struct Deletion {
 void AddDeletions(Server& server) {
   using State = fbs::user::AccountDeletionState;
   constexpr int64_t wait = 120;  // seconds, so that the end can be seen
-  constexpr auto deed = "an account is deleted";
+  constexpr auto deed = "an account is deleted", plan = "an account will be deleted";  // its id, and when; 0: it won't
   server.LetHappen(deed, [&server](auto& id) {
     auto* account = server.FindAccount(&Account::id, id);
     if (!account) return;
@@ -164,6 +165,26 @@ void AddDeletions(Server& server) {
     account->firstPassword = "none";  // no session outlasts it
   });
   auto deletions = std::make_shared<std::map<std::string, Deletion>>();  // by the user's id
+  // Also for those who come back after the server was started anew.
+  auto endInTime = [&server, deletions](Account& account) {
+    const auto found = deletions->find(account.id);
+    if (found == deletions->end() || found->second.state != State::Started) return;
+    const auto left = double(std::max<int64_t>(found->second.endsAt - SecondsNow(), 0));
+    found->second.end = Clock::Current().After(left, [&server, &account] {
+      server.PushTo(account, [](Call& told) {
+        fbs::networking::ErrorResponseBuilder error(told.out);
+        error.add_account_deleted(true);
+        return error.Finish();
+      });
+      server.Happen(deed, account.id);
+    });
+  };
+  server.HearWhoComes(endInTime);
+  server.LetHappen(plan, [deletions](auto& idAndTime) {
+    const auto end = idAndTime.find(' ');
+    const auto endsAt = Parse<int64_t>(idAndTime.substr(end + 1)).value_or(0);
+    (*deletions)[idAndTime.substr(0, end)] = {endsAt > 0 ? State::Started : State::Cancelled, endsAt};
+  });
   auto write = [deletions](Call& call) {
     const auto found = deletions->find(call.account->id);
     if (found == deletions->end()) return flatbuffers::Offset<fbs::user::AccountDeletion>();
@@ -187,20 +208,12 @@ void AddDeletions(Server& server) {
                            (phone && GetString(phone->phone_number()) == call.account->phoneNumber &&
                             GetString(phone->verification_code()) == VerificationCode);
       if (!isRight) throw Refusal{"That doesn't fit to your account"};
-    } else if (request.state() == State::Started && deletion.state != State::CredentialsVerified) {
-      throw Refusal{"Who are you?"};
-    }
-    deletion = {request.state()};
-    if (deletion.state == State::Started) {
-      deletion.endsAt = SecondsNow() + wait;
-      deletion.end = Clock::Current().After(wait, [&server = call.server, account = call.account] {
-        server.PushTo(*account, [](Call& told) {
-          fbs::networking::ErrorResponseBuilder error(told.out);
-          error.add_account_deleted(true);
-          return error.Finish();
-        });
-        server.Happen(deed, account->id);
-      });
+      deletion = {request.state()};
+    } else {
+      const bool isStarted = request.state() == State::Started;
+      if (isStarted && deletion.state != State::CredentialsVerified) throw Refusal{"Who are you?"};
+      call.server.Happen(plan, fmt::format("{} {}", call.account->id, isStarted ? SecondsNow() + wait : 0));
+      endInTime(*call.account);
     }
     return user::CreateUpdateAccountDeletionResponse(call.out, write(call));
   });

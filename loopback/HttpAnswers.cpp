@@ -21,18 +21,19 @@ constexpr std::string_view VerificationCode = "123456";  // of every telephone
 // Who has signed in on which device, the latest first.
 struct Devices {
   std::map<std::string, std::vector<std::string>, std::less<>> users{};
-  void Remember(const fbs::networking::ClientMetadata& client, const Account& account) {
-    auto& ids = users[client.vendor_id()->str()];
-    std::erase(ids, account.id);
-    ids.insert(ids.begin(), account.id);
+  void Remember(const std::string& device, const std::string& id) {
+    auto& ids = users[device];
+    std::erase(ids, id);
+    ids.insert(ids.begin(), id);
   }
 };
+constexpr auto SignsInHere = "somebody signs in on a device";  // their id and its
 
 flatbuffers::Offset<http::LoginResponse> Refuse(Call& call, LoginResponseCodeType reason) {
   return CreateLoginResponse(call.out, reason);
 }
 
-flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequest& request, Devices& devices) {
+flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequest& request) {
   call.language = request.metadata()->locale()->str();
   Account* account = nullptr;
   if (auto* login = request.content_as_LoginPassword()) {
@@ -55,7 +56,7 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
                             : LoginResponseCodeType::GoogleIdNotExist);
   }
   if (account->isSuspended) throw Refusal{.message = "Too many drum solos", .suspendedFor = 3600};
-  devices.Remember(*request.metadata(), *account);
+  call.server.Happen(SignsInHere, fmt::format("{} {}", account->id, request.metadata()->vendor_id()->str()));
   auto token = call.Text(call.server.SignIn(*account)), device = call.Text("loopback-device");
   return CreateLoginResponse(call.out, LoginResponseCodeType::Success, call.User(*account), token, device);
 }
@@ -93,7 +94,7 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
                                         "tiger-library", "housewarming",  "lemon-garden"};
   account.starterRoom = Rooms[std::min(size_t(request.room_type()), std::size(Rooms) - 1)];
   call.server.Welcome(account);
-  devices.Remember(*request.metadata(), account);
+  devices.Remember(request.metadata()->vendor_id()->str(), account.id);
   auto token = call.Text(call.server.SignIn(account)), device = call.Text("loopback-device");
   return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::Success, call.User(account), token,
                                   device);
@@ -122,7 +123,11 @@ void WelcomeOldNewcomers(Server& server, const std::filesystem::path& file) {
 
 void AddHttpAnswers(Server& server) {
   const auto devices = std::make_shared<Devices>();
-  server.Answer([devices](Call& call, const http::LoginRequest& request) { return Login(call, request, *devices); });
+  server.LetHappen(SignsInHere, [devices](auto& whoAndWhere) {
+    const auto end = whoAndWhere.find(' ');
+    devices->Remember(whoAndWhere.substr(end + 1), whoAndWhere.substr(0, end));
+  });
+  server.Answer([](Call& call, const http::LoginRequest& request) { return Login(call, request); });
   server.Answer([devices](Call& call, const http::CreateUserRequest& request) {
     return CreateUser(call, request, *devices);
   });

@@ -320,7 +320,11 @@ Town& Orders::NeededTown() {
 }
 
 const Account& Orders::Other(const Account& than) {
-  return *_server.FindAccount(&Account::username, than.username == "ben" ? "ada" : "ben");
+  for (auto name : {"ben", "ada", "cleo", "rich"}) {  // any of them may have another name by now, or none
+    const auto* account = _server.FindAccount(&Account::username, name);
+    if (account && account != &than) return *account;
+  }
+  return than;
 }
 
 template <class Event>

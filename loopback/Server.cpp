@@ -30,6 +30,7 @@ constexpr double KeepAliveInterval = 5, ResumeWindow = 10;  // seconds
 
 struct Session {
   Account* account = nullptr;
+  std::string language = {};  // of this client
   uint32_t sequence = 0;
   std::deque<std::pair<uint32_t, std::string>> sent = {};  // what a client may ask for again
   WebSocketStream* stream = nullptr;                  // none while there is no connection
@@ -350,6 +351,7 @@ struct Server::State : std::enable_shared_from_this<State> {
         Note("alive in " + (room ? room->str() : "no room"));
       } else if (received.tag) {
         Call call{owner, found->second.account};
+        call.language = found->second.language;
         if (!received.name.contains("Request")) {
           Note(received.name);
           auto hears = handlers.find({int(message->type()), received.tag});
@@ -386,10 +388,14 @@ struct Server::State : std::enable_shared_from_this<State> {
     account->language = query["locale"];
     auto* resumed = Resume(query);
     auto& session = resumed ? *resumed : sessions[token] = {account};
+    session.language = account->language;
     session.stream = &stream;
     KeepAlive(token, &stream);
     Call call{owner, session.account};
-    if (!resumed) return Deliver(session, WriteMetadata(call));
+    if (!resumed) {
+      Deliver(session, WriteMetadata(call));
+      return hearsWhoComes ? hearsWhoComes(*account) : void();
+    }
     // This message belongs to the connection. Those that the client has missed follow it.
     auto sequence = *Parse<uint32_t>(query["sequence"]);
     Send(session, MakeFrame(Finish(call, socket::system::CreateConnectionInfoEvent(call.out, true)), {}, sequence));
@@ -464,6 +470,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   WriteEventMetadata writeEvent = [](Call& call) { return fbs::events::CreateEventSessionMetadata(call.out); };
   std::recursive_mutex lock;  // answers may push, too
   Handlers handlers;
+  std::function<void(Account&)> hearsWhoComes;
   std::function<void(const Account&)> hearsWhoIsGone;
   std::function<void(Account&)> welcomes;
   std::deque<Account> accounts;
@@ -668,6 +675,7 @@ void Server::PushFrame(const std::function<Content(Call&)>& write, const Account
   for (auto& [token, session] : _state->sessions) {
     if (State::IsOver(session) || (only && session.account != only)) continue;
     Call call{*this, session.account};
+    call.language = session.language;
     _state->Deliver(session, write(call));
   }
 }
@@ -728,6 +736,10 @@ std::string Server::Do(Account& who, int service, const Call& written) {
   return answer.service == int(Services::FromErrors::type) ? "" : answer.bytes;
 }
 
+void Server::HearWhoComes(std::function<void(Account&)> hear) {
+  std::lock_guard guard(_state->lock);
+  _state->hearsWhoComes = std::move(hear);
+}
 void Server::HearWhoIsGone(std::function<void(const Account&)> hear) {
   std::lock_guard guard(_state->lock);
   _state->hearsWhoIsGone = std::move(hear);

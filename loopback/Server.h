@@ -44,7 +44,7 @@ struct Account {
   std::vector<Worn> outfit = {};
   std::string pet = {};  // that walks with them: its stack id
   std::string email = {}, bio = {};
-  std::string language = {};  // of the client with which they came last
+  std::string language = {};  // of the client with which they came last; each session has its own
   bool hidesBadge = false, isPrivate = false;
   std::set<std::string> follows = {}, requests = {}, blocks = {}, dismissed = {};  // ids of others
   std::set<std::string> claimed = {};  // rewards for invitations
@@ -218,6 +218,7 @@ class Server {
   void BeginWith(WriteUserMetadata write);
   void BeginWith(WriteEventMetadata write);
   void BeginWithNews(std::string postId);
+  void HearWhoComes(std::function<void(Account&)> hear);         // begins a session
   void HearWhoIsGone(std::function<void(const Account&)> hear);  // without a connection, and too late to go on
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content

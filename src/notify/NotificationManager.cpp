@@ -28,6 +28,9 @@ void NotificationManager::ReadFields(Engine::DataReader& fields) {
 
 Task<> NotificationManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::AlertNotificationSignal>([this](auto& alert) { Queue(Toast::Alert(alert.Message)); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) _waiting.clear();
+  });
   ListenWhileLoaded<Signals::SuppressBannersRequest>([this](auto&) { _suppressedSince = Clock::Current().Seconds(); });
   co_return;
 }

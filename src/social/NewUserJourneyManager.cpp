@@ -40,7 +40,7 @@ Task<> NewUserJourneyManager::LoadAsync(Ref<AsyncContext>) {
   _state = Settings::NewUserJourneyState.Get().value_or(NewUserJourneyState::Default());
   // Whoever comes next has been here before, unless they register.
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
-    if (end.Logout()) Set(NewUserJourneyState::Default());
+    if (end.UserLeft()) Set(NewUserJourneyState::Default());
   });
   ListenWhileLoaded<Signals::RoomUnloaded>([this](auto&) { _hasHadGuests = false; });
   ListenWhileLoaded<Signals::RoomCountsChanged>([this](auto&) {  // whoever has guests wants to answer them

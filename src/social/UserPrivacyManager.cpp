@@ -69,6 +69,10 @@ Task<Ref<const PrivacySettings>> UserPrivacyManager::GetPrivacySettings() {
 
 // The whole phone book at once, as it is.
 Task<std::optional<UploadContactsResponse>> UserPrivacyManager::UploadContactsAsync() {
+  return _changes.InTurn("settings", [this] { return Upload(); });
+}
+
+Task<std::optional<UploadContactsResponse>> UserPrivacyManager::Upload() {
   auto* plugins = Module::TryGet<INativePluginManager>();
   if (!plugins) co_return std::nullopt;
   auto contacts = co_await plugins->LoadContacts();
@@ -86,10 +90,12 @@ Task<std::optional<UploadContactsResponse>> UserPrivacyManager::UploadContactsAs
 }
 
 Task<> UserPrivacyManager::DeleteContactsAsync() {
-  WireBuilder builder;
-  auto request = CreateDeleteContactsRequest(builder);
-  auto answer = co_await TheSession().Send<DeleteContactsResponse>(std::move(builder), request);
-  Store(answer->privacy());
+  return _changes.InTurn("settings", [this]() -> Task<> {
+    WireBuilder builder;
+    auto request = CreateDeleteContactsRequest(builder);
+    auto answer = co_await TheSession().Send<DeleteContactsResponse>(std::move(builder), request);
+    Store(answer->privacy());
+  });
 }
 
 Task<> UserPrivacyManager::DisableContactSyncAsync() { return Update(PrivacySettingsField::ContactSyncEnabled, false); }
@@ -98,11 +104,13 @@ Task<> UserPrivacyManager::UpdateFriendsCanFindMe(bool friendsCanFindMe) {
 }
 
 Task<> UserPrivacyManager::Update(PrivacySettingsField field, bool friendsCanFindMe) {
-  WireBuilder builder;
-  auto fields = builder->CreateVector(std::vector{field});
-  auto request = CreateUpdatePrivacySettingsRequest(builder, fields, false, friendsCanFindMe);
-  auto answer = co_await TheSession().Send<UpdatePrivacySettingsResponse>(std::move(builder), request);
-  Store(answer->privacy());
+  return _changes.InTurn("settings", [=, this]() -> Task<> {
+    WireBuilder builder;
+    auto fields = builder->CreateVector(std::vector{field});
+    auto request = CreateUpdatePrivacySettingsRequest(builder, fields, false, friendsCanFindMe);
+    auto answer = co_await TheSession().Send<UpdatePrivacySettingsResponse>(std::move(builder), request);
+    Store(answer->privacy());
+  });
 }
 
 Task<> UserPrivacyManager::UploadAgain() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "net/Changes.h"
 
 namespace Vaziza {
 
@@ -37,11 +38,13 @@ class UserPrivacyManager final : public ModuleOf<UserPrivacyManager> {
  private:
   Task<> RequestPrivacySettings();
   Task<> Update(fbs::networking::socket::user::PrivacySettingsField field, bool friendsCanFindMe);
+  Task<std::optional<UploadContactsResponse>> Upload();
   Task<> UploadAgain();
   void Store(const fbs::user::PrivacySettings* settings);
 
   Ref<const PrivacySettings> _privacySettings;
   Ref<AsyncContext> _updateContext;
+  Changes _changes;
 };
 
 }  // namespace Vaziza

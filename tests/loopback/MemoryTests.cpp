@@ -166,4 +166,31 @@ TEST(Memory, KeepsNoPasswords) {
   EXPECT_EQ(again.Find("ada").password, "lampshade");
 }
 
+// Whoever wants to leave may close the program meanwhile, and the server with it.
+TEST(Memory, KnowsWhoIsLeaving) {
+  using fbs::user::AccountDeletionState;
+  const TemporaryFolder folder;
+  const auto file = folder.path / "town";
+  {
+    Start first(file, 0);
+    auto go = [&](AccountDeletionState state) {
+      const auto answer = first.server.Do(first.Find("ben"), [&](Call& call) {
+        const auto id = call.Text("any"), name = call.Text("ben");
+        const auto login = fbs::networking::http::CreateLoginPassword(call.out, name, name).Union();
+        return user::CreateUpdateAccountDeletionRequest(
+            call.out, id, state, fbs::networking::http::AnyLoginType::LoginPassword, login);
+      });
+      EXPECT_FALSE(answer.empty());
+    };
+    go(AccountDeletionState::CredentialsVerified);
+    go(AccountDeletionState::Started);
+  }
+  Start again(file, 0);
+  const auto answer = again.Ask<user::GetAccountDeletionResponse>(
+      again.Find("ben"), [](Call& call) { return user::CreateGetAccountDeletionRequest(call.out); });
+  ASSERT_TRUE(answer->deletion());
+  EXPECT_EQ(answer->deletion()->state(), AccountDeletionState::Started);
+  EXPECT_GT(answer->deletion()->deleted_in(), 0u);
+}
+
 }  // namespace Vaziza::Loopback

@@ -1,6 +1,7 @@
 #include "screens/calls/CallBanners.h"
 
 #include "commands/People.h"
+#include "device/Settings.h"
 #include "notify/InAppNotifications.h"
 #include "notify/UINotification.h"
 #include "rooms/calls/VoiceCallManager.h"
@@ -32,10 +33,12 @@ class UIVoiceCallBannerControls : public UIView {
       if (signal.Call->Id == callId && !CanAnswer(*signal.Call)) DismissBannerOf(*this);
     });
     BindPress(*_decline, [this] { DismissBannerOf(*this); });
-    BindPress(*_answer, [callId] {
+    BindPress(*_answer, [this, callId] {
+      const bool areRulesNew = !Settings::ShownSafetyPopupForVoiceCalls.Get();
       AfterCallRules([callId] {
         Async::Run([callId]() -> Task<> { co_await Module::Get<VoiceCallManager>().Join(callId); });
       }, callId);
+      if (areRulesNew) DismissBannerOf(*this);  // it would lie over them
     });
   }
 

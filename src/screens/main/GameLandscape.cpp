@@ -170,7 +170,7 @@ void GameLandscape::OpenInPage(VisualElement& button, Ref<UIView> content) {
 void GameLandscape::ShowGifts() {
   auto inbox = UIInbox::Instantiate(UIInbox::InboxMode::NoConversations);
   inbox->OpenTab(UIInbox::InboxTab::Gifts);
-  ScheduleCommand(Vaziza::OpenPopup{.View = inbox});
+  ScheduleCommand(Vaziza::OpenFullscreen{.View = inbox});  // beside a page it would have neither a header nor a stack
 }
 void GameLandscape::ShowInbox() {
   OpenPage(*_inboxButton);

@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "device/Screen.h"
+#include "net/NetworkExceptions.h"
 #include "screens/gacha/grab/UIUserGrabHistory.h"
 #include "screens/gacha/grab/UIUserGrabStage.h"
 #include "screens/gacha/grab/UserGrabClaim.h"
@@ -46,8 +47,15 @@ void UserGrabPage::OnDispose() {
 void UserGrabPage::Load() {
   if (_grabId.empty() || IsRunningAsync()) return;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto grab = co_await Module::Get<IUserGrabManager>().GetUserGrabAsync(_grabId);
+    Ref<const UserGrab> grab;
+    try {
+      grab = co_await Module::Get<IUserGrabManager>().GetUserGrabAsync(_grabId);
+    } catch (const ServerErrorException&) {  // the machine has gone
+      if (_grab) throw;
+      ReportError(std::current_exception());
+    }
     if (IsDisposed()) co_return;
+    if (!grab) co_return (void)ClosePopupOrNavigateBack(*this);
     Take(grab);
     if (std::exchange(_canClaim, false)) co_await OfferToClaim(grab);
   }, {.modal = false, .disable = false});
