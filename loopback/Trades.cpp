@@ -93,11 +93,12 @@ Trades::Json Trades::Offer(Trade& trade, Account& account, const std::vector<Goo
   const auto tell = [&](const char* type, const std::vector<Goods>& all) {
     for (auto& goods : all) {
       auto item = goods.IsMoney() ? Json{{"type", EnumNameGameItemType(goods.type)}} : _belongings.ItemOf(goods.id);
+      item.update(goods.about);
       item["amount"] = goods.amount;
       changes.push_back({{"type", type}, {"item", std::move(item)}});
     }
   };
-  tell("Add", deal.pays);
+  tell("Add", laidDown);
   tell("Remove", deal.gets);
   return changes;
 }

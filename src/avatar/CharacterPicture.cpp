@@ -72,12 +72,20 @@ ImageQuality QualityOf(const CharacterImageOptions& options) {
   return ImageQuality::Max;
 }
 
+// A shadow reaches further than whoever throws it.
+RectInt WithRoomFor(const CharacterImageShadowOptions& shadow, const RectInt& area, Vector2Int imageSize) {
+  const int blur = shadow.blurRadius * shadow.blurIterations * shadow.blurDownSample;
+  const float reach = float(blur) + std::max(std::abs(shadow.offset.x), std::abs(shadow.offset.y));
+  const int room = int(std::ceil(reach / float(std::max(imageSize.y, 1)) * float(std::max(area.width, area.height))));
+  return {area.x - room, area.y - room, area.width + 2 * room, area.height + 2 * room};
+}
+
 }  // namespace
 
 // --- What is kept
 
 ObjectId CharacterPicture::CacheId() const {
-  constexpr int Version = 4;  // of how pictures look
+  constexpr int Version = 5;  // of how pictures look
   HashBuilder hash;
   hash.AddInt(Version);
   Options->id.AddTo(hash);
@@ -130,6 +138,7 @@ Task<Ref<Engine::Texture>> CharacterPicture::DrawFlat(bool& isComplete) const {
   RectInt area = drawing.Groups.empty() ? RectInt{0, 0, 1, 1} : drawing.Groups.front().rect;
   for (auto& group : drawing.Groups) area = Encapsulate(area, group.rect);
   if (Options->frame) area = ToRect(*Options->frame);
+  else if (Options->shadow) area = WithRoomFor(*Options->shadow, area, Options->imageSize);
   for (auto& group : drawing.Groups) group.rect = area;
   for (auto& slot : drawing.Slots) slot.rect = area;
 

@@ -120,6 +120,42 @@ TEST_F(ClosetTest, NothingTriedOnIsLostUnlessTheUserWantsIt) {
   EXPECT_TRUE(worn && worn->InUseCount() > 0);
 }
 
+TEST_F(ClosetTest, WhoLeavesItForThePageBesideIsAskedToo) {
+  OpenTops();
+  Tap("_backButton");
+  Until("the room", [] { return !Find<UI::UICloset>(); });
+  window->Resize({1400, 840});
+  for (int i = 0; i < 30; ++i) Frame();
+  Tap("_profileButton");
+  ScheduleCommand(OpenCloset{.PageId = "tops"});
+  Tap("a top", [] { return FindPiece(false); });
+  Tap("_backButton");
+  TapText(Strings::leave_without_saving);
+  Until("the profile", [] { return !Find<UI::UICloset>(); });
+}
+
+TEST_F(ClosetTest, ALookIsDressedAlone) {
+  OpenTops();
+  Tap("_backButton");
+  Until("the room", [] { return !Find<UI::UICloset>(); });
+  const auto before = User::Local()->Outfit->Clothing();
+  ScheduleCommand(RouteToClosetCamera{});
+  Tap("_outfitButton");
+  TapText(Strings::closet_category_tops);
+  Ref<ClothingItem> piece;
+  Tap("a top", [&] {
+    const auto cell = FindPiece(false);
+    if (cell) piece = cell->Item();
+    return cell;
+  });
+  TapText(Strings::done);
+  Until("the look", [] { return !Find<UI::UICloset>(); });
+  EXPECT_EQ(User::Local()->Outfit->Clothing(), before);
+  Tap("_outfitButton");
+  Until("the clothes of the look", [] { return FindPiece(true) != nullptr; });
+  EXPECT_TRUE(Find<UI::UICloset>()->Clothes()->Editor.IsWorn(*piece));
+}
+
 TEST_F(ClosetTest, PetsStayInWhatTheyWear) {
   OpenTops();
   auto& inventory = *InventoryManager::Instance();

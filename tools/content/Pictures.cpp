@@ -93,6 +93,8 @@ void AddPictures(const Folders& folders, std::vector<Job>& jobs) {
   for (auto drawings : {"shop", "signs", "things"}) {
     for (auto& source : FilesBelow(scenes / drawings, ".svg")) {
       drawThing(source, source.lexically_relative(scenes));
+      const auto large = (folders.Results / "large" / source.lexically_relative(scenes)).replace_extension(".webp");
+      jobs.push_back({{source}, {large}, [source, large] { WriteFile(large, DrawLargeWebP(ReadText(source))); }});
       if (source.stem().string().starts_with("gift-")) drawThing(source, "gifts" / source.filename());
     }
   }

@@ -20,8 +20,10 @@ struct Rows {  // where a column of pixels is not clear
 };
 
 // What a document shows of a rectangle: colours that are not premultiplied, the top row first.
-std::vector<uint8_t> Draw(const SvgDocument& document, Vector2Int origin, Vector2Int size, std::vector<Rows>& rows) {
+std::vector<uint8_t> Draw(const SvgDocument& document, Vector2Int origin, Vector2Int size, std::vector<Rows>& rows,
+                          double scale = 1) {
   Codecs::Canvas canvas(size.x, size.y);
+  cairo_scale(canvas, scale, scale);
   cairo_translate(canvas, -origin.x, -origin.y);
   document.Draw(canvas, {});
   cairo_surface_flush(canvas.Surface());
@@ -201,6 +203,16 @@ std::string DrawWebP(const std::string& svg) {
   const auto& page = document->rect;
   std::vector<Rows> rows;
   return ToWebP(Draw(*document, page.Position(), page.Size(), rows), page.Size());
+}
+
+std::string DrawLargeWebP(const std::string& svg) {
+  constexpr double Side = 900;
+  const auto document = SvgDocument::Parse(svg, false);
+  const auto& page = document->rect;
+  const double scale = std::max(Side / std::max(page.width, page.height), 1.0);
+  const Vector2Int size(int(page.width * scale), int(page.height * scale));
+  std::vector<Rows> rows;
+  return ToWebP(Draw(*document, page.Position(), size, rows, scale), size);
 }
 
 std::string DrawSoftWebP(const std::string& svg) {

@@ -38,6 +38,7 @@ class Sheet {
 
 RectInt PageOf(const std::string& svg);
 std::string DrawWebP(const std::string& svg);      // a document in its own size
+std::string DrawLargeWebP(const std::string& svg);  // as an item's own page shows it
 std::string DrawSoftWebP(const std::string& svg);  // an eighth of that, as it looks when the eye rests on something nearer
 
 }  // namespace Vaziza::Content

@@ -76,7 +76,9 @@ void Image::Paint(InterfaceShapes& shapes) {
   const float across = area.width / source.width, down = area.height / source.height;
   if (_scaling == ScaleMode::ScaleToFit) {
     const Vector2 size = source.Size() * std::min(across, down);
-    place = {area.Center().x - size.x / 2, area.Center().y - size.y / 2, size.x, size.y};
+    const bool standsBelow = ResolvedStyle().Box().backgroundY.keyword == BackgroundPositionKeyword::Bottom;
+    const float top = standsBelow ? area.Max().y - size.y : area.Center().y - size.y / 2;
+    place = {area.Center().x - size.x / 2, top, size.x, size.y};
   } else if (_scaling == ScaleMode::ScaleAndCrop) {
     const float most = std::max(across, down);
     const Vector2 seen{_uv.width * across / most, _uv.height * down / most};

@@ -18,10 +18,15 @@ ClosetMode ClosetMode::ForOutfitOfTheDay(Ref<const OutfitOfTheDayInfo> info,
           .Start = Module::Get<OutfitOfTheDayManager>().BuildInitialOutfit(*info),
           .LoadClothes = [info] { return Module::Get<OutfitOfTheDayManager>().GetAllClothingItemsAsync(info, false); },
           .HasLayers = false,
+          .HasCamera = false,
           .MustOwnToKeep = true,
           .Sort = FilterTypes::SortType::Type,
           .OnSave = std::move(onSave),
           .LeadsToPost = true};
+}
+
+ClosetMode ClosetMode::ForLook(const Vaziza::Outfit& start, std::function<void(const Vaziza::Outfit&)> onSave) {
+  return {.SaveText = Strings::done, .Start = start, .HasCamera = false, .OnSave = std::move(onSave), .KeepsOnLeaving = true};
 }
 
 // Auras and the like would hide the rest of a look.

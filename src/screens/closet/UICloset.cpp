@@ -54,6 +54,7 @@ Ref<UICloset> UICloset::Instantiate(ClosetMode mode) {
   if (!closet->_mode.SaveText.empty()) closet->_saveButtonText->SetPrelocalizedText(closet->_mode.SaveText);
   closet->_outfitsButton->SetDisplay(closet->_mode.HasLooks);
   closet->_collectionsButton->SetDisplay(closet->_mode.HasOwnClothes);
+  closet->_cameraButton->SetDisplay(closet->_mode.HasCamera);
   closet->_stage->ShowBackground(User::Local() ? User::Local()->ProfileBackground : nullptr);
   closet->_stage->Show(closet->_mode.Start.value_or(WornNow()));
   return closet;
@@ -162,6 +163,7 @@ void UICloset::OnDispose() {
   UINavigationView::OnDispose();
   _listening.clear();
   if (!_isSaved && _mode.OnClosedWithoutSaving) _mode.OnClosedWithoutSaving();
+  if (!_isSaved && _isSetUp && _mode.KeepsOnLeaving) _mode.OnSave(_wardrobe->Editor.Current());
 }
 
 // A closet that could not be filled is filled at its next display.
@@ -338,11 +340,14 @@ void UICloset::LayOut() {
   const bool isLandscape = Screen::IsLandscape();
   const float top = _drawer->Layout().y + _drawer->Translation();
   constexpr float lap = 32;
+  auto& over = _leftSideButtons->Parent()->Style();
   if (isLandscape) {
+    over.SetWidth(_stage->Layout().width);
     _mainTabContainer->Style().SetHeight(Engine::StyleKeyword::Null);
     _stage->Style().SetHeight(Engine::StyleKeyword::Null);
     return;
   }
+  over.SetWidth(Engine::StyleKeyword::Null);
   _mainTabContainer->Style().SetHeight(std::max(height - top - _mainTabContainer->Layout().y, 0.0f));
   const bool isResting = IsStationary(_drawer->State()) && _drawer->State() != DrawerState::Expanded;
   if (isResting) _stage->Style().SetHeight(std::min(top + lap, height));
@@ -394,7 +399,7 @@ void UICloset::ShowPanel(Ref<UIView> panel) {
   _leftSideButtons->SetDisplay(!isOpen);
   _steps->SetDisplay(!isPet);
   _saveButton->SetDisplay(!isPet);
-  _cameraButton->SetDisplay(!isPet);
+  _cameraButton->SetDisplay(!isPet && _mode.HasCamera);
   _footer->SetDisplay(!isOpen);
   _footerGround->SetDisplay(!isOpen);
   EnableInClassList("closet--panel", isOpen);

@@ -107,7 +107,7 @@ void UIClosetStage::Rest(float seconds) {
   constexpr float air = 25;
   const float top = Screen::SafeArea().Top + air;
   _whole = StagePlacement::WholeFigure(_size, top);
-  if (_hasPet) _whole = _whole.BesidePet(_size.x, Localization::RightToLeft::IsEnabled());
+  if (_hasPet && _avatar->IsDisplayed()) _whole = _whole.BesidePet(_size.x, Localization::RightToLeft::IsEnabled());
   Place(_isNear ? _whole.Near(top, _face) : _whole, seconds);
 }
 
@@ -158,6 +158,7 @@ void UIClosetStage::Show(const Outfit& outfit) {
 void UIClosetStage::ShowPetAlone(const Ref<const PetEntity>& pet) {
   _avatar->SetDisplay(!pet);
   _pet->SetDisplay(pet != nullptr);
+  if (!_isZoomed) Rest(0.4f);
   if (pet) _pet->Load(std::make_shared<PetImageProvider>(pet, ItemImageOptions{.quality = ImageQuality::Ultra}));
   else _pet->Unload();
 }

@@ -67,7 +67,7 @@ Ref<UIView> UIItemCell::ViewForPage(int pageIndex) {
 void UIItemCell::LoadStyle(UIImage& image, uint32_t style) const {
   LoadItemImage(image, *_item->ToGameItem(1),
                 {.quality = Screen::IsLandscape() ? ImageQuality::High : ImageQuality::SmallUI,
-                 .colors = _colors, .styleIndex = style});
+                 .colors = _colors, .color = _item->ActivePalette, .styleIndex = style});
 }
 
 void UIItemCell::ShowStyle(uint32_t style) {

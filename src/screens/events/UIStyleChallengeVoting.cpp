@@ -14,6 +14,7 @@
 #include "screens/room/WhereTheyStand.h"
 #include "social/User.h"
 #include "ui/EventConstants.h"
+#include "ui/UIWorld.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -65,7 +66,10 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
   if (!manager || !manager->ActiveEvent()) return;
   WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { UpdateGlasses(); });
-  ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ClosePopupOrNavigateBack(*this); });
+  ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) {
+    _shares->SetRoom(nullptr);
+    ClosePopupOrNavigateBack(*this);
+  });
   ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {  // it is over; what came of the last vote stays
     if (!_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);
   });
@@ -96,8 +100,9 @@ void UIStyleChallengeVoting::SetStage(Stage stage) {
   _votingContainer->SetEnabled(stage == Stage::Voting);
   _tickets->SetDisplay(stage == Stage::Voting || stage == Stage::Loading);
   _resultsContainer->SetDisplay(stage == Stage::Results);
-  _sharesContainer->SetDisplay(stage == Stage::Results);
-  if (stage != Stage::Results) _comboStreakLabel->SetDisplay(false);
+  if (stage == Stage::Results) return;
+  _comboStreakLabel->SetDisplay(false);
+  _shares->RemoveAllElements();
 }
 
 void UIStyleChallengeVoting::LetJudgeSpeak() {
@@ -219,20 +224,34 @@ int ShareOfFirst(const Events::StyleVote& vote) {
   return share != 50 ? share : vote.IsFirstWinner ? 51 : 49;
 }
 
-// Their shares are as high as what they stand beside.
-void UIStyleChallengeVoting::ShowResults(const Events::StyleVote& vote) {
+// Each stands on their share, which is as high as it is large.
+void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username, int percent) {
   constexpr float lowest = 44, highest = 150, duration = 0.6f;
+  auto* room = CurrentRoom();
+  const auto& avatar = _contestants[side].Avatar;
+  if (!room || !avatar) return;
+  auto share = Engine::Make<UILabel>(), name = Engine::Make<UILabel>();
+  share->SetPrelocalizedText(fmt::format("{}%", percent));
+  name->SetPrelocalizedText(username);
+  name->AddToClassList("one-line");
+  auto column = Engine::Make<VisualElement>(), all = Engine::Make<VisualElement>();
+  column->AddToClassList("vote-share");
+  column->EnableInClassList("vote-share--more", percent > 50);
+  column->Style().SetHeight(lowest + (highest - lowest) * float(percent) / 100);
+  column->Add(share);
+  all->AddToClassList("vote-side");
+  all->Add(column);
+  all->Add(name);
+  _shares->SetRoom(room);
+  _shares->AddElement(all, &avatar->Owner(), {.Pivot = {0.5f, 0}, .AlwaysOverlap = true});
+  TweenScale(*column, {Vector3(1, 0, 1)}, {Vector3(1, 1, 1)}).Duration(duration).Play();
+}
+
+void UIStyleChallengeVoting::ShowResults(const Events::StyleVote& vote) {
   SetStage(Stage::Results);
   const int first = ShareOfFirst(vote);
-  const auto show = [&](VisualElement& column, UILabel& share, UILabel& name, const std::string& username, int percent) {
-    share.SetPrelocalizedText(fmt::format("{}%", percent));
-    name.SetPrelocalizedText(username);
-    column.EnableInClassList("vote-share--more", percent > 50);
-    column.Style().SetHeight(lowest + (highest - lowest) * float(percent) / 100);
-    TweenScale(column, {Vector3(1, 0, 1)}, {Vector3(1, 1, 1)}).Duration(duration).Play();
-  };
-  show(*_leftShare, *_leftUserPercentage, *_leftUser, vote.Usernames[0], first);
-  show(*_rightShare, *_rightUserPercentage, *_rightUser, vote.Usernames[1], 100 - first);
+  ShowShare(0, vote.Usernames[0], first);
+  ShowShare(1, vote.Usernames[1], 100 - first);
   _results->Setup(vote.Tickets, vote.TicketsWon, vote.Rank, vote.RanksAdvanced, vote.ActionRewards);
   _comboStreakLabel->SetDisplay(vote.Combo > 0);
   _comboStreakLabel->SetText(Strings::count_streak, vote.Combo);

@@ -12,6 +12,7 @@ class Room2D;
 namespace Vaziza::UI {
 
 class UIButton;
+class UIWorld;
 
 // Two people walk into the room, and the user says whose look is the better one; then they see what others say.
 class UIStyleChallengeVoting final : public UIView, public IEventPopup {
@@ -41,6 +42,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   void LetLeave();
   void Vote(int side, bool useGlasses);
   void ShowResults(const Events::StyleVote& vote);
+  void ShowShare(size_t side, const std::string& username, int percent);
   void UpdateGlasses();
 
   BIND(VisualElement, _closeButton);
@@ -55,13 +57,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   BIND(VisualElement, _magicGlassesButton);
   BIND(UIImage, _magicGlassesImage);
   BIND(UILabel, _magicGlassesAmount);
-  BIND(VisualElement, _sharesContainer);
-  BIND(VisualElement, _leftShare);
-  BIND(UILabel, _leftUserPercentage);
-  BIND(UILabel, _leftUser);
-  BIND(VisualElement, _rightShare);
-  BIND(UILabel, _rightUserPercentage);
-  BIND(UILabel, _rightUser);
+  BIND(UIWorld, _shares);
   BIND(VisualElement, _resultsContainer);
   BIND(UIEventTicketAndRankResults, _results);
   std::string _judgeId;

@@ -78,7 +78,7 @@ std::vector<Label> EnumerateItemLabels(const ItemInfoConfiguration& about, const
   if (IsGift(item)) labels.push_back({Kind::Gift});
   else if (IsLootboxOrHatchable(item)) labels.push_back({Kind::Lootbox});
   if (item.HasEffects()) labels.push_back({Kind::Effects});
-  if (pet) labels.push_back({.Type = Kind::Pet, .Name = pet->Name, .IconUrl = pet->IconOverrideURL});
+  if (pet && pet != descriptor.get()) labels.push_back({.Type = Kind::Pet, .Name = pet->Name, .IconUrl = pet->IconOverrideURL});
   if (!GetAnimationOverrides(item).empty()) labels.push_back({Kind::AnimationOverrides});
   const auto* clothing = dynamic_cast<const ClothingDescriptor*>(descriptor.get());
   if (clothing && clothing->IsMultiStyle()) labels.push_back({Kind::MultiStyleItem});

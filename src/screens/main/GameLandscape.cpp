@@ -16,6 +16,7 @@
 #include "screens/room/WhereTheyStand.h"
 #include "screens/shop/UIShop.h"
 #include "social/User.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/UIPanelController.h"
 #include "ui/pages/UISplitController.h"
@@ -239,10 +240,27 @@ static bool IsSheetOnTop(const Engine::VisualElement& popups) {
   return popup && !popup->IsClosing() && dynamic_cast<UIBottomSheet*>(popup->ContentView().get());
 }
 
+// On a panel, a page is asked as its popup would be, which does so by itself where the window has turned.
+static void AskBeforeClosing(UIView& view, UIView& panel, const PopupShouldClose& shouldClose) {
+  auto* page = dynamic_cast<UINavigationView*>(&view);
+  if (!page || !shouldClose) return;
+  page->CloseOverride = [page, shouldClose, weak = Weak<Engine::VisualElement>(panel.Share())] {
+    const auto close = WhileThere(*page, [page](bool closes) {
+      if (!closes) return;
+      page->CloseOverride = nullptr;
+      ClosePopupOrNavigateBack(*page);
+    });
+    const auto panel = weak.lock();
+    if (panel && panel->Contains(page)) shouldClose(close);
+    else close(true);
+  };
+}
+
 // What a sheet opens lies before it, not behind it.
 Ref<UIView> GameLandscape::ShowInFullScreen(const OpenFullscreen& screen) {
   const bool isBehindSheet = IsSheetOnTop(_fullscreenPopups->ChildCount() > 0 ? *_fullscreenPopups : *PopupsContainer());
   if (const auto panel = isBehindSheet ? nullptr : CurrentPanelController()) {
+    AskBeforeClosing(*screen.View, *panel, screen.ShouldClose);
     panel->Push(screen.View, screen.CommonNavigation);
     return screen.View;
   }

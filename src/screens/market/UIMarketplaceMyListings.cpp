@@ -24,6 +24,7 @@
 #include "ui/lists/UIPullToRefresh.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
+#include "ui/texts/TextDirection.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -273,6 +274,7 @@ void UIMarketplaceMyListingCell::BindListing(const Ref<const Shop::MyListing>& l
   _removeButton->SetDisplay(isExpired || status == MyListingStatus::Active || status == MyListingStatus::Unknown);
   BindPress(*_claimButton, [&page, listing] { page.Claim(listing); });
   BindPress(*_relistButton, [listing] { UIMarketplaceListItemPrice::Open(listing->Item, listing); });
+  _removeButton->SetTooltip(FixDirection(Strings::unlist_item, nullptr));
   BindPress(*_removeButton, [&page, listing] { page.AskToRemove(listing); });
   BindPress(*_itemCard, [item] {
     if (item) UIMarketplaceItem::Open(Shop::MarketplaceItem::Of(item, item->IsNFI()), false);

@@ -68,6 +68,9 @@ bool UIPetName::IsValid(std::string_view name) { return !name.empty() && Utf16Le
 void UIPetName::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _input->RegisterCallback<Engine::StringChangeEvent>([this] { Update(); }).Keep();
+  _input->RegisterCallback<ReturnEvent>([this](auto&) {
+    if (IsValid(_input->Value())) Confirm();
+  }).Keep();
   BindPress(*_continue, [this] { Confirm(); });
   BindPress(*_cancel, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_later, [this] { Skip(); });

@@ -76,7 +76,7 @@ void LoadItemImage(UIImage& image, const GameItem& item, const ItemImageOptions&
           std::make_shared<FurnitureImageProvider>(item.Id, VirtualWorld::FurniturePicture(), options.mask));
     case GameItemType::Clothing:
       return image.Load(std::make_shared<ClothingImageProvider>(
-          ClothingEntity::Of(item, options.styleIndex).WithColor(ColorId::NotChosen), options));
+          ClothingEntity::Of(item, options.styleIndex).WithColor(options.color), options));
     case GameItemType::Pet:
       return image.Load(std::make_shared<PetImageProvider>(
           std::make_shared<const PetEntity>(item.Id, item.PetInfo, item.Metadata, item.IsAccountBound), options));

@@ -1,4 +1,5 @@
 #pragma once
+#include "avatar/ColorId.h"
 #include "content/ImageQuality.h"
 #include "ui/images/UIImage.h"
 
@@ -15,6 +16,7 @@ struct ItemImageOptions {
   bool useLargeImageIfAvailable = false;
   std::optional<ImageMask> mask{};
   Ref<const ClothingPaletteMap> colors{};  // of clothes that have to be drawn; none: their own
+  ColorId color = ColorId::NotChosen;      // of clothes that are shown as they are worn
   uint32_t styleIndex = 0;                 // of clothes that have several
 };
 

@@ -287,7 +287,7 @@ void UIItemCard::PlayGlowAnimation(float seconds) {
 void UIItemCard::UpdateQuantityPicker(int32_t quantity) {
   const bool hasChoice = quantity > 0 && _owned && _owned->Count() > 1;
   _quantityPicker->SetDisplay(hasChoice);
-  if (hasChoice) _quantity->SetDisplay(false);  // the picker says it, in the same corner
+  _quantity->SetVisible(!hasChoice);  // the picker says it, in the same corner
   if (hasChoice) _quantityPicker->SetUp(_owned->ToGameItem(), quantity);
 }
 

@@ -160,6 +160,16 @@ TEST_F(Collection, WhatStandsAboveMayComeAndGo) {
   EXPECT_EQ(list->ScrollView()->ScrollableSize(), 100 * 40 - 800);
 }
 
+TEST_F(Collection, WhatComesAboveAShortListMovesIt) {
+  Show(std::make_shared<NumbersProvider>(1), 10);
+  const auto header = section->Children().front();
+  header->Style().SetHeight(Engine::StyleKeyword::Null);
+  header->Style().SetFlexShrink(Engine::StyleKeyword::Null);
+  header->Add(MakeBox(400, 200));
+  frames.Run(2);
+  EXPECT_EQ(Top(0), 200);
+}
+
 TEST_F(Collection, CellsThatCannotBeBoundAreLeftOut) {
   struct FaultyProvider : NumbersProvider {
     using NumbersProvider::NumbersProvider;

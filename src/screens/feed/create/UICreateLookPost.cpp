@@ -23,6 +23,7 @@
 #include "net/NetworkExceptions.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/chat/UIEmoteCell.h"
+#include "screens/closet/UICloset.h"
 #include "screens/feed/create/LookBackgrounds.h"
 #include "screens/feed/looks/UILookStage.h"
 #include "screens/feed/posts/PostActions.h"
@@ -82,7 +83,7 @@ void UICreateLookPost::Bind() {
   BindPress(*_postButton, [this] { Submit(); });
   BindPress(*_emoteButton, [this] { OpenDrawer(Drawer::Emotes); });
   BindPress(*_backgroundButton, [this] { OpenDrawer(Drawer::Backgrounds); });
-  BindPress(*_outfitButton, [] { ScheduleCommand(OpenCloset()); });
+  BindPress(*_outfitButton, [this] { OpenCloset(); });
   BindPress(*_rotateButton, [this] {
     using enum fbs::geometry::IsoDirection;
     auto& direction = _look.Pose->FaceDirection;
@@ -140,7 +141,7 @@ void UICreateLookPost::SetUp(Configuration configuration) {
   else if (worn) _look.Outfit = *worn;
   if (!_look.Pose) _look.Pose = Pose{.AnimationId = "idle", .FaceDirection = _configuration.Direction};
   if (!_look.ProfileBackground) _look.ProfileBackground = DefaultLookBackgrounds::Default();
-  _outfitButton->SetDisplay(!post && !_configuration.Outfit);
+  _outfitButton->SetDisplay(!post && !_configuration.Ootd);
   _postButtonLabel->SetText(post ? Strings::done : Strings::post);
   if (post) {
     const auto media = As<MediaPost>(post);
@@ -158,8 +159,9 @@ void UICreateLookPost::SetUp(Configuration configuration) {
 
 void UICreateLookPost::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {  // in the closet
-    if (!update.User->IsLocal() || !update.OutfitChanged() || !_outfitButton->IsDisplayed()) return;
+  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
+    const bool isTheirs = !_configuration.Outfit && !_configuration.EditedPost;
+    if (!update.User->IsLocal() || !update.OutfitChanged() || !isTheirs) return;
     _look.Outfit = *update.User->Outfit;
     ShowLook();
   });
@@ -257,6 +259,17 @@ void UICreateLookPost::ShowPreview() {
 }
 
 // --- The look
+
+void UICreateLookPost::OpenCloset() {
+  auto keep = WhileThere(*this, [this](const Outfit& outfit) {
+    if (outfit == _look.Outfit) return;
+    _configuration.Outfit = std::make_shared<const Outfit>(outfit);
+    _look.Outfit = outfit;
+    ShowLook();
+  });
+  ScheduleCommand(OpenFullscreen{.View = UICloset::Instantiate(ClosetMode::ForLook(_look.Outfit, keep)),
+                                 .NavControllerStyle = PopupNavControllerStyle::None});
+}
 
 void UICreateLookPost::OpenDrawer(Drawer drawer) {
   const bool isOpen = drawer != Drawer::None;

@@ -58,6 +58,7 @@ class UICreateLookPost : public UINavigationView {
   void Go(State state);
   void GoBack();
   void OpenDrawer(Drawer drawer);
+  void OpenCloset();
   void FillEmotes();
   void LoadOotdEmotes();
   bool NeedsSubscription() const;

@@ -35,7 +35,8 @@ void UserGrabPage::Bind() {
 
 void UserGrabPage::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  (Screen::IsLandscape() ? *_side : *_top).Add(_stage.Get());
+  const bool isTall = Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight());
+  (Screen::IsLandscape() && !isTall ? *_side : *_top).Add(_stage.Get());
   Load();
 }
 

@@ -482,7 +482,7 @@ Task<> UIConversation::SendMedia() {
 void UIConversation::SetDrawerOpen(bool isOpen) {
   if (isOpen) _actionsDrawer->Setup(AttachmentsFor(_conversation.get(), Receiver() != nullptr));
   _actionsDrawer->SetDisplay(isOpen);
-  _composer->ShowDrawerOpen(isOpen);
+  _composer->ShowDrawerOpen(isOpen || (_trade && _trade->IsDisplayed()));
 }
 
 void UIConversation::ShowTrade(bool isShown) {
