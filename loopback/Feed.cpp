@@ -10,6 +10,7 @@ namespace Vaziza::Loopback {
 
 namespace feed = fbs::networking::socket::feed;
 namespace ootd = fbs::networking::socket::events::ootd;
+namespace user = fbs::networking::socket::user;
 using fbs::feed::PostType;
 using feed::FeedNotificationType;
 using flatbuffers::GetString;
@@ -129,6 +130,25 @@ bool Feed::MayRead(const Account& reader, const Post& post) {
          !post.hiddenFrom.contains(reader.id) && !reader.blocks.contains(post.author);
 }
 
+std::vector<std::string> Feed::PinsOf(const Post& post, user::ObjectPinType type) const {
+  const auto* author = _server.FindAccount(&Account::id, post.author);
+  return author && author->pins.contains(type) ? author->pins.at(type) : std::vector<std::string>();
+}
+
+bool Feed::IsPinned(const Post& post) const {
+  return post.record.value("is_pinned", false) || std::ranges::count(PinsOf(post, user::ObjectPinType::Post), post.id);
+}
+
+// The author's latest choice, there is only one.
+bool Feed::IsPinned(const Post& post, const Comment& comment) const {
+  for (auto& id : std::views::reverse(PinsOf(post, user::ObjectPinType::Comment))) {
+    if (std::ranges::any_of(post.comments, [&](auto& each) { return each.record["id"] == id; })) {
+      return comment.record["id"] == id;
+    }
+  }
+  return comment.record.value("is_pinned", false);
+}
+
 json Feed::RecordOf(const Account& me, const Post& post) const {
   const auto* author = _server.FindAccount(&Account::id, post.author);
   const int likes = post.record.value("num_likes", 0), saves = post.record.value("num_saves", 0);
@@ -142,6 +162,7 @@ json Feed::RecordOf(const Account& me, const Post& post) const {
   record["num_comments"] = post.comments.size();
   record["is_saved"] = post.savedBy.contains(me.id);
   record["num_saves"] = saves + int(post.savedBy.size());
+  record["is_pinned"] = IsPinned(post);
   return record;
 }
 
@@ -149,8 +170,9 @@ flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
   return call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", RecordOf(*call.account, post)));
 }
 
-flatbuffers::Offset<fbs::feed::Comment> Feed::Write(Call& call, const Comment& comment) {
+flatbuffers::Offset<fbs::feed::Comment> Feed::Write(Call& call, const Post& post, const Comment& comment) {
   json record = comment.record;
+  record["is_pinned"] = IsPinned(post, comment);
   record["liked"] = comment.likedBy.contains(call.account->id);
   record["num_likes"] = comment.record.value("num_likes", 0) + int(comment.likedBy.size());
   return call.Embed<fbs::feed::Comment>(_tables.Write("fbs.feed.Comment", record));
@@ -262,15 +284,24 @@ void Feed::AnswerLists() {
     const auto* author = _server.FindAccount(&Account::id, userId);
     const bool isShown =
         !author || !author->isPrivate || author == call.account || call.account->follows.contains(userId);
-    const auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
+    const auto isPinned = [&](const Post& post) {  // these come first
+      return world.empty() && IsPinned(post);
+    };
+    const auto isWanted = [&](const Post& post) {
       if (request.filter() && request.filter()->use_type_filter() && request.filter()->type() != post.Type()) {
         return false;
       }
       if (world.empty()) return post.author == userId && isShown;
       return post.record.contains("world") && !post.record.contains("world_review") &&
              post.record["world"]["room_address"].value("id", "") == world;
-    });
-    return feed::CreateGetPostsResponse(call.out, call.out.CreateVector(page), page.size() == PostsPerPage);
+    };
+    auto page = WritePage(call, request.last_post_id(), [&](auto& post) { return isWanted(post) && !isPinned(post); });
+    const bool hasMore = page.size() == PostsPerPage;
+    if (!request.last_post_id()) {
+      const auto pinned = WritePage(call, nullptr, [&](auto& post) { return isWanted(post) && isPinned(post); });
+      page.insert(page.begin(), pinned.begin(), pinned.end());
+    }
+    return feed::CreateGetPostsResponse(call.out, call.out.CreateVector(page), hasMore);
   });
   _server.Answer([this](Call& call, const feed::GetSavedPostsRequest& request) {
     const auto page = WritePage(call, request.last_post_id(),
@@ -445,7 +476,7 @@ void Feed::AnswerComments() {
     for (const bool isPinned : {true, false}) {
       const auto begin = all.size();
       for (auto& comment : post.comments) {
-        if (comment.record.value("is_pinned", false) == isPinned) all.push_back(&comment);
+        if (IsPinned(post, comment) == isPinned) all.push_back(&comment);
       }
       if (request.newest_first()) std::reverse(all.begin() + int(begin), all.end());
     }
@@ -456,7 +487,7 @@ void Feed::AnswerComments() {
     std::vector<flatbuffers::Offset<fbs::feed::Comment>> comments;
     std::vector<flatbuffers::Offset<fbs::user::User>> members;
     for (; next != all.end() && comments.size() < 2 * PostsPerPage; ++next) {
-      comments.push_back(Write(call, **next));
+      comments.push_back(Write(call, post, **next));
       members.push_back(
           call.Embed<fbs::user::User>(_tables.Write("fbs.user.User", PersonOf((*next)->record["author_id"]))));
     }
@@ -474,7 +505,7 @@ void Feed::AnswerComments() {
     Tell(post.author, *call.account, post, &post.comments.back(), FeedNotificationType::Comment);
     TellMentioned(*call.account, post, &post.comments.back(), GetString(request.content()));
     _town.hearComment(*call.account, post.author, post.id, request.content()->str());
-    return feed::CreateCreateCommentResponse(call.out, Write(call, post.comments.back()));
+    return feed::CreateCreateCommentResponse(call.out, Write(call, post, post.comments.back()));
   });
   _server.Answer([this](Call& call, const feed::DeleteCommentRequest& request) {
     auto& post = Find(request.post_id());
@@ -527,7 +558,7 @@ void Feed::Tell(const std::string& readerId, const Account& doer, const Post& po
   _server.PushTo(*reader, [&](Call& call) {
     const auto sender = call.User(doer);
     const auto about = Write(call, post);
-    const auto said = comment ? Write(call, *comment) : 0;
+    const auto said = comment ? Write(call, post, *comment) : 0;
     return feed::CreateNewFeedNotificationEvent(call.out, type, sender, about, said, true);
   });
 }

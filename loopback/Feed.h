@@ -65,7 +65,10 @@ class Feed {
   static bool Sees(const Account& reader, const Post& post) { return !post.isReviewAlone && MayRead(reader, post); }
   json RecordOf(const Account& reader, const Post& post) const;
   flatbuffers::Offset<fbs::feed::Post> Write(Call& call, const Post& post);
-  flatbuffers::Offset<fbs::feed::Comment> Write(Call& call, const Comment& comment);
+  flatbuffers::Offset<fbs::feed::Comment> Write(Call& call, const Post& post, const Comment& comment);
+  std::vector<std::string> PinsOf(const Post& post, fbs::networking::socket::user::ObjectPinType type) const;
+  bool IsPinned(const Post& post) const;
+  bool IsPinned(const Post& post, const Comment& comment) const;
   // Those after the last one, as many as a page holds.
   Posts WritePage(Call& call, const flatbuffers::String* last, const Filter& isWanted = nullptr);
   Posts WriteNumberedPage(Call& call, int page, const Filter& isWanted);

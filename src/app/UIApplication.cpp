@@ -47,7 +47,9 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
+#include "ui/lists/ScrollKeys.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/TextSprites.h"
 
@@ -245,6 +247,8 @@ void UIApplication::SetUpRoot() {
   _panel = Engine::Panel::Create(settings);
   ShowOrientation();
   UI::InstallTextFocus(*_panel);
+  UI::InstallScrollKeys(*_panel);
+  UI::InstallReturnKey(*_panel);
   UI::TextSprites::Install();
 
   auto root = Engine::Make<VisualElement>();

@@ -156,9 +156,9 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotCommentTwice) {
   flatbuffers::FlatBufferBuilder out;
   out.Finish(Write(out, {First, "a post"}));
   const auto post = manager.GetPost(*flatbuffers::GetRoot<fbs::feed::Post>(out.GetBufferPointer()));
-  std::string log;
+  Ref<Comment> written;
   auto comment = [&]() -> Task<> {
-    log += (co_await manager.CreateCommentAsync(post, "hello", FeedManager::ScreenContext::None))->Content;
+    written = co_await manager.CreateCommentAsync(post, "hello", FeedManager::ScreenContext::None);
   };
   Loopback::Inject(server, "lose");
   const auto asking = Async::Run(comment);
@@ -166,8 +166,17 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotCommentTwice) {
     if (made > 0) frames.clock.Advance(0.2);
     return asking->IsCompleted();
   }));
-  EXPECT_EQ(log, "hello");
+  ASSERT_TRUE(written);
+  EXPECT_EQ(written->Content, "hello");
   EXPECT_EQ(made, 1);
+
+  std::string deleted;
+  server.Answer([&](Call& call, const feed::DeleteCommentRequest& request) {
+    deleted = request.comment_id()->str();
+    return feed::CreateDeleteCommentResponse(call.out);
+  });
+  modules.Do([&] { return manager.DeleteCommentAsync(written); });
+  EXPECT_EQ(deleted, written->Id);
   User::SetLocal(nullptr);
 }
 

@@ -14,8 +14,9 @@ class InputManager final : public ModuleOf<InputManager> {
 
   void EnableRoomChatActions() { SetEnabled(_roomChatActions, true); }
   void DisableRoomChatActions() { SetEnabled(_roomChatActions, false); }
-  void EnableEditorInput() { SetEnabled(_editorActions, true); }
-  void DisableEditorInput() { SetEnabled(_editorActions, false); }
+  void EnableEditorInput() { SetEditorInput(true); }
+  void DisableEditorInput() { SetEditorInput(false); }
+  bool IsEditorInputEnabled() const { return _isEditorEnabled; }
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
@@ -23,8 +24,10 @@ class InputManager final : public ModuleOf<InputManager> {
  private:
   using Actions = std::vector<std::unique_ptr<Engine::InputAction>>;
   static void SetEnabled(Actions& actions, bool enabled);
+  void SetEditorInput(bool enabled) { SetEnabled(_editorActions, _isEditorEnabled = enabled); }
 
   Actions _roomChatActions, _editorActions;
+  bool _isEditorEnabled = false;
 };
 
 }  // namespace Vaziza

@@ -252,7 +252,9 @@ bool EditOverlay::Press(const KeyInput& input) {
   };
   switch (input.key) {
     case Key::Tab:
-    case Key::Escape: return false;  // lead out of the field
+    case Key::Escape:
+    case Key::PageUp:
+    case Key::PageDown: return false;  // concern what is around the field
     case Key::Left: return move(control ? CaretMotion::WordLeft : CaretMotion::Left);
     case Key::Right: return move(control ? CaretMotion::WordRight : CaretMotion::Right);
     case Key::Up: return move(CaretMotion::Up);

@@ -114,17 +114,18 @@ bool PanelPointers::Send(const KeyInput& input) {
     event->modifiers = input.modifiers;
     return event;
   };
-  // Where nothing has the focus, Tab finds the first that can have it.
-  auto find = [&] { return input.key == Key::Tab && !KeyTarget() ? _panel.VisualTree() : KeyTarget(); };
-  auto target = find();
-  if (!target) return false;
   if (!input.down) {
-    target->SendEvent(*fill(KeyUpEvent::GetPooled()));
-    return true;
+    const auto target = KeyTarget();
+    if (target) target->SendEvent(*fill(KeyUpEvent::GetPooled()));
+    return target != nullptr;
   }
+  // Where nothing has the focus, the panel itself hears of keys, and Tab finds the first that can have it.
+  auto target = KeyTarget();
   const auto event = fill(KeyDownEvent::GetPooled());
-  target->SendEvent(*event);
-  if (event->IsDefaultPrevented() || !(target = find())) return true;
+  (target ? target : _panel.VisualTree())->SendEvent(*event);
+  if (input.key != Key::Tab && !(target && KeyTarget())) return target || event->IsPropagationStopped();
+  if (event->IsDefaultPrevented()) return true;
+  target = KeyTarget() ? KeyTarget() : _panel.VisualTree();
 
   if (auto command = CommandFor(input); !command.empty()) {
     auto execute = ExecuteCommandEvent::GetPooled();

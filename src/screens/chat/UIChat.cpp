@@ -31,6 +31,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
+#include "ui/lists/ScrollKeys.h"
 #include "ui/lists/UICollection.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
@@ -198,8 +199,13 @@ void UIChat::ListenToKeys() {
   });
   ListenWhileDisplayed<Signals::ChatHistoryFirstButton>([this](auto&) { _historyCells->Collection()->ScrollToBeginning(); });
   ListenWhileDisplayed<Signals::ChatHistoryLastButton>([this](auto&) { ScrollToEndOfHistory(); });
-  ListenWhileDisplayed<Signals::ChatHistoryPageUpButton>([this](auto&) { TurnHistoryPage(-1); });
-  ListenWhileDisplayed<Signals::ChatHistoryPageDownButton>([this](auto&) { TurnHistoryPage(1); });
+  const auto isFree = [this] { return !ListForKeys(*GetPanel()); };  // other keys scroll the same list
+  ListenWhileDisplayed<Signals::ChatHistoryPageUpButton>([=, this](auto&) {
+    if (isFree()) TurnHistoryPage(-1);
+  });
+  ListenWhileDisplayed<Signals::ChatHistoryPageDownButton>([=, this](auto&) {
+    if (isFree()) TurnHistoryPage(1);
+  });
   ListenWhileDisplayed<Signals::ChatHistoryCloseButton>([this](auto&) { HideHistory(); });
 }
 

@@ -80,26 +80,43 @@ void UIUserSearch::ForgetCallbacks() {
 // --- Hashtags
 
 class UIHashtagSearch::Provider final : public SearchProvider<HashtagInfo> {
+ public:
+  std::function<void(bool areSuggested)> OnLoaded;
+
+ private:
   Task<Result> SearchPageAsync(std::string, PageRequest page) override {
     auto found = co_await Module::Get<FeedManager>().SearchHashtagsAsync(Query(), false, page.Index);
-    if (found.SearchResult.empty() && page.Index == 0) co_return PrefetchResult(std::move(found.Suggested), false);
+    if (page.Index == 0) _areSuggested = found.SearchResult.empty();
+    if (_areSuggested) co_return PrefetchResult(std::move(found.Suggested), false);
     if (found.SearchResult.empty()) found.HasMore = false;
     co_return PrefetchResult(std::move(found.SearchResult), found.HasMore);
   }
   std::string IdOf(const HashtagInfo& hashtag) const override { return hashtag.Name; }
   Ref<UIView> AsyncCellForIndex(int index) override { return UIHashtagSearchCell::Instantiate(Items()[size_t(index)]); }
+  void OnLoadingFinished(bool success) override {
+    SearchProvider::OnLoadingFinished(success);
+    if (OnLoaded) OnLoaded(_areSuggested && !Items().empty());
+  }
+
+  bool _areSuggested = false;  // also where nothing was found
 };
 
 void UIHashtagSearch::Bind() {
   _provider = std::make_shared<Provider>();
+  _provider->OnLoaded = [this](bool areSuggested) {
+    _suggestedLabel->SetDisplay(areSuggested);
+    _collection->Rebuild(false);
+  };
   _results->SetProvider(_provider);
 }
 
+void UIHashtagSearch::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  if (_provider) _provider->OnLoaded = nullptr;
+}
+
 void UIHashtagSearch::UpdateQuery(const std::string& text) {
-  const auto query = ToQuery(text);
-  _suggestedLabel->SetDisplay(query.empty());
-  _collection->Rebuild(false);
-  _provider->Search(query);
+  _provider->Search(ToQuery(text));
 }
 
 Ref<UIHashtagSearchCell> UIHashtagSearchCell::Instantiate(const HashtagInfo& hashtag) {

@@ -33,12 +33,13 @@ class UIUserSearch : public UIView, public ISearchPage {
   Ref<Provider> _provider;
 };
 
-// Finds hashtags; before anything is written, those that many use.
+// Finds hashtags; before anything is written, and where nothing is found, those that many use.
 class UIHashtagSearch : public UIView, public ISearchPage {
   VIEW(UIHashtagSearch)
 
  public:
   void UpdateQuery(const std::string& query) override;
+  void ForgetCallbacks() override;
 
  protected:
   void Bind() override;

@@ -62,7 +62,7 @@ void UISeasonInfo::Bind() {
   const auto season = CurrentSeason();
   _titleLabel->SetEmojiPrelocalizedText(season ? season->Title : "");
   if (season) _xpIcon->Load(season->StoryPointIconUrl);
-  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+  BindPress(*_gotItButton, [this] { ClosePopupOrNavigateBack(*this); });
 }
 
 // The steps keep their places; where there is less room, all of them are smaller.

@@ -50,7 +50,7 @@ class UISeasonInfo : public UIView {
   BIND(VisualElement, _rewardsStep);
   BIND(VisualElement, _arrowOne);
   BIND(VisualElement, _arrowTwo);
-  BIND(UIButton, _closeButton);
+  BIND(UIButton, _gotItButton);
   Tween _entrance;
   bool _hasPlayed = false;
 };

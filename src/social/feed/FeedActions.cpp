@@ -330,8 +330,8 @@ Task<> FeedManager::DeleteCommentAsync(Ref<Comment> comment) {
   return _changes.Once("delete " + comment->Id, [=, this]() -> Task<> {
     WireBuilder builder;
     const auto id = builder.Text(comment->Id), postId = builder.Text(comment->PostId());
-    co_await AskServer<feed::DeleteCommentResponse>(std::move(builder),
-                                                    feed::CreateDeleteCommentRequest(builder, id, postId));
+    const auto request = feed::CreateDeleteCommentRequest(builder, id, postId);
+    co_await AskServer<feed::DeleteCommentResponse>(std::move(builder), request);
     if (auto post = As<UserPost>(comment->Post)) {
       post->CountComments(-1);
       Signal::Dispatch(Signals::PostUpdated{post});

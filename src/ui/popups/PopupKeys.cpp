@@ -64,4 +64,22 @@ void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fie
   }).Keep();
 }
 
+static Ref<Engine::VisualElement> FindGotIt(const Engine::Panel& panel) {
+  const auto button = FindTopmost(*panel.VisualTree(), [](const Engine::VisualElement& element) {
+    return element.Name() == "_gotItButton" && element.CanGrabFocus();
+  });
+  const auto* seen = button ? panel.Pick(button->WorldBound().Center()) : nullptr;
+  return seen && button->Contains(seen) ? button : nullptr;
+}
+
+void InstallReturnKey(Engine::Panel& panel) {
+  panel.VisualTree()->RegisterCallback<Engine::KeyDownEvent>([&panel](Engine::KeyDownEvent& event) {
+    if (event.key != Engine::Key::Enter || event.isRepeated || panel.Focus().FocusedElement()) return;
+    const auto button = FindGotIt(panel);
+    if (!button) return;
+    event.StopPropagation();
+    button->SendEvent(*PressEvent::GetPooled());
+  }).Keep();
+}
+
 }  // namespace Vaziza::UI

@@ -1,6 +1,7 @@
 #pragma once
 
 namespace Vaziza::Engine {
+class Panel;
 class VisualElement;
 }
 
@@ -25,5 +26,8 @@ Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below);
 void AnswerWithReturn(Engine::VisualElement& buttons);
 // Also whoever types in one of these fields.
 void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fields);
+
+// Where nothing has the focus, Return presses the "_gotItButton" in front.
+void InstallReturnKey(Engine::Panel& panel);
 
 }  // namespace Vaziza::UI

@@ -5,6 +5,8 @@
 #include "device/gestures/Gestures.h"
 #include "ui/ListTest.h"
 #include "ui/UIView.h"
+#include "ui/fields/UITextField.h"
+#include "ui/lists/ScrollKeys.h"
 
 namespace Vaziza::UI {
 
@@ -225,6 +227,53 @@ TEST_F(ScrollView, TheWheelGoesOnFromWhereItIsHeaded) {
   Run(0.3);
   EXPECT_EQ(view->Value(), 0);
   UIScrollView::ScrollWheelRate = 12;
+}
+
+TEST_F(ScrollView, KeysScrollWhatOneLooksAt) {
+  using Engine::Key;
+  InstallScrollKeys(*panel);
+  auto view = Add(3000);
+  auto small = Make<UIScrollView>();
+  small->Style().SetHeight(200);
+  small->Add(MakeBox(400, 1000));
+  view->Insert(0, small);
+  frames.Run();
+  const auto press = [&](Key key, int times = 1) {
+    for (int i = 0; i < times; ++i) Press(key);
+    Run(0.3);
+  };
+  press(Key::Down, 3);
+  EXPECT_FLOAT_EQ(view->Value(), 180);
+  press(Key::PageDown);
+  EXPECT_FLOAT_EQ(view->Value(), 180 + 760);
+  press(Key::End);
+  EXPECT_EQ(view->Value(), 2400);
+  press(Key::PageUp, 2);
+  EXPECT_FLOAT_EQ(view->Value(), 2400 - 2 * 760);
+  press(Key::Home);
+  EXPECT_EQ(view->Value(), 0);
+  EXPECT_EQ(small->Value(), 0);
+  input.Push(Engine::PointerInput{.kind = Engine::PointerInput::Move, .position = At({200, 100})});
+  press(Key::End);
+  EXPECT_EQ(small->Value(), 800);
+  EXPECT_EQ(view->Value(), 0);
+
+  input.Push(Engine::PointerInput{.kind = Engine::PointerInput::Move, .position = At({200, 500})});
+  view->SetReversed(true);
+  press(Key::Up);
+  EXPECT_FLOAT_EQ(view->Value(), 60);
+  view->SetReversed(false);
+
+  const auto field = Make<UITextField>();
+  screen->Add(field);
+  frames.Run();
+  field->Focus();
+  frames.Run(2);
+  const float before = view->Value();
+  press(Key::Home);
+  EXPECT_EQ(view->Value(), before);
+  press(Key::PageDown);
+  EXPECT_GT(view->Value(), before);
 }
 
 TEST_F(ScrollView, ListsInEachOtherShareTouches) {

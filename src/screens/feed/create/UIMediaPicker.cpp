@@ -4,7 +4,9 @@
 
 #include "commands/PopupCommands.h"
 #include "content/IFileManager.h"
+#include "core/Log.h"
 #include "engine/device/Plugins.h"
+#include "engine/video/MediaError.h"
 #include "screens/feed/create/UIMediaPickerEditor.h"
 #include "social/User.h"
 #include "ui/lists/UILoadingCell.h"
@@ -19,6 +21,10 @@ VIEW_CLASS(UIMediaPickerAddMediaCell, UIView)
 namespace {
 
 void ShowError(std::string message) { UIGenericMenu::SoftError(Strings::error, message, Strings::ok); }
+
+std::string CannotOpen(std::string_view path) {
+  return Strings::error_loading_asset.Format(std::filesystem::path(path).filename().string());
+}
 
 bool HasNoLimits() { return User::Local() && User::Local()->IsAdmin(); }
 
@@ -79,16 +85,18 @@ Task<> UIMediaPicker::ChooseAsync() {
   auto refuse = [&](const std::string& reason) {
     if (refused.find(reason) == std::string::npos) refused += (refused.empty() ? "" : "\n") + reason;
   };
+  auto loading = paths.empty() ? Connection() : ShowLoading(*this);  // films take their time
   for (auto& path : paths) {
     const auto asset = co_await UIMediaPickerAsset::LoadAsync(path);
     if (!asset) {
-      refuse(Strings::error_loading_asset.Format(std::filesystem::path(path).filename().string()));
+      refuse(CannotOpen(path));
     } else if (!asset->IsVideo() && IsTooBig(path)) {  // films get smaller yet
       refuse(Strings::error_file_too_big.Format(_configuration.MaxFileSizeInMb));
     } else {
       assets.push_back(asset);
     }
   }
+  loading.Close();
   if (IsDisposed()) co_return;
   if (!refused.empty()) ShowError(std::move(refused));
   if (assets.size() == _assets.size() && !assets.empty()) co_return;
@@ -125,7 +133,7 @@ void UIMediaPicker::Select(const Ref<UIMediaPickerAsset>& asset) {
 
 // What cannot be used is left out and the user told why; there may be others to go on with.
 bool UIMediaPicker::LeaveOut(const std::function<bool(const Ref<UIMediaPickerAsset>&)>& isRefused, std::string reason) {
-  if (HasNoLimits() || std::erase_if(_assets, isRefused) == 0) return false;
+  if (std::erase_if(_assets, isRefused) == 0) return false;
   ShowAssets();
   ShowError(std::move(reason));
   return true;
@@ -133,19 +141,30 @@ bool UIMediaPicker::LeaveOut(const std::function<bool(const Ref<UIMediaPickerAss
 
 Task<> UIMediaPicker::ProcessAsync() {
   const auto isTooLong = [most = float(_configuration.MaxVideoDuration)](auto& asset) {
-    return asset->IsVideo() && asset->Metadata.Duration > most;
+    return asset->IsVideo() && asset->Metadata.Duration > most && !HasNoLimits();
   };
   if (LeaveOut(isTooLong, Strings::error_video_file_too_long.Format(_configuration.MaxVideoDuration))) co_return;
   const auto tooBig = Strings::error_file_too_big.Format(_configuration.MaxFileSizeInMb);
   if (LeaveOut([this](auto& asset) { return IsTooBig(asset->MediaPath); }, tooBig)) co_return;
   const auto assets = _assets;
+  MediaAssets failed;
   {
     const bool takesTime = std::ranges::any_of(assets, [](auto& asset) { return asset->IsVideo(); });
     const auto loading = takesTime ? ShowLoading([this] { CancelAsync(); }) : ShowLoading(*this);
     const auto paused = _editor->PauseVideo();  // it would take time, too
-    for (auto& asset : assets) co_await asset->ProcessAsync();
+    for (auto& asset : assets) {
+      try {
+        co_await asset->ProcessAsync();
+      } catch (const Engine::MediaError& error) {  // a panorama that is too wide, say
+        Log::Warning("UIMediaPicker: a file cannot be sent: {}", error.Message());
+        failed.push_back(asset);
+      }
+    }
   }
-  if (IsDisposed() || LeaveOut([this](auto& asset) { return IsTooBig(asset->ProcessedPath()); }, tooBig)) co_return;
+  if (IsDisposed()) co_return;
+  const auto hasFailed = [&](auto& asset) { return std::ranges::find(failed, asset) != failed.end(); };
+  if (!failed.empty() && LeaveOut(hasFailed, CannotOpen(failed.front()->MediaPath))) co_return;
+  if (LeaveOut([this](auto& asset) { return IsTooBig(asset->ProcessedPath()); }, tooBig)) co_return;
   if (OnPicked) OnPicked(assets);
 }
 

@@ -17,6 +17,7 @@
 #include "social/feed/FeedManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/popups/UIActionSheet.h"
+#include "ui/texts/TextDirection.h"
 #include "ui/texts/UIExpandableText.h"
 #include "ui/texts/UserLabels.h"
 
@@ -46,6 +47,8 @@ void UIFeedLookCell::Bind() {
     if (_post->LikeCount > 0) OpenLikes(*_post, {.IsOverStage = true});
   }});
   BindPress(*_commentButton, [this] { OpenPostComments(); });
+  _commentButton->SetTooltip(FixDirection(Strings::comments, nullptr));
+  _avatarButton->SetTooltip(FixDirection(Strings::outfit, nullptr));
   BindPress(*_avatarButton, [this] { OpenInspector(); });
   BindPress(*_moreButton, [this] { OpenOptions(); });
   BindPress(*_ootdBadge, [this] { ExplainOotd(); });

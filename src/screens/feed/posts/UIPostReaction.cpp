@@ -3,6 +3,7 @@
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"
 #include "ui/pages/UIPageView.h"
+#include "ui/texts/TextDirection.h"
 #include "ui/texts/UIExpandableText.h"
 
 namespace Vaziza::UI {
@@ -11,6 +12,7 @@ VIEW_CLASS(UIPostReaction, UIView)
 
 void UIPostReaction::Bind() {
   _pageIndicator->IsLimited = true;
+  _comment->SetTooltip(FixDirection(Strings::comments, nullptr));
   BindPress(*_like, [this] {
     if (const auto post = Post()) FeedManager::LikePost(post, !Module::Get<FeedManager>().WantsToLike(*post), _context);
   });
