@@ -1,16 +1,20 @@
 #include "screens/designer/RoomDesignManager.h"
 
+#include "core/ObjectId.h"
 #include "device/audio/AudioShader.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/BackdropsManager.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomProfile.h"
+#include "rooms/directory/RoomDirectoryManager.h"
 #include "screens/designer/UIRoomDesigner.h"
 #include "social/Crew.h"
+#include "social/User.h"
 #include "world2d/design/RoomDesign.h"
 #include "world2d/furniture/FurnitureItem.h"
 
@@ -35,6 +39,19 @@ void ExchangeBackdrops(const std::optional<FurnitureEntity>& before, const std::
   inventory->AddAndRemoveOptional(owned(before).get(), owned(now).get());
 }
 
+Task<std::optional<RoomAddress>> FindRoomSince(Clock::Utc since, RoomInfo wanted) {
+  const auto crew = wanted.OwnerCrew ? std::optional(wanted.OwnerCrew->Id) : std::nullopt;
+  const auto owner = crew || !User::Local() ? std::nullopt : std::optional(User::Local()->Id);
+  for (int page = 0;; ++page) {
+    const auto list = co_await RoomDirectoryManager::GetRoomListAsync(owner, crew, page);
+    for (auto& room : list.Rooms) {
+      const bool isNew = ObjectId::FromText(room->Id).CreationTime() >= since - std::chrono::minutes(1);  // clocks differ
+      if (isNew && room->Name == wanted.Name) co_return room->Address;
+    }
+    if (!list.HasMore || list.Rooms.empty()) co_return std::nullopt;
+  }
+}
+
 }  // namespace
 
 void RoomDesignManager::ReadFields(Engine::DataReader& fields) {
@@ -56,6 +73,12 @@ Task<> RoomDesignManager::SaveAsync(std::shared_ptr<VirtualWorld::RoomDesign> de
 Task<RoomAddress> RoomDesignManager::CreateRoomAsync(const RoomProfile& profile, std::string thumbnailFileKey,
                                                      std::string imageFileKey) {
   const auto& info = *profile.RoomInfo;
+  if (const auto attempt = _unanswered.find(info.Name); attempt != _unanswered.end()) {  // it may be there all the same
+    const auto created = co_await FindRoomSince(attempt->second, info);
+    _unanswered.erase(info.Name);
+    if (created) co_return *created;
+  }
+  const auto now = Clock::Current().UtcNow();
   WireBuilder builder;
   auto text = [&](const std::string& value) {
     return value.empty() ? flatbuffers::Offset<flatbuffers::String>() : builder.Text(value);
@@ -81,8 +104,13 @@ Task<RoomAddress> RoomDesignManager::CreateRoomAsync(const RoomProfile& profile,
   request.add_image_file_key(image);
   request.add_thumbnail_file_key(thumbnail);
   const auto written = request.Finish();
-  const auto answer = co_await AskServer<service::CreateRoomResponse>(std::move(builder), written);
-  co_return RoomAddress::Read(Needed(answer->address()));
+  try {
+    const auto answer = co_await AskServer<service::CreateRoomResponse>(std::move(builder), written);
+    co_return RoomAddress::Read(Needed(answer->address()));
+  } catch (const NoAnswerException&) {
+    _unanswered.emplace(info.Name, now);
+    throw;
+  }
 }
 
 }  // namespace Vaziza

@@ -23,6 +23,7 @@ class RoomDesignManager final : public OpenModuleOf<RoomDesignManager, IRoomDesi
 
  private:
   Changes _changes;
+  std::map<std::string, Clock::Utc> _unanswered;  // when the user began to create rooms of these names
 };
 
 }  // namespace Vaziza
