@@ -9,6 +9,8 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UIFailedCell.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -27,6 +29,8 @@ void UserGrabPage::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _itemsSection->SetCellLayout(UIItemGrid::MakeLayout());
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+  _failed->Add(UIFailedCell::Instantiate([this] { Load(); }));
+  _failed->SetDisplay(false);
   _listening.push_back(Signal::AddListener<UserGrabUpdated>([this](auto& update) {
     if (_grab && update.UserGrab->Id == _grab->Id && update.UserGrab->Version > _grab->Version) Take(update.UserGrab);
   }));
@@ -45,17 +49,21 @@ void UserGrabPage::OnDispose() {
 
 void UserGrabPage::Load() {
   if (_grabId.empty() || IsRunningAsync()) return;
+  _failed->SetDisplay(false);
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    Connection waiting = _grab ? Connection() : ShowLoading(*_stage);
     const auto grab = co_await Module::Get<IUserGrabManager>().GetUserGrabAsync(_grabId);
+    waiting.Close();
     if (IsDisposed()) co_return;
     Take(grab);
     if (std::exchange(_canClaim, false)) co_await OfferToClaim(grab);
-  }, {.modal = false, .disable = false});
+  }, {.modal = false, .disable = false, .callback = [this] { _failed->SetDisplay(!_grab); }});
 }
 
 void UserGrabPage::Take(Ref<const UserGrab> grab) {
   if (_grab && grab->Version < _grab->Version) return;
   _grab = std::move(grab);
+  _failed->SetDisplay(false);
   _stage->Show(*_grab, _entityId);
   _grabNameLabel->SetEmojiPrelocalizedText(_grab->Title);
   Show();
