@@ -167,9 +167,14 @@ void Talk(Server& server, const Nonsense& nonsense) {
       }
     });
   }
-  server.SetLateness(nonsense.late > 0 ? [late = nonsense.late, chance = std::mt19937(nonsense.seed)]() mutable {
-    return late * chance() / std::mt19937::max();
-  } : std::function<double()>());
+  if (nonsense.late <= 0 && nonsense.silent <= 0 && nonsense.failing <= 0) return server.SetLateness(nullptr);
+  server.SetLateness([nonsense, chance = std::mt19937(nonsense.seed), asked = 0]() mutable -> double {
+    const auto isOneOf = [&](int many) { return many > 0 && asked % many == 0; };
+    ++asked;
+    if (isOneOf(nonsense.failing)) return -1;
+    if (isOneOf(nonsense.silent)) return INFINITY;
+    return double(std::max(nonsense.late, 0)) * chance() / std::mt19937::max();
+  });
 }
 
 }  // namespace Vaziza::Loopback

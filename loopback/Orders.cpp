@@ -44,6 +44,10 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto& number) { self.Talk(&Nonsense::endless, number); }},
       {"late", "SECONDS", "answers take up to so long, and overtake each other; 0 ends that",
        [](Orders& self, auto& number) { self.Talk(&Nonsense::late, number); }},
+      {"silent", "NUMBER", "one of so many answers never comes; 0 ends that",
+       [](Orders& self, auto& number) { self.Talk(&Nonsense::silent, number); }},
+      {"fail", "NUMBER", "one of so many requests fails, those for files, too; 0 ends that",
+       [](Orders& self, auto& number) { self.Talk(&Nonsense::failing, number); }},
       {"without", "[FIELD...]", "these are never there: GameItem.descriptor, or descriptor, whatever has one",
        [](Orders& self, auto& fields) {
          self._nonsense.without.clear();

@@ -303,7 +303,13 @@ struct Server::State : std::enable_shared_from_this<State> {
     return error.Finish();
   }
 
+  double Lateness() {  // endless: there is no answer; below 0: whatever is asked is refused, files, too
+    std::lock_guard guard(lock);
+    return lateness ? lateness() : 0;
+  }
+
   HttpAnswer AnswerHttp(const ServerRequest& received) {
+    if (Lateness() < 0) return MakeAnswer(503);
     auto* message = Verify<http::HTTPRequest>(received.body);
     if (received.method != "POST" || !message || !message->content()) return MakeAnswer(400);
     std::lock_guard guard(lock);
@@ -358,8 +364,10 @@ struct Server::State : std::enable_shared_from_this<State> {
           if (hears != handlers.end()) Guarded([&] { hears->second(call, received.content); });
           TellWatcher(int(message->type()), received, call);
         } else {
-          const auto answer = Run(int(message->type()), received, call, payload);
-          if (call.delay == 0 && lateness) call.delay = lateness();
+          const double late = Lateness();
+          const auto type = int(message->type());
+          const auto answer = late < 0 ? Refuse(type, call, {"The loopback server is busy"}) : Run(type, received, call, payload);
+          if (call.delay == 0) call.delay = std::max(late, 0.0);
           if (call.delay > 0) DeliverLater(token, answer, GetString(message->id()), call.delay);
           else Deliver(found->second, answer, GetString(message->id()));
         }
@@ -543,6 +551,7 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   });
   // What users send, at addresses that they were told
   _state->server.Route("/uploads/", [state = _state.get()](const ServerRequest& request) {
+    if (state->Lateness() < 0) return MakeAnswer(503);
     std::lock_guard guard(state->lock);
     if (request.method == "PUT") {
       if (std::exchange(state->refusesFile, false)) return MakeAnswer(403);
@@ -597,7 +606,9 @@ std::string Server::Environments(uint16_t socketPort) const {
 
 void Server::ServeFiles(std::filesystem::path folder) {
   AddRadio(_state->server, folder / "radio");
-  _state->server.Route("/content/", [folder = std::filesystem::weakly_canonical(folder)](const ServerRequest& request) {
+  _state->server.Route("/content/", [state = _state.get(),
+                                     folder = std::filesystem::weakly_canonical(folder)](const ServerRequest& request) {
+    if (state->Lateness() < 0) return MakeAnswer(503);
     // Pictures for finer displays, "@2x", are those for all others.
     const auto name = request.path.substr(std::string_view("/content/").size());
     const auto size = name.ends_with('x') ? name.rfind('@') : std::string::npos;

@@ -17,6 +17,7 @@
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "shop/ShopSignals.h"
@@ -138,6 +139,12 @@ bool EventManager::IsEventRoom(const RoomAddress& address) const {
   return key && address.Value == *key;
 }
 
+// Once is enough: it is there for whoever wants to read about the event.
+void EventManager::LoadInfo() {
+  if (_info || !_event || _loadingInfo.IsRunning()) return;
+  _loadingInfo.Run([this] { return KeepAsking("EventManager.LoadInfo", [this] { return GetInfoAsync(); }); });
+}
+
 // --- Its room
 
 void EventManager::SetRoom(EventRoom room) {
@@ -148,7 +155,7 @@ void EventManager::SetRoom(EventRoom room) {
 
 // The user may have gone on when it comes. Without what there is to read about the event one can still take part.
 Task<> EventManager::FetchEventRoomDataAsync(std::string roomId) {
-  if (!_info) Async::Run([this]() -> Task<> { co_await GetInfoAsync(); });
+  LoadInfo();
   const auto here = Engine::Handle(VirtualWorld::Room::Current());
   const auto eventId = _event ? _event->EventId : "";
   WireBuilder builder;

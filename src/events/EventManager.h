@@ -57,6 +57,7 @@ class EventManager final : public OpenModuleOf<EventManager, IEventManager, IEve
 
   // --- To read
   Task<Ref<const EventInfo>> GetInfoAsync();  // of the active event; none without one
+  void LoadInfo();                            // unless it is known: EventInfoUpdated tells
   Task<EventLeaderboard> GetLeaderboardAsync(std::string eventId, int theme, fbs::events::LeaderboardType type, int page);
   Task<LocalEventRanks> GetLocalRanksAsync(std::string eventId, int theme);
   Task<TierRank> GetTierRewardsAsync(std::string eventId, int theme, fbs::events::TierType type);
@@ -92,7 +93,7 @@ class EventManager final : public OpenModuleOf<EventManager, IEventManager, IEve
   EventRoom _room;
   Clock::Utc _superBoostEndsAt{};
   float _superBoostBonus = 0;  // a fraction
-  Newest _nextTheme;
+  Newest _nextTheme, _loadingInfo;
   Spending _spending;
 };
 

@@ -237,19 +237,19 @@ Task<ScavengeResult> EventManager::ScavengeAsync(std::string eventId, std::strin
 
 // The boost itself begins when the servers say so, for all who are there.
 Task<bool> EventManager::StartSuperBoostAsync(std::string eventId, std::string collectibleId) {
-  return _spending.Once("super boost", [=]() -> Task<bool> {
-    WireBuilder builder;
-    const auto event = builder.Text(eventId), collectible = builder.Text(collectibleId);
-    const auto request = events::CreateStartPartyTimeRequest(builder, event, collectible);
-    try {
+  try {
+    co_await _spending.Once("super boost", [=]() -> Task<> {
+      WireBuilder builder;
+      const auto event = builder.Text(eventId), collectible = builder.Text(collectibleId);
+      const auto request = events::CreateStartPartyTimeRequest(builder, event, collectible);
       co_await AskServer<events::StartPartyTimeResponse>(std::move(builder), request);
-    } catch (const Error& error) {
-      Log::Warning("Super boost: {}", error.Message());
-      co_return false;
-    }
-    TakeIn({}, Collectible(collectibleId));
-    co_return true;
-  });
+      TakeIn({}, Collectible(collectibleId));
+    });
+  } catch (const Error& error) {
+    Log::Warning("Super boost: {}", error.Message());
+    co_return false;
+  }
+  co_return true;
 }
 
 Task<> EventManager::RefillEnergyAsync(std::string eventId, std::string collectibleId) {

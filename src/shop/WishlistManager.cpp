@@ -46,10 +46,7 @@ bool WishlistManager::IsItemOnWishlist(const GameItem& item) const {
 }
 
 Task<bool> WishlistManager::CheckIfItemIsOnWishlist(Ref<const GameItem> item) {
-  if (!_isLoaded) {
-    if (!_loading || _loading->IsCompleted()) _loading = Async::Run([this] { return Load(); });
-    co_await AsyncContext::Wait(_loading);
-  }
+  if (!_isLoaded) co_await _loading.Once("all", [this] { return Load(); });
   co_return IsItemOnWishlist(*item);
 }
 

@@ -35,7 +35,7 @@ class WishlistManager final : public ModuleOf<WishlistManager, IWishlist> {
   std::vector<Entry> _entries;
   int _edits = 0;
   bool _isLoaded = false;
-  Ref<AsyncContext> _loading;
+  Changes _loading;
   Wishes<Wish> _wishes{[this](const std::string&, Wish wish) { return Send(std::move(wish)); }};
 };
 

@@ -6,6 +6,7 @@
 #include "core/ObjectId.h"
 #include "core/signals/AppSignals.h"
 #include "net/ISession.h"
+#include "net/InBackground.h"
 #include "social/User.h"
 
 namespace Vaziza {
@@ -88,8 +89,9 @@ void UserSupportManager::ClearSessionData(bool forgetCachedDetails) {
 Task<Ref<const UserSupportDetails>> UserSupportManager::LoadSupportDetailsAsync() {
   if (_supportDetails) co_return _supportDetails;
   if (!_requestContext || _requestContext->IsCompleted()) {
-    _requestContext =
-        Async::Run([this](Ref<AsyncContext> context) { return LoadSupportDetailsInternalAsync(context); });
+    _requestContext = Async::Run([this](Ref<AsyncContext> context) {
+      return InBackground("UserSupportManager.Load", LoadSupportDetailsInternalAsync(context));
+    });
   }
   auto request = _requestContext;
   co_await request->WhenCompleted();

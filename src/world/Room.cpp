@@ -6,6 +6,7 @@
 #include "engine/scene/CollisionWorld.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
+#include "net/InBackground.h"
 #include "net/WireBuilder.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IEventRooms.h"
@@ -59,9 +60,11 @@ Task<> Room::HandlePostRoomJoinAsync() {
   auto* events = Module::TryGet<IEventRooms>();
   if (!_info || !events || !events->IsEventRoom(_info->Address)) co_return;
   constexpr double patience = 3;  // it may also come when the user is inside
-  co_await WaitAtMost(patience, Async::Run([events, id = _info->Address.Value]() -> Task<> {
+  co_await WaitAtMost(patience, Async::Run([events, id = _info->Address.Value, here = Engine::Handle(this)]() -> Task<> {
     try {
-      co_await events->FetchEventRoomDataAsync(id);
+      co_await KeepAsking("Room.FetchEventRoomData", [&]() -> Task<> {  // without it nobody can take part
+        if (here && here.Get() == Current()) co_await events->FetchEventRoomDataAsync(id);
+      });
     } catch (const std::exception&) {
       Log::Error("Failed to fetch event room data: {}", Describe(std::current_exception()));
     }

@@ -201,6 +201,15 @@ TEST_F(RoomVoices, AreJoinedByThoseWhoHaveArrived) {
   EXPECT_TRUE(manager.GetChannels().empty());
 }
 
+TEST_F(RoomVoices, AreJoinedAsSoonAsTheServerLetsOneIn) {
+  server.SetLateness([] { return -1; });  // refuses all
+  Arrive();
+  server.SetLateness(nullptr);
+  EXPECT_TRUE(frames.RunUntil([&] {
+    return std::ranges::any_of(server.TakeReceived(), [](auto& name) { return name.contains("JoinChannelRequest"); });
+  }));
+}
+
 TEST_F(RoomVoices, OnlyTheUserOpensTheMicrophone) {
   Arrive();
   auto& manager = *RoomChannelManager::Instance();
@@ -326,6 +335,20 @@ TEST_F(Calls, PressedTwiceBeginOnceAndEndAtOnce) {
   EXPECT_FALSE(FakeEngine::isOpen);  // whatever the server says
   EXPECT_FALSE(manager.CurrentCall());
   EXPECT_TRUE(frames.RunUntil([&] { return isRefused; }));
+}
+
+TEST_F(Calls, AreOverForTheOthersAsSoonAsTheServerCanBeTold) {
+  Enter();
+  std::atomic<int> told = 0;
+  server.Answer([&](Loopback::Call& call, const calls::LeaveVoiceCallRequest&) {
+    if (++told < 3) throw Loopback::Refusal{"Not now"};
+    return calls::CreateLeaveVoiceCallResponse(call.out, Write(call));
+  });
+  manager.HangUp("call");
+  EXPECT_FALSE(manager.CurrentCall());
+  EXPECT_TRUE(frames.RunUntil([&] { return told == 3; }, 2000));
+  frames.Run(60, 1);
+  EXPECT_EQ(told, 3);
 }
 
 TEST_F(Calls, StayMutedWhenTheConnectionComesBack) {

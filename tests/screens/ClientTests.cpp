@@ -476,6 +476,8 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
                                     .odd = number("ODD", 0),
                                     .endless = number("ENDLESS", 0),
                                     .late = number("LATE", 0),
+                                    .silent = number("SILENT", 0),
+                                    .failing = number("FAIL", 0),
                                     .seed = unsigned(seed)};
   Start([&] {
     if (seed % 2 == 0) window->Resize({844, 390});

@@ -130,6 +130,18 @@ TEST_F(ExchangeTest, LateAgreementsToOlderOffersCountForNothing) {
   frames.TakeErrors();
 }
 
+TEST_F(ExchangeTest, ATradeIsKnownAgainThoughTheNextSessionBeginsBadly) {
+  Meet();
+  Do([&] { return trades.Start(other->id); });
+  server.SetLateness([] { return -1; });  // refuses all
+  Signal::Dispatch(Signals::SessionBegin{});
+  EXPECT_FALSE(trades.Find(other->id)) << "nobody has told what came of it";
+  frames.Run(60);
+  server.SetLateness(nullptr);
+  EXPECT_TRUE(frames.RunUntil([&] { return trades.Find(other->id) != nullptr; }));
+  frames.TakeErrors();
+}
+
 TEST_F(ExchangeTest, NothingOfItIsLeftForTheNextUser) {
   Meet();
   const auto piano = Piece("piano");

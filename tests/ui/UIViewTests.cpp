@@ -5,8 +5,10 @@
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/TextElement.h"
+#include "net/NetworkExceptions.h"
 #include "support/AsyncFrames.h"
 #include "support/Views.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/pages/UIPageView.h"
 
 namespace Vaziza::UI {
@@ -211,6 +213,29 @@ TEST(UIView, WhatFailsAtTheEndOfAnOperationIsReported) {
   views.frames.Run(2);
   EXPECT_EQ(views.frames.TakeErrors().size(), 1);
   EXPECT_TRUE(view->EnabledSelf());
+}
+
+TEST(UIView, WhatItShowsBesidesIsAskedForAgainWhileItIsThere) {
+  Views views;
+  auto view = Named("view");
+  int asked = 0, refusals = 2;
+  const auto load = [&] {
+    asked = 0;
+    LoadWhileThere(*view, "view", [&]() -> Task<> {
+      if (++asked <= refusals) throw ServerErrorException("", "busy");
+      co_return;
+    });
+  };
+  const auto wait = [&] { views.frames.Run(60, 1); };
+  load();
+  wait();
+  EXPECT_EQ(asked, 3);
+  refusals = 100;
+  load();
+  views.frames.Run(2);
+  view->Dispose();
+  wait();
+  EXPECT_EQ(asked, 1);
 }
 
 TEST(UIView, NothingOfItGoesOnOnceItIsDisposed) {

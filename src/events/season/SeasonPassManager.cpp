@@ -17,6 +17,7 @@
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/LoadingInfo.h"
@@ -376,10 +377,12 @@ void SeasonPassManager::SendCutsceneAction(const std::string& cutsceneId, Cutsce
     seen.Status = std::max(seen.Status, status);
     _currentSeason = std::move(changed);
   }
-  Async::Run([cutsceneId, action]() -> Task<> {
-    WireBuilder builder;
-    const auto request = wire::CreateCutsceneActionRequest(builder, builder.Text(cutsceneId), action);
-    co_await AskServer<wire::CutsceneActionResponse>(std::move(builder), request);
+  (void)_spending.InTurn("cutscene " + cutsceneId, [cutsceneId, action] {
+    return KeepAsking("SeasonPassManager.SendCutsceneAction", [=]() -> Task<> {
+      WireBuilder builder;
+      const auto request = wire::CreateCutsceneActionRequest(builder, builder.Text(cutsceneId), action);
+      co_await AskServer<wire::CutsceneActionResponse>(std::move(builder), request);
+    });
   });
 }
 

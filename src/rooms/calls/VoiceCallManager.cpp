@@ -10,6 +10,7 @@
 #include "device/audio/AVManager.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "rooms/voice/VoiceManager.h"
 #include "social/User.h"
@@ -51,12 +52,13 @@ Task<> VoiceCallManager::LoadAsync(Ref<AsyncContext>) {
   });
   ListenWhileLoaded<Signals::RoomLoaded>([this](auto&) { _mayAskAboutRoom = true; });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
+    _resuming.Cancel();
     if (signal.UserLeft()) _paused.reset();
     else if (_call) _paused = Pause{_call->Id, IsMuted()};
     End(LeaveVoiceCallReason::SessionEnded);
   });
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
-    if (_paused) Async::Run([this, pause = *_paused] { return Resume(pause); });
+    if (_paused) _resuming.Run([this] { return KeepAsking("VoiceCallManager.Resume", [this] { return Resume(); }); });
   });
   ListenWhileLoaded<Signals::RoomInviteSent>([this](auto& signal) {
     if (_call && signal.ConversationId == _call->ConversationId) ++_participation.roomInvites;
@@ -144,6 +146,16 @@ Task<> VoiceCallManager::Leave(std::string callId, LeaveVoiceCallReason reason) 
   if (answer->call()) Take(*answer->call());
 }
 
+// The others are to see it, too, as soon as the servers can be told; unless the user has come back by then.
+void VoiceCallManager::HangUp(std::string callId, LeaveVoiceCallReason reason) {
+  if (_call && _call->Id == callId) End(reason);
+  (void)_changes.Once("hang up " + callId, [this, callId] {
+    return KeepAsking("VoiceCallManager.HangUp", [this, callId]() -> Task<> {
+      if (!_call || _call->Id != callId) co_await Leave(callId);
+    });
+  });
+}
+
 void VoiceCallManager::End(LeaveVoiceCallReason reason) {
   const auto call = std::exchange(_call, nullptr);
   if (!call) return;
@@ -166,10 +178,11 @@ void VoiceCallManager::End(LeaveVoiceCallReason reason) {
   Signal::Dispatch(Signals::ActiveVoiceCallChanged{});
 }
 
-Task<> VoiceCallManager::Resume(Pause pause) {
-  const auto call = co_await Fetch(pause.callId);
+Task<> VoiceCallManager::Resume() {
+  if (!_paused) co_return;  // there is another one by now
+  const auto call = co_await Fetch(_paused->callId);
   if (call->HasEnded()) _paused.reset();
-  else co_await Join(pause.callId);
+  else if (_paused) co_await Join(_paused->callId);
 }
 
 // A room's voice has come while the user is in a call.

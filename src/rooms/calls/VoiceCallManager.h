@@ -30,6 +30,7 @@ class VoiceCallManager final : public ModuleOf<VoiceCallManager> {
   Task<Call> Join(std::string callId, bool force = false);
   Task<Call> Fetch(std::string callId);
   Task<> Leave(std::string callId, LeaveVoiceCallReason reason = LeaveVoiceCallReason::UserHangedUp);
+  void HangUp(std::string callId, LeaveVoiceCallReason reason = LeaveVoiceCallReason::UserHangedUp);  // for good
   Task<Call> Invite(std::string callId, std::vector<std::string> userIds);
   Task<std::vector<Ref<User>>> SearchInvitees(std::string callId, std::string query);
 
@@ -54,7 +55,7 @@ class VoiceCallManager final : public ModuleOf<VoiceCallManager> {
   Task<> MakeWay(bool force);
   Call Begin(const fbs::inbox::VoiceCall& record, std::string token, bool isMuted);
   void End(LeaveVoiceCallReason reason);
-  Task<> Resume(Pause pause);
+  Task<> Resume();
   Call Take(const fbs::inbox::VoiceCall& record);
   void OnUpdated(const fbs::networking::socket::inbox::VoiceCallUpdatedEvent& event);
   Task<> AskToSwitchToRoom();
@@ -67,7 +68,7 @@ class VoiceCallManager final : public ModuleOf<VoiceCallManager> {
   std::optional<Pause> _paused;
   Participation _participation;
   bool _hasRoomVoice = false, _mayAskAboutRoom = true;  // once in each
-  Newest _question;
+  Newest _question, _resuming;
   CallsDebouncer _reportSoon{0.3f};
   Changes _changes;
 };

@@ -3,6 +3,7 @@
 #include "core/Log.h"
 #include "device/Settings.h"
 #include "net/ISession.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
@@ -50,7 +51,7 @@ void RoomChannelManager::FollowServer(const RoomChannelUser& self, bool isJoinin
   SetConnection(now);
   if (!isElsewhere || isJoining || !_joining.expired() || onlyWatches) return;
   // Moved by the server, the user needs a key to the voices there.
-  if (mayHear) JoinChannel(now.ChannelId, true, {});
+  if (mayHear) FollowTo(now.ChannelId);
   else LeaveVoice();
 }
 
@@ -81,9 +82,15 @@ void RoomChannelManager::ReportOwnState() {
     return;
   }
   (void)_changes.InTurn("own state", [this, channel = joined->Id]() -> Task<> {
-    const bool isMuted = _connection.IsMuted, isDeafened = _connection.IsDeafened;
-    try {
+    bool isMuted = false, isDeafened = false;
+    const auto report = [&]() -> Task<> {
+      if (!User::Local() || _connection.ChannelId != channel) co_return;
+      isMuted = _connection.IsMuted;
+      isDeafened = _connection.IsDeafened;
       co_await SendMemberChange(User::Local()->Id, channel, {.isMuted = isMuted, .isDeafened = isDeafened});
+    };
+    try {
+      co_await KeepAsking("RoomChannelManager.ReportOwnState", report);
     } catch (const Error& error) {
       Log::Error("RoomChannelManager: {}", error.what());
     }
@@ -120,6 +127,16 @@ Task<> RoomChannelManager::ToggleDeafen() {
 void RoomChannelManager::JoinChannel(std::string channelId, bool force, ChannelJoinType type) {
   if (!_joining.expired() && !force) return;
   Async::Run([this, channelId, type]() -> Task<> { co_await TryJoinAsync(channelId, type); });
+}
+
+// The user has not asked for it, and hears nobody until it goes well.
+void RoomChannelManager::FollowTo(std::string channelId) {
+  _following.Run([this, channelId] {
+    return KeepAsking("RoomChannelManager.FollowTo", [this, channelId, isFirst = true]() mutable -> Task<> {
+      const bool isObsolete = _voice || _connection.ChannelId != channelId;
+      if (std::exchange(isFirst, false) || !isObsolete) co_await TryJoinAsync(channelId, {});
+    });
+  });
 }
 
 Task<bool> RoomChannelManager::TryJoinAsync(std::string channelId, ChannelJoinType type) {

@@ -138,6 +138,7 @@ void RoomChannelManager::Disconnect() {
   _roomId.clear();
   _instanceId.clear();
   _joining.reset();
+  _following.Cancel();
   _isReporting = false;
   _reportSoon.Stop();
   _broadcastEnd.Stop();

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Newest.h"
 #include "core/Timers.h"
 #include "net/Changes.h"
 #include "rooms/voice/IRoomChannelManager.h"
@@ -87,6 +88,7 @@ class RoomChannelManager final : public ModuleOf<RoomChannelManager, IRoomChanne
   void TakeInMember(Member member, bool isJoining = false);
   void AddMissing(const std::vector<std::string>& userIds);
   void FollowServer(const RoomChannelUser& self, bool isJoining);
+  void FollowTo(std::string channelId);
   void SetConnection(UserChannelConnection connection);
   void SetOwnState(bool isMuted, bool isDeafened);
   void ReportOwnState();
@@ -119,6 +121,7 @@ class RoomChannelManager final : public ModuleOf<RoomChannelManager, IRoomChanne
   // The user opens the microphone, nobody else. Servers may close it, but not by what they knew before they were told.
   bool _isMuted = false, _isReporting = false;
   std::weak_ptr<int> _joining;  // held by the join under way
+  Newest _following;
   Changes _changes;
   CallsDebouncer _reportSoon{0.3f};
   RepeatingTimer _broadcastEnd{1};

@@ -9,6 +9,7 @@
 #include "screens/people/UIUserFollowButton.h"
 #include "social/UserFollower.h"
 #include "social/feed/Post.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/FurnitureImageProvider.h"
 #include "ui/images/UIImage.h"
@@ -140,8 +141,8 @@ void UIFollowRequestCountActivityCell::BindRequests(const PinnedActivityFollowRe
   _subtitle->SetPrelocalizedText(ActivityLine::Of(pinned).Title);
   _isNewContainer->SetDisplay(requests.IsNew);
   ShowWaiting(*_people, requests.User ? std::vector{requests.User} : std::vector<Ref<User>>());
-  RunAsync([this](Ref<AsyncContext>) -> Task<> { ShowWaiting(*_people, co_await GetFollowRequests()); },
-           {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIFollowRequestCountActivityCell.Load",
+                 [this]() -> Task<> { ShowWaiting(*_people, co_await GetFollowRequests()); });
 }
 
 }  // namespace Vaziza::UI

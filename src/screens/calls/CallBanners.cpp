@@ -2,6 +2,7 @@
 
 #include "commands/People.h"
 #include "device/Settings.h"
+#include "net/InBackground.h"
 #include "notify/InAppNotifications.h"
 #include "notify/UINotification.h"
 #include "rooms/calls/VoiceCallManager.h"
@@ -52,11 +53,19 @@ class UIVoiceCallBannerControls : public UIView {
 };
 VIEW_CLASS(UIVoiceCallBannerControls, UIView)
 
+// Nobody calls twice because an answer got lost.
+Task<VoiceCallManager::Call> FindCall(std::string id) {
+  constexpr int tries = 3, pause = 1000;
+  VoiceCallManager::Call call;
+  const auto fetch = [&]() -> Task<> { call = co_await Module::Get<VoiceCallManager>().Fetch(id); };
+  for (int i = 0; i < tries && !co_await InBackground("CallBanners.FindCall", fetch()); ++i) co_await Async::Delay(pause);
+  co_return call;
+}
+
 Task<Ref<Banner>> MakeBanner(InAppNotification notification, RouteToVoiceCall route) {
-  auto& calls = *VoiceCallManager::Instance();
-  if (!calls.IsAvailable()) co_return nullptr;
-  const auto call = co_await calls.Fetch(route.CallId);
-  if (!CanAnswer(*call)) co_return nullptr;
+  if (!Module::Get<VoiceCallManager>().IsAvailable()) co_return nullptr;
+  const auto call = co_await FindCall(route.CallId);
+  if (!call || !CanAnswer(*call)) co_return nullptr;
   auto banner = notification.MakeBanner();
   banner->Kind = "VoiceCallBanner";
   banner->Caller = call->Host();

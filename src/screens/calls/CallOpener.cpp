@@ -3,6 +3,7 @@
 #include "commands/People.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/UIVoiceCallSheet.h"
 #include "screens/inbox/conversation/UIConversation.h"
@@ -51,9 +52,12 @@ void OpenVoiceCall(RouteToVoiceCall route) {
   Async::Run([route]() -> Task<> {
     auto& calls = *VoiceCallManager::Instance();
     if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
-    const auto call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
+    auto call = calls.CurrentCall();  // whoever is in it can hang up, even if the servers say nothing
+    if (!call || call->Id != route.CallId) {
+      call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
+    }
     if (call->HasEnded()) co_return;
-    if (!call->ConversationId.empty()) co_await ShowConversation(call->ConversationId);
+    if (!call->ConversationId.empty()) co_await InBackground("OpenVoiceCall", ShowConversation(call->ConversationId));
     UIVoiceCallSheet::Open(call);
   });
 }

@@ -160,11 +160,8 @@ Task<> UIInviteVoiceCallSheet::MoveToGroup(std::vector<std::string> userIds) {
   }
   const auto group = co_await Module::Get<IInboxManager>().CreateConversationAsync(std::move(userIds));
   if (!group) co_return;
-  Async::Run([group, oldCallId = _call->Id]() -> Task<> {
-    auto& calls = *VoiceCallManager::Instance();
-    co_await calls.Leave(oldCallId, Inbox::LeaveVoiceCallReason::SwitchedCall);
-    OpenVoiceCall({.CallId = {}, .ConversationId = group->Id});
-  });
+  VoiceCallManager::Instance()->HangUp(_call->Id, Inbox::LeaveVoiceCallReason::SwitchedCall);
+  OpenVoiceCall({.CallId = {}, .ConversationId = group->Id});
   ClosePopupOrNavigateBack(*this);
 }
 

@@ -170,7 +170,7 @@ void UIVoiceCallSheet::Join() {
 }
 
 void UIVoiceCallSheet::Leave() {
-  Async::Run([callId = _call->Id] { return Module::Get<VoiceCallManager>().Leave(callId); });
+  Module::Get<VoiceCallManager>().HangUp(_call->Id);
   ClosePopupOrNavigateBack(*this);
 }
 

@@ -116,20 +116,25 @@ void UIInviteToCrew::Toggle(const Ref<User>& user, bool wasSearched) {
   for (auto& provider : _providers) provider->RebindCells();
 }
 
-// Whoever can't be invited keeps nobody else from it.
+// Whoever can't be invited keeps nobody else from it, and stays chosen: one may try again.
 Task<> UIInviteToCrew::InviteSelected() {
-  bool hasInvited = false;
+  if (_selected.empty()) co_return;
+  std::exception_ptr refusal;
   for (auto& id : std::vector(_selected.begin(), _selected.end())) {
     try {
       co_await Module::Get<CrewManager>().SendCrewInvite(id);
-      hasInvited = true;
+      _selected.erase(id);
     } catch (const OperationCancelled&) {
       throw;
-    } catch (const Error& error) {
-      Log::Warning("UIInviteToCrew: {} was not invited: {}", id, error.Message());
+    } catch (...) {
+      refusal = std::current_exception();
     }
   }
-  if (hasInvited) ScheduleCommand(ShowConfirmationToast{Strings::invites_sent});
+  if (!refusal) co_return ScheduleCommand(ShowConfirmationToast{Strings::invites_sent});
+  if (!IsDisposed()) {
+    for (auto& provider : _providers) provider->RebindCells();
+  }
+  std::rethrow_exception(refusal);
 }
 
 void UIInviteToCrew::Finish() {
@@ -143,10 +148,12 @@ void UIInviteToCrew::Finish() {
     const auto created = co_await Module::Get<CrewManager>().CreateCrew(*_configuration);
     _callToAction->SetDisplay(false);  // it is paid
     ScheduleCommand(ShowConfirmationToast{Strings::crew_created});
+    const Connection show([created] {  // whoever could be invited or not
+      if (!created) return;
+      Signal::Dispatch(Signals::CrewCreated{created});
+      ScheduleCommand(RouteToCrewProfile{created});
+    });
     co_await InviteSelected();
-    if (!created) co_return;
-    Signal::Dispatch(Signals::CrewCreated{created});
-    ScheduleCommand(RouteToCrewProfile{created});
   });
 }
 

@@ -31,6 +31,7 @@
 #include "social/Crew.h"
 #include "social/User.h"
 #include "ui/images/FurnitureImageProvider.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/PopupKeys.h"
 #include "world2d/furniture/FurnitureItem.h"
 
@@ -338,7 +339,8 @@ void UIRoomDesigner::TakeNew(Ref<Item> item, Vector2 position) {
         try {
           const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(item->Descriptor());
           piece = co_await _design->InstantiateAsync(descriptor, item->IsAccountBound());
-        } catch (const AssetLoadException&) {  // the log has it
+        } catch (const AssetLoadException&) {
+          Notify(Toast::Error(Strings::unknown_error));
           Carry(std::nullopt);
           _hand.reset();
           SlideAway(false);
@@ -371,7 +373,8 @@ void UIRoomDesigner::PutNew(Ref<Item> item) {
     try {
       const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(item->Descriptor());
       piece = co_await design->InstantiateAsync(descriptor, item->IsAccountBound());
-    } catch (const AssetLoadException&) {  // the log has it
+    } catch (const AssetLoadException&) {
+      Notify(Toast::Error(Strings::unknown_error));
       co_return;
     }
     if (IsDisposed() || !piece) co_return;
@@ -404,6 +407,7 @@ void UIRoomDesigner::Save(bool leaves) {
     const double now = Clock::Current().Seconds();
     if (_original) LogSaved(*_original, _design->Room(), (now - _openedAt) / 60);
     _openedAt = now;
+    const Connection waiting = ShowLoading(*this);
     co_await Module::Get<RoomDesignManager>().SaveAsync(_design);
     if (IsDisposed()) co_return;
     ScheduleCommand(ShowConfirmationToast{Strings::changes_have_been_saved});

@@ -7,6 +7,8 @@
 #include "events/EventSignals.h"
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "screens/events/EventLook.h"
 #include "social/INewUserJourneyManager.h"
 #include "ui/UIViewExtensions.h"
@@ -84,7 +86,7 @@ void OpenEnergyRefill() {
 static void AskForSuperBoost() {
   AskWhichToUse({.Title = Strings::super_boost_your_tickets_question, .Icon = UIGenericMenu::IconType::SuperBoost},
                 {Golden, Normal}, [](EventManager& manager, std::string eventId, std::string itemId) -> Task<> {
-                  co_await manager.StartSuperBoostAsync(eventId, itemId);
+                  if (!co_await manager.StartSuperBoostAsync(eventId, itemId)) Notify(Toast::Error(Strings::unknown_error));
                 });
 }
 

@@ -47,8 +47,7 @@ void UIBackpack::OnDisplayBegin() {
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { ShowShops(); });
   ShowItems();
   ShowShops();
-  auto* manager = Events::EventManager::Instance();
-  if (manager && !manager->Info()) Async::Run([manager]() -> Task<> { co_await manager->GetInfoAsync(); });
+  if (auto* manager = Events::EventManager::Instance()) manager->LoadInfo();
 }
 
 void UIBackpack::ShowItems() {

@@ -44,7 +44,7 @@ void UIEventInfo::Bind() {
 
 void UIEventInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  const auto* manager = Events::EventManager::Instance();
+  auto* manager = Events::EventManager::Instance();
   if (!manager) return;
   if (!manager->ActiveEvent()) {  // it has ended while another page lay over this one
     return WhileDisplayed(Schedule([this] { ClosePopupOrNavigateBack(*this); }));
@@ -53,6 +53,7 @@ void UIEventInfo::OnDisplayBegin() {
     if (Module::Get<Events::EventManager>().ActiveEvent()) ShowBanner();
     else ClosePopupOrNavigateBack(*this);
   });
+  manager->LoadInfo();
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) {
     ShowBanner();
     FollowPage();

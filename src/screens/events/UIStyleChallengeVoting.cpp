@@ -62,7 +62,7 @@ void UIStyleChallengeVoting::Bind() {
 
 void UIStyleChallengeVoting::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  const auto* manager = EventManager::Instance();
+  auto* manager = EventManager::Instance();
   if (!manager || !manager->ActiveEvent()) return;
   WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { UpdateGlasses(); });
@@ -76,7 +76,7 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
   UpdateGlasses();
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { ShowBanner(); });
   ShowBanner();
-  if (!manager->Info()) Async::Run([]() -> Task<> { co_await EventManager::Instance()->GetInfoAsync(); });
+  manager->LoadInfo();
   if (_introContainer->IsDisplayed()) LetJudgeSpeak();
 }
 

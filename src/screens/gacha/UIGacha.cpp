@@ -16,6 +16,7 @@
 #include "screens/profile/UIItemGrid.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -96,14 +97,14 @@ void UIGacha::OnDisplayBegin() {
 
 // What begins now may be other than was said before; and it has to be known what can be swapped.
 void UIGacha::Refresh(bool hasBegun) {
-  RunAsync([this, hasBegun](Ref<AsyncContext>) -> Task<> {
+  LoadWhileThere(*this, "UIGacha.Refresh", [this, hasBegun]() -> Task<> {
     auto& manager = Module::Get<IGachaManager>();
     co_await manager.GetSwappableRarities(_gacha->SwapRewardsId);
     const auto gacha = hasBegun ? co_await manager.GetGachaAsync(_gacha->Id) : nullptr;
     if (IsDisposed() || _isSpinning) co_return;
     if (gacha) Show(gacha);
     else UpdateSwapping();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UIGacha::OnDispose() {

@@ -5,6 +5,7 @@
 #include "screens/gifts/UISendGift.h"
 #include "screens/items/UIItemContainerInfo.h"
 #include "shop/IShopCatalogue.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -22,12 +23,10 @@ Ref<UIGiftPreview> UIGiftPreview::Instantiate(Ref<const GameItem> gift, std::fun
     ClosePopupOrNavigateBack(*self);
     if (chosen) chosen();
   });
-  preview->RunAsync(
-      [self = preview.get(), gift](Ref<AsyncContext>) -> Task<> {
-        const auto details = co_await Module::Get<IShopCatalogue>().GetItemDetailsAsync(gift);
-        if (!self->IsDisposed()) self->_contents->SetUp({.Item = gift}, details);
-      },
-      {.modal = false, .disable = false});
+  LoadWhileThere(*preview, "UIGiftPreview.Load", [self = preview.get(), gift]() -> Task<> {
+    const auto details = co_await Module::Get<IShopCatalogue>().GetItemDetailsAsync(gift);
+    if (!self->IsDisposed()) self->_contents->SetUp({.Item = gift}, details);
+  });
   return preview;
 }
 

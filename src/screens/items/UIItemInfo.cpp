@@ -35,6 +35,7 @@
 #include "shop/ShopSignals.h"
 #include "shop/Wishlist.h"
 #include "social/StringExtensions.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UIItemRarityStars.h"
@@ -152,12 +153,10 @@ void UIItemInfo::LoadDetails() {
 }
 
 void UIItemInfo::LoadWish() {
-  RunAsync(
-      [this](Ref<AsyncContext>) -> Task<> {
-        auto* wishes = Module::TryGet<IWishlist>();
-        if (wishes) _isOnWishlist = co_await wishes->CheckIfItemIsOnWishlist(_configuration.Item);
-      },
-      {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIItemInfo.LoadWish", [this]() -> Task<> {
+    auto* wishes = Module::TryGet<IWishlist>();
+    if (wishes) _isOnWishlist = co_await wishes->CheckIfItemIsOnWishlist(_configuration.Item);
+  });
 }
 
 void UIItemInfo::OnLoaded() {

@@ -17,6 +17,7 @@
 #include "shop/Wishlist.h"
 #include "shop/market/MarketplaceManager.h"
 #include "social/User.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -115,12 +116,10 @@ void UIMarketplaceItem::OnDisplayBegin() {
     if (update.Item->Id == _item.Item->Id) ShowWish(update.IsAdded());
   });
   if (!_item.Item || !Module::TryGet<IWishlist>()) return;
-  RunAsync(
-      [this](Ref<AsyncContext>) -> Task<> {
-        const bool isWished = co_await Module::Get<IWishlist>().CheckIfItemIsOnWishlist(_item.Item);
-        if (!IsDisposed()) ShowWish(isWished);
-      },
-      {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIMarketplaceItem.LoadWish", [this]() -> Task<> {
+    const bool isWished = co_await Module::Get<IWishlist>().CheckIfItemIsOnWishlist(_item.Item);
+    if (!IsDisposed()) ShowWish(isWished);
+  });
 }
 
 void UIMarketplaceItem::ShowWish(bool isWished) {

@@ -1,5 +1,6 @@
 #include "screens/market/UIMarketplaceItemStats.h"
 
+#include "net/InBackground.h"
 #include "shop/market/MarketplaceManager.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
@@ -10,9 +11,11 @@ VIEW_CLASS(UIMarketplaceItemStats, UIView)
 
 void UIMarketplaceItemStats::BindItem(Shop::MarketplaceItem item, std::function<void()> onEnd) {
   RunAsync(
-      [this, item = std::move(item)](Ref<AsyncContext>) -> Task<> {
-        auto metadata = co_await Module::Get<MarketplaceManager>().GetListingMetadataAsync(item);
-        if (!IsDisposed()) BindMetadata(std::move(metadata));
+      [this, item = std::move(item)](Ref<AsyncContext>) {
+        return KeepAsking("UIMarketplaceItemStats.BindItem", [&]() -> Task<> {
+          auto metadata = co_await Module::Get<MarketplaceManager>().GetListingMetadataAsync(item);
+          if (!IsDisposed()) BindMetadata(std::move(metadata));
+        });
       },
       {.modal = false, .disable = false, .callback = std::move(onEnd)});
 }

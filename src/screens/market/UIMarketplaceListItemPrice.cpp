@@ -8,6 +8,7 @@
 #include "shop/CatalogueSignals.h"
 #include "shop/MarketplaceConfiguration.h"
 #include "shop/market/MarketplaceManager.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -38,12 +39,10 @@ Ref<UIMarketplaceListItemPrice> UIMarketplaceListItemPrice::Instantiate(Ref<cons
   LoadItemImage(*self._image, *self._item);
   self.SetPrice(expired ? expired->Price.Amount : 1);
   self._stats->BindItem(Shop::MarketplaceItem::Of(self._item, self._item->IsNFI()), [&self] { self.OnStatsLoaded(); });
-  self.RunAsync(
-      [&self](Ref<AsyncContext>) -> Task<> {
-        auto configuration = co_await Module::Get<MarketplaceManager>().GetConfigurationAsync();
-        if (!self.IsDisposed()) self.OnConfigurationLoaded(std::move(configuration));
-      },
-      {.modal = false, .disable = false});
+  LoadWhileThere(self, "UIMarketplaceListItemPrice.Load", [&self]() -> Task<> {
+    auto configuration = co_await Module::Get<MarketplaceManager>().GetConfigurationAsync();
+    if (!self.IsDisposed()) self.OnConfigurationLoaded(std::move(configuration));
+  });
   return sheet;
 }
 

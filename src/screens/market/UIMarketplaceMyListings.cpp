@@ -7,6 +7,7 @@
 #include "items/ShopAttributes.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "net/InBackground.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/market/UIMarketplaceItem.h"
@@ -209,7 +210,8 @@ void UIMarketplaceMyListings::Remove(const Listing& listing) {
     const int place = self->_provider->IndexOf(listing->Id);
     if (!item) co_return self->Load();  // it has been sold meanwhile
     if (place >= 0) self->_provider->RemoveItem(place);
-    co_await Module::Get<MarketplaceManager>().GetListingMetadataAsync(Shop::MarketplaceItem::Of(item, item->IsNFI()));
+    co_await InBackground("UIMarketplaceMyListings.Remove", Module::Get<MarketplaceManager>().GetListingMetadataAsync(
+                                                                Shop::MarketplaceItem::Of(item, item->IsNFI())));
   });
 }
 

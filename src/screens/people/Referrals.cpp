@@ -14,6 +14,7 @@
 #include "notify/UnseenIndicatorsManager.h"
 #include "social/Referrals.h"
 #include "social/User.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -88,15 +89,13 @@ class UIReferralsGiftSelection : public UIView {
   void Bind() override {
     BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
     BindPress(*_getInviteLinkButton, [this] { ShareLink(); });
-    RunAsync(
-        [this](Ref<AsyncContext>) -> Task<> {
-          const auto gifts = co_await GetInviteGiftsAsync();
-          if (IsDisposed()) co_return;
-          for (auto& gift : gifts) {
-            if (!gift.empty()) Add(gift);
-          }
-        },
-        {.modal = false, .disable = false});
+    LoadWhileThere(*this, "UIReferralsGiftSelection.Load", [this]() -> Task<> {
+      const auto gifts = co_await GetInviteGiftsAsync();
+      if (IsDisposed()) co_return;
+      for (auto& gift : gifts) {
+        if (!gift.empty()) Add(gift);
+      }
+    });
   }
 
  private:
@@ -165,17 +164,15 @@ class UIReferralsInvited : public UIView {
   void Bind() override {
     BindPress(*_infoIcon, Open<UIReferralsInfo>);
     BindPress(*_inviteButton, Open<UIReferralsGiftSelection>);
-    RunAsync(
-        [this](Ref<AsyncContext>) -> Task<> {
-          auto invited = co_await GetInvitedUsersAsync();
-          if (IsDisposed()) co_return;
-          const bool isEmpty = invited.Recruited.empty() && invited.Pending.empty();
-          _emptyState->SetDisplay(isEmpty);
-          _collection->SetDisplay(!isEmpty);
-          Fill(*_recruited, std::move(invited.Recruited));
-          Fill(*_notRecruited, std::move(invited.Pending));
-        },
-        {.modal = false, .disable = false});
+    LoadWhileThere(*this, "UIReferralsInvited.Load", [this]() -> Task<> {
+      auto invited = co_await GetInvitedUsersAsync();
+      if (IsDisposed()) co_return;
+      const bool isEmpty = invited.Recruited.empty() && invited.Pending.empty();
+      _emptyState->SetDisplay(isEmpty);
+      _collection->SetDisplay(!isEmpty);
+      Fill(*_recruited, std::move(invited.Recruited));
+      Fill(*_notRecruited, std::move(invited.Pending));
+    });
   }
   void OnDisplayBegin() override {
     UIView::OnDisplayBegin();
@@ -227,15 +224,13 @@ class UIReferralsPopup : public UIView {
     BindPress(*_infoButton, Open<UIReferralsInfo>);
     BindPress(*_inviteButton, Open<UIReferralsGiftSelection>);
     BindPress(*_detailsButton, Open<UIReferralsInvited>);
-    RunAsync(
-        [this](Ref<AsyncContext>) -> Task<> {
-          const auto status = co_await GetReferralStatusAsync();
-          if (!status || IsDisposed()) co_return;
-          Show(*status);
-          _friends = (co_await GetInvitedUsersAsync()).Recruited;
-          if (!IsDisposed()) Show(_status);  // with faces, and what was claimed meanwhile
-        },
-        {.modal = false, .disable = false});
+    LoadWhileThere(*this, "UIReferralsPopup.Load", [this]() -> Task<> {
+      const auto status = co_await GetReferralStatusAsync();
+      if (!status || IsDisposed()) co_return;
+      Show(*status);
+      _friends = (co_await GetInvitedUsersAsync()).Recruited;
+      if (!IsDisposed()) Show(_status);  // with faces, and what was claimed meanwhile
+    });
   }
 
   void OnDisplayBegin() override {

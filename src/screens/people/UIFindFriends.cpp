@@ -7,6 +7,7 @@
 #include "device/INativePluginManager.h"
 #include "device/Platform.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "screens/people/UIFriendSuggestionCell.h"
 #include "screens/people/UIUserList.h"
 #include "screens/people/UIUserListCell.h"
@@ -248,15 +249,17 @@ void UIFindFriends::OnDisplayBegin() {
 void UIFindFriends::Load(bool skipContactsSync) {
   RunAsync(
       [this, skipContactsSync](Ref<AsyncContext>) -> Task<> {
-        if (!skipContactsSync) {
-          const auto privacy = co_await Module::Get<UserPrivacyManager>().GetPrivacySettings();
-          _isContactSyncEnabled = privacy->ContactSyncEnabled && co_await IsContactsPermissionGranted();
-        }
+        if (!skipContactsSync) co_await InBackground("UIFindFriends.Load", CheckContacts());  // there are others, too
         if (IsDisposed()) co_return;
         const bool beginsWithContacts = _isContactSyncEnabled && _mode == UIFindFriendsMode::Registration;
         Show(beginsWithContacts ? FriendSuggestionType::Contact : FriendSuggestionType::Recommended);
       },
       {.modal = false, .disable = false});
+}
+
+Task<> UIFindFriends::CheckContacts() {
+  const auto privacy = co_await Module::Get<UserPrivacyManager>().GetPrivacySettings();
+  _isContactSyncEnabled = privacy->ContactSyncEnabled && co_await IsContactsPermissionGranted();
 }
 
 void UIFindFriends::Show(FriendSuggestionType type) {

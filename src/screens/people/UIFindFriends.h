@@ -26,6 +26,7 @@ class UIFindFriends : public UINavigationView {
 
  private:
   void Load(bool skipContactsSync);
+  Task<> CheckContacts();
   void Show(FriendSuggestionType type);
   void OpenContacts();
 

@@ -20,6 +20,7 @@
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "social/UserProfileMode.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -108,11 +109,9 @@ void UIMiniProfile::SetUp(const OpenMiniProfile& options) {
   _join->SetDisplay(false);
   _bio->SetDisplay(false);
   ShowVoiceActions();
-  RunAsync(
-      [this](Ref<AsyncContext>) -> Task<> {
-        Show(co_await Module::Get<IUserManager>().GetMiniProfileAsync(_user->Id));
-      },
-      {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIMiniProfile.Load", [this]() -> Task<> {
+    Show(co_await Module::Get<IUserManager>().GetMiniProfileAsync(_user->Id));
+  });
 }
 
 void UIMiniProfile::ShowNames() {

@@ -7,6 +7,7 @@
 #include "screens/profile/UIItemGrid.h"
 #include "shop/ClosetItem.h"
 #include "social/User.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UICollection.h"
@@ -75,12 +76,10 @@ Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string
   auto inspector = UIView::Instantiate<UIOutfitInspector>();
   inspector->_titleLabel->SetEmojiPrelocalizedText(std::move(title));
   inspector->Add(inspector->_collection);  // sheets see that it scrolls
-  inspector->RunAsync(
-      [=, self = inspector.get()](Ref<AsyncContext>) -> Task<> {
-        const auto items = co_await Shop::GetInspectorItemsAsync(outfit, emoteId, user);
-        if (!self->IsDisposed()) self->Show(items, outfit);
-      },
-      {.modal = false, .disable = false});
+  LoadWhileThere(*inspector, "UIOutfitInspector.Load", [=, self = inspector.get()]() -> Task<> {
+    const auto items = co_await Shop::GetInspectorItemsAsync(outfit, emoteId, user);
+    if (!self->IsDisposed()) self->Show(items, outfit);
+  });
   return inspector;
 }
 

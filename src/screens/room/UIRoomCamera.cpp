@@ -25,6 +25,7 @@
 #include "screens/places/room/RoomPicture.h"
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/images/UIImageShare.h"
@@ -140,14 +141,14 @@ void UIRoomCamera::CheckThumbnailRights() {
   if (!here) return;
   _worldId = here->Id();
   _ownedRoomId = here->OwnedRoomId();
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  LoadWhileThere(*this, "UIRoomCamera.CheckThumbnailRights", [this]() -> Task<> {
     co_await ReadSettings();
     const auto user = User::Local();
     auto isSelf = [&](const Ref<User>& owner) { return user && owner && owner->Id == user->Id; };
     _imageShare->SetRoomThumbnailButtonVisible(
         _profile ? _profile->CanEdit || (user && user->HasModPrivilege()) || isSelf(_profile->RoomInfo->Owner)
                  : _ownedRoom && isSelf(_ownedRoom->Owner));
-  }, {.modal = false, .disable = false});
+  });
 }
 
 Task<> UIRoomCamera::ReadSettings() {

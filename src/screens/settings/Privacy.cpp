@@ -17,6 +17,7 @@
 #include "social/User.h"
 #include "social/UserFollower.h"
 #include "social/UserLists.h"
+#include "ui/LoadWhileThere.h"
 
 namespace Vaziza::UI {
 
@@ -33,13 +34,13 @@ void UIPrivacySettings::Bind() {
   OnPress("_verifyAgeButton", [] { ScheduleCommand(RouteToVerifyAge()); });
   _syncContactsButton->SetDisplay(Platform::Current().HasPhoneBook);
   UpdateUI();
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  LoadWhileThere(*this, "UIPrivacySettings.Load", [this]() -> Task<> {
     _settings = co_await Module::Get<UserPrivacyManager>().GetPrivacySettings();
     if (auto* account = Module::TryGet<IUserAccountStatusManager>()) {
       _accountStatus = (co_await account->LoadStatusAsync()).value_or(UserAccountStatus());
     }
     if (!IsDisposed()) UpdateUI();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UIPrivacySettings::OnDisplayBegin() {

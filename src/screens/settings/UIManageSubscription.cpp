@@ -12,6 +12,7 @@
 #include "social/ProfileManager.h"
 #include "social/User.h"
 #include "social/UserProfile.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UISeparator.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
@@ -59,7 +60,7 @@ void UIManageSubscription::Bind() {
 
 void UIManageSubscription::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
-  RunAsync([this](Ref<AsyncContext>) { return LoadAsync(); }, {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIManageSubscription.Load", [this] { return LoadAsync(); });
 }
 
 Task<> UIManageSubscription::LoadAsync() {

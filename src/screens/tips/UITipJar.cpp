@@ -14,6 +14,7 @@
 #include "shop/TipSelectionMode.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -252,12 +253,12 @@ Ref<UIView> UITipJar::ViewForPage(int index) {
 std::string UITipJar::TabTitleForPage(int index) { return index == 0 ? Strings::messages : Strings::top_tippers; }
 
 void UITipJar::UpdateTipJar() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  LoadWhileThere(*this, "UITipJar.UpdateTipJar", [this]() -> Task<> {
     auto jar = co_await Module::Get<ITipManager>().GetTipJarAsync(_address.Jar());
     if (IsDisposed() || !jar) co_return;
     _tipJar = std::move(jar);
     RenderTipJar();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UITipJar::RenderTipJar() {

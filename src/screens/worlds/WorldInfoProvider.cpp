@@ -6,6 +6,7 @@
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldDirectoryManager.h"
@@ -21,10 +22,12 @@
 namespace Vaziza::UI {
 
 WorldInfoProvider::WorldInfoProvider(WorldRoom& room) : RoomInfoProviderBase(room), _room(room) {
-  _loading = Async::Run([this, id = room.Id(), ownedRoomId = room.OwnedRoomId()]() -> Task<> {
-    const auto owned = ownedRoomId.empty() ? std::nullopt : std::optional(ownedRoomId);
-    _profile = co_await Async::Wait(WorldDirectoryManager::GetWorldProfileAsync(id, owned));
-    RoomInfoUpdated.Send();
+  _loading = Async::Run([this, id = room.Id(), ownedRoomId = room.OwnedRoomId()] {
+    return KeepAsking("WorldInfoProvider.Load", [=, this]() -> Task<> {
+      const auto owned = ownedRoomId.empty() ? std::nullopt : std::optional(ownedRoomId);
+      _profile = co_await Async::Wait(WorldDirectoryManager::GetWorldProfileAsync(id, owned));
+      RoomInfoUpdated.Send();
+    });
   });
   _radioChanged = Audio().RadioStationChanged.Add([this] { RoomInfoUpdated.Send(); });
   Listen<Signals::OwnedRoomUpdated>([this](auto& signal) { Update(signal.WorldInfo); });

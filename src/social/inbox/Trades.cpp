@@ -4,6 +4,7 @@
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "items/Spending.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "social/User.h"
 #include "social/inbox/TradeTracker.h"
@@ -29,11 +30,13 @@ Task<> Trades::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
     ++_sessions;
     for (auto& [partnerId, table] : std::exchange(_tables, {})) {
-      if (table.Trade) Async::Run([this, id = partnerId] { return Load(id); });
+      if (table.Trade) _outdated.insert(partnerId);
     }
+    LoadOutdated();
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
-    if (end.UserLeft()) _tables.clear();
+    _loading.Cancel();
+    if (end.UserLeft()) Unload();
   });
   // In the next pass: the answers that came before a push have been taken in by then.
   ListenWhileLoaded<ServerMessage<inbox::TradeUpdateEventV2>>([this](auto& push) {
@@ -44,15 +47,40 @@ Task<> Trades::LoadAsync(Ref<AsyncContext>) {
         ++_tables[partnerId].Pushes;
         co_return Show(partnerId, trade);
       }
-      std::vector<std::string> partnerIds;  // one of them has left; nobody says who
-      for (auto& [partnerId, table] : _tables) {
+      for (auto& [partnerId, table] : _tables) {  // one of them has left; nobody says who
         ++table.Pushes;
-        if (table.Trade) partnerIds.push_back(partnerId);
+        if (table.Trade) _outdated.insert(partnerId);
       }
-      for (auto& partnerId : partnerIds) co_await Load(partnerId);
+      LoadOutdated();
     });
   });
   co_return;
+}
+
+void Trades::Unload() {
+  _loading.Cancel();
+  _outdated.clear();
+  _tables.clear();
+}
+
+// One that can't be had keeps nobody from the others.
+void Trades::LoadOutdated() {
+  _loading.Run([this] {
+    return KeepAsking("Trades.LoadOutdated", [this]() -> Task<> {
+      std::exception_ptr error;
+      for (auto& partnerId : std::vector(_outdated.begin(), _outdated.end())) {
+        try {
+          co_await Load(partnerId);
+          _outdated.erase(partnerId);
+        } catch (const AsyncCancelException&) {
+          throw;
+        } catch (...) {
+          error = std::current_exception();
+        }
+      }
+      if (error) std::rethrow_exception(error);
+    });
+  });
 }
 
 Ref<const Trade> Trades::Find(const std::string& partnerId) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Newest.h"
 #include "net/Changes.h"
 #include "net/ISession.h"
 #include "social/inbox/Gift.h"
@@ -37,7 +38,7 @@ class Trades final : public ModuleOf<Trades, ITrades> {
   Task<> Cancel(std::string partnerId) override;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override { _tables.clear(); }
+  void Unload() override;
 
  private:
   using Goods = std::vector<Ref<const GameItem>>;
@@ -53,9 +54,12 @@ class Trades final : public ModuleOf<Trades, ITrades> {
   Task<Ref<const Trade>> SendState(std::string partnerId, State state);
   void Show(const std::string& partnerId, Ref<const Trade> trade);
   void LayDown(const std::string& partnerId, const Trade& trade);
+  void LoadOutdated();
 
   std::map<std::string, Table> _tables;  // by partner
-  int _sessions = 0;  // so far
+  std::set<std::string> _outdated;      // partners of trades of which something was missed
+  int _sessions = 0;                    // so far
+  Newest _loading;
   Changes _changes;
   INJECT(ISession, _session);
 };

@@ -16,7 +16,7 @@ MODULE_CLASS(CrewImages)
 namespace {
 
 // What the art has in their places
-constexpr Color32 Base{255, 0, 0, 255}, Pattern{0, 255, 0, 255}, Emblem{0, 0, 255, 255};
+constexpr Color32 BaseMark{255, 0, 0, 255}, PatternMark{0, 255, 0, 255}, EmblemMark{0, 0, 255, 255};
 
 // The servers' emblems, each with a symbol of ours. Flags of the town name the symbols themselves.
 constexpr std::pair<std::string_view, std::string_view> Symbols[] = {
@@ -37,7 +37,7 @@ NativeImage Draw(const CrewFlag& flag) {
   auto& ground = picture.AddLayer(Read(fmt::format("shape-{}", CrewImages::Shapes[shape])));
   ground.pivot = center;
   const auto patternColor = flag.PatternIndex > 0 ? flag.PatternColor : flag.BaseColor;
-  ground.ReplaceColor(Base, ToColor32(flag.BaseColor)).ReplaceColor(Pattern, ToColor32(patternColor));
+  ground.ReplaceColor(BaseMark, ToColor32(flag.BaseColor)).ReplaceColor(PatternMark, ToColor32(patternColor));
   auto name = ToLower(flag.Emblem.value_or(""));
   const auto symbol = std::ranges::find(Symbols, name, [](auto& entry) { return entry.first; });
   if (symbol != std::end(Symbols)) name = symbol->second;
@@ -45,7 +45,7 @@ NativeImage Draw(const CrewFlag& flag) {
   if (const auto emblem = isName ? Read("symbol-" + name) : nullptr) {
     auto& top = picture.AddLayer(emblem);
     top.pivot = center;
-    top.ReplaceColor(Emblem, ToColor32(flag.EmblemColor));
+    top.ReplaceColor(EmblemMark, ToColor32(flag.EmblemColor));
   }
   return picture.Rasterize(size, size, -1, padding);
 }

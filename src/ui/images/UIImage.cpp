@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "device/Settings.h"
+#include "net/InBackground.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/images/GifProvider.h"
 #include "ui/images/LoadingIndicator.h"
@@ -103,7 +104,10 @@ void UIImage::Load(Ref<ImageProvider> provider) {
 void UIImage::Load(std::function<Task<std::string>()> findSource, ImageLoadOptions options) {
   _sourceSearch = Async::Run([weak = Weak<VisualElement>(Share()), find = std::move(findSource),
                               options = std::move(options)](Ref<AsyncContext> context) -> Task<> {
-    auto source = co_await find();
+    std::string source;
+    co_await KeepAsking("UIImage.Load", [&]() -> Task<> {
+      if (!weak.expired()) source = co_await find();
+    });
     const auto element = weak.lock();
     auto* image = static_cast<UIImage*>(element.get());
     if (image && image->_sourceSearch == context) image->Load(std::move(source), options);

@@ -3,6 +3,7 @@
 #include "core/AsyncContext.h"
 #include "core/signals/UserSignals.h"
 #include "engine/ui/StyleSheet.h"
+#include "net/InBackground.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "ui/VisualElementExtensions.h"
@@ -123,10 +124,12 @@ void UIUserThumbnail::Load(const std::string& userId) {
   if (_userBeingLoaded == userId) return;
   _userBeingLoaded = userId;
   RunAsync(
-      [this, userId, changes = _changes](Ref<AsyncContext> context) -> Task<> {
-        const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
-        context->ThrowIfCancelled();
-        if (changes == _changes) Load(profile->UserStatus.User);
+      [this, userId, changes = _changes](Ref<AsyncContext> context) {
+        return KeepAsking("UIUserThumbnail.Load", [=, this]() -> Task<> {
+          const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
+          context->ThrowIfCancelled();
+          if (changes == _changes) Load(profile->UserStatus.User);
+        });
       },
       {.modal = false, .disable = false, .callback = [this, userId] {
          if (_userBeingLoaded == userId) _userBeingLoaded.clear();

@@ -8,7 +8,9 @@
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
+#include "items/InventorySignals.h"
 #include "items/Item.h"
+#include "items/Spending.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
 #include "world2d/BackPlanes.h"
@@ -95,17 +97,28 @@ RoomDesign::RoomDesign(Engine::Handle<Room2D> original, Engine::Handle<Room2D> r
       _grid(Bounds::FromMinMax({}, {float(room->Layout->Size().x), Room2D::MaxHeight, float(room->Layout->Size().y)})),
       _savedBackdrop(room->Backdrop()) {
   for (auto* piece : _room->Entities().OfType<Furniture>()) Place(*piece);
+  // The servers don't know yet what has been put up or taken down here.
+  _listening = Signal::AddListener<Signals::InventoryUpdated>([this](auto& update) {
+    if (update.Initial) ExchangeUnsaved(true);
+  });
 }
 
 RoomDesign::~RoomDesign() {
   OnChanged = nullptr;
   _history.Clear();
+  _listening.Close();
+  ExchangeUnsaved(false);
+  if (_isUnsure) ReloadInventory();
+  if (_room) _room->Dispose();
+}
+
+// With the inventory: what was put up is not there, what was taken down is; or the other way round.
+void RoomDesign::ExchangeUnsaved(bool isInUse) {
   if (!_room) return;
   for (auto* piece : _room->Entities().OfType<Furniture>()) {
-    if (piece->DesignerState == FurnitureDesignerState::Deleted) MoveToInventory(*piece, false);
-    if (piece->DesignerState == FurnitureDesignerState::Added) MoveToInventory(*piece, true);
+    if (piece->DesignerState == FurnitureDesignerState::Deleted) MoveToInventory(*piece, isInUse);
+    if (piece->DesignerState == FurnitureDesignerState::Added) MoveToInventory(*piece, !isInUse);
   }
-  _room->Dispose();
 }
 
 bool RoomDesign::IsModified() const {
@@ -134,7 +147,13 @@ Task<> RoomDesign::SaveAsync() {
   const auto all = builder->CreateVector(structures);
   const auto behind = backdrop ? backdrop->Serialize(builder) : flatbuffers::Offset<fbs::furniture::FurnitureEntity>();
   const auto request = service::CreateDeployRoomStructuresRequest(builder, id, all, behind);
-  co_await AskServer<service::DeployRoomStructuresResponse>(std::move(builder), request);
+  try {
+    co_await AskServer<service::DeployRoomStructuresResponse>(std::move(builder), request);
+  } catch (const NoAnswerException&) {
+    _isUnsure = true;
+    throw;
+  }
+  if (std::exchange(_isUnsure, false)) ReloadInventory();
   _savedGroupIndex = groupIndex;
   _savedBackdrop = backdrop;
   for (auto& [piece, state, index] : saved) {

@@ -80,6 +80,7 @@ class RoomDesign {
   void Show(Furniture& piece);
   void Hide(Furniture& piece);
   void TellChange();
+  void ExchangeUnsaved(bool isInUse);
 
   Bounds BoxOf(const Furniture& piece, const FurnitureTransform& transform = {}) const;
   std::optional<FurnitureTransform> SnapToWall(const Furniture& piece, const Surface& surface, Vector2 offset,
@@ -95,6 +96,8 @@ class RoomDesign {
   Design::UndoStack _history;
   int _savedGroupIndex = 0;
   std::optional<FurnitureEntity> _savedBackdrop;
+  bool _isUnsure = false;  // whether the last save has arrived
+  Connection _listening;
 };
 
 }  // namespace Vaziza::VirtualWorld

@@ -44,9 +44,12 @@ Ref<UIBlindboxGacha> UIBlindboxGacha::Instantiate(Ref<const Shop::Gacha> gacha, 
 Ref<UIBlindboxGacha> UIBlindboxGacha::Instantiate(const std::string& gachaId, Shop::GachaButton button) {
   auto page = UIView::Instantiate<UIBlindboxGacha>();
   page->RunAsync([self = page.get(), gachaId, button](Ref<AsyncContext>) -> Task<> {
+    Connection leave([self] {
+      if (!self->IsDisposed()) ClosePopupOrNavigateBack(*self);
+    });
     const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(gachaId);
-    if (self->IsDisposed()) co_return;
-    if (!gacha || !gacha->IsBlindbox()) co_return (void)ClosePopupOrNavigateBack(*self);
+    if (self->IsDisposed() || !gacha || !gacha->IsBlindbox()) co_return;
+    leave.Keep();
     self->SetUp(gacha);
     self->Spin(button);
   });

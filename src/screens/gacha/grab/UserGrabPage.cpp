@@ -10,6 +10,8 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UIFailedCell.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -28,6 +30,8 @@ void UserGrabPage::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _itemsSection->SetCellLayout(UIItemGrid::MakeLayout());
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+  _failed->Add(UIFailedCell::Instantiate([this] { Load(); }));
+  _failed->SetDisplay(false);
   _listening.push_back(Signal::AddListener<UserGrabUpdated>([this](auto& update) {
     if (_grab && update.UserGrab->Id == _grab->Id && update.UserGrab->Version > _grab->Version) Take(update.UserGrab);
   }));
@@ -47,7 +51,9 @@ void UserGrabPage::OnDispose() {
 
 void UserGrabPage::Load() {
   if (_grabId.empty() || IsRunningAsync()) return;
+  _failed->SetDisplay(false);
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    Connection waiting = _grab ? Connection() : ShowLoading(*_stage);
     Ref<const UserGrab> grab;
     try {
       grab = co_await Module::Get<IUserGrabManager>().GetUserGrabAsync(_grabId);
@@ -55,16 +61,18 @@ void UserGrabPage::Load() {
       if (_grab) throw;
       ReportError(std::current_exception());
     }
+    waiting.Close();
     if (IsDisposed()) co_return;
     if (!grab) co_return (void)ClosePopupOrNavigateBack(*this);
     Take(grab);
     if (std::exchange(_canClaim, false)) co_await OfferToClaim(grab);
-  }, {.modal = false, .disable = false});
+  }, {.modal = false, .disable = false, .callback = [this] { _failed->SetDisplay(!_grab); }});
 }
 
 void UserGrabPage::Take(Ref<const UserGrab> grab) {
   if (_grab && grab->Version < _grab->Version) return;
   _grab = std::move(grab);
+  _failed->SetDisplay(false);
   _stage->Show(*_grab, _entityId);
   _grabNameLabel->SetEmojiPrelocalizedText(_grab->Title);
   Show();

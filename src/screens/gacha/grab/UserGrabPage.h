@@ -34,6 +34,7 @@ class UserGrabPage : public UINavigationView {
   BIND(VisualElement, _side);
   BIND(VisualElement, _top);
   BIND(UIUserGrabStage, _stage);
+  BIND(VisualElement, _failed);
   BIND(UILabel, _grabNameLabel);
   BIND(VisualElement, _closeButton);
 };

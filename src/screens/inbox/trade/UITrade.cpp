@@ -17,6 +17,8 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UIFailedCell.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -30,6 +32,7 @@ using State = Trade::TraderState;
 void UITrade::Bind() {
   _noTradeView->SetDisplay(false);  // nobody knows yet
   _activeTradeView->SetDisplay(false);
+  _failed->Add(UIFailedCell::Instantiate([this] { Load(); }));
   for (auto& [row, items, isMine] : {std::tuple(&_mine, &*_traderTwoItems, true), std::tuple(&_theirs, &*_traderOneItems, false)}) {
     constexpr size_t places = 9;
     for (size_t i = 0; i < places; ++i) {
@@ -60,13 +63,22 @@ void UITrade::Bind(Ref<User> partner, Ref<Inbox::Conversation> conversation, std
   for (auto* figure : {&*_traderOneFigure, &*_partnerAlone}) figure->Load(partner, fbs::geometry::IsoDirection::FrontLeft);
   for (auto* figure : {&*_traderTwoFigure, &*_meAlone}) figure->Load(User::Local());
   _traderOneName->SetPrelocalizedText(partner->ShownName());
-  if (IsDisplayed()) Async::Run([id = partner->Id] { return Module::Get<ITrades>().Load(id); });
+  if (IsDisplayed()) Load();
+}
+
+void UITrade::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (_partner) Load();
 }
 
 // Whatever has been missed
-void UITrade::OnDisplayBegin() {
-  UIView::OnDisplayBegin();
-  if (_partner) Async::Run([id = _partner->Id] { return Module::Get<ITrades>().Load(id); });
+void UITrade::Load() {
+  _failed->SetDisplay(false);
+  _loading.Run([this, id = _partner->Id](Newest::Turn turn) -> Task<> {
+    const auto end = turn.AtEnd([this] { _failed->SetDisplay(!IsKnown()); });
+    const Connection waiting = IsKnown() ? Connection() : ShowLoading(*this);
+    co_await Module::Get<ITrades>().Load(id);
+  });
 }
 
 void UITrade::OnDispose() {
@@ -78,6 +90,7 @@ void UITrade::OnDispose() {
 
 void UITrade::Show(Ref<const Trade> trade) {
   const auto before = std::exchange(_trade, std::move(trade));
+  _failed->SetDisplay(false);
   _noTradeView->SetDisplay(!_trade);
   _activeTradeView->SetDisplay(_trade != nullptr);
   if (!_trade) {
@@ -233,7 +246,10 @@ void UITrade::Cancel() {
 void UITrade::Change(const Ref<const GameItem>& item, int32_t before, int32_t now) {
   if (!_partner || !_trade) return;
   Async::Run([self = std::static_pointer_cast<UITrade>(Share()), item, before, now]() -> Task<> {
-    co_await Module::Get<ITrades>().SetOffered(self->_partner->Id, item, now);
+    {
+      const Connection waiting = ShowLoading(*self->_traderTwoItems);
+      co_await Module::Get<ITrades>().SetOffered(self->_partner->Id, item, now);
+    }
     const int32_t change = now - before;
     const Inbox::TradeChange note{.Type = change > 0 ? fbs::inbox::TradeChangeType::Add : fbs::inbox::TradeChangeType::Remove,
                                   .Item = item->WithAmount(std::abs(change)),

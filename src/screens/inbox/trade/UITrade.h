@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Newest.h"
 #include "social/inbox/Gift.h"
 #include "social/inbox/ITradePanel.h"
 #include "social/inbox/TradeStep.h"
@@ -50,6 +51,8 @@ class UITrade : public UIView, public ITradePanel {
     std::optional<bool> WasLocked{};  // none: nothing has been shown
   };
 
+  void Load();
+  bool IsKnown() const { return _noTradeView->IsDisplayed() || _activeTradeView->IsDisplayed(); }
   void Show(Ref<const Trade> trade);
   void ShowSide(Row& row, const Trade::Side& side, bool isMine);
   void ShowStep();
@@ -63,6 +66,7 @@ class UITrade : public UIView, public ITradePanel {
   int SecondsLeft() const;  // to look at what has changed
   void GiveTimeToLook();
 
+  BIND(VisualElement, _failed);
   BIND(VisualElement, _noTradeView);
   BIND(UIUserThumbnail, _meAlone);
   BIND(UIUserThumbnail, _partnerAlone);
@@ -92,6 +96,7 @@ class UITrade : public UIView, public ITradePanel {
   double _readyAt = 0;  // when the button may be pressed
   bool _isBusy = false;
   Connection _ticking;
+  Newest _loading;
   std::vector<Connection> _listening;
 };
 

@@ -16,6 +16,7 @@
 #include "social/ModelTexts.h"
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextFieldCounter.h"
@@ -220,14 +221,21 @@ void UIRoomBasicSettings::OpenLayout() {
 
 // What isn't known yet shows as soon as it is.
 void UIRoomBasicSettings::LoadCategories() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    _mappings = co_await RoomDirectoryManager::GetRoomCategoriesMappingsAsync();
-    ShowValues();
-  }, {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIRoomBasicSettings.LoadCategories", [this] { return FetchCategories(); });
+}
+
+Task<> UIRoomBasicSettings::FetchCategories() {
+  _mappings = co_await RoomDirectoryManager::GetRoomCategoriesMappingsAsync();
+  if (!IsDisposed()) ShowValues();
 }
 
 void UIRoomBasicSettings::OpenCategory() {
-  if (_mappings.empty()) return LoadCategories();
+  if (_mappings.empty()) {
+    return void(RunAsync([this](Ref<AsyncContext>) -> Task<> {
+      co_await FetchCategories();
+      if (!IsDisposed() && !_mappings.empty()) OpenCategory();
+    }, {.modal = false}));
+  }
   auto picker = UICategoryPicker::Instantiate(_mappings, _roomProfile->RoomInfo->SubcategoryKey,
                                               WhileThere(*this, [this](auto& category) {
                                                 _roomProfile->RoomInfo->SubcategoryKey = category.Key;

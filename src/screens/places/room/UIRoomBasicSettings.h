@@ -48,6 +48,7 @@ class UIRoomBasicSettings : public UIView {
   void Changed();
   void PickPicture();
   void LoadCategories();
+  Task<> FetchCategories();
   void OpenLayout();
   void OpenCategory();
   void OpenLanguage();

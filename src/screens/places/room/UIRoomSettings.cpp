@@ -7,6 +7,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "engine/text/TextBreaks.h"
+#include "net/InBackground.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomProfileManager.h"
@@ -174,8 +175,10 @@ Task<> UICreateRoom::CreateOwnedRoomAsync() {
   if (!room.SubcategoryKey.empty()) {
     auto settings = RoomProfileManager::OwnedRoomSettings::Of(*created->OwnedRoom);
     settings.SubcategoryKey = room.SubcategoryKey;
-    Async::Run([settings]() -> Task<> {
-      co_await Module::Get<RoomProfileManager>().SendOwnedRoomSettingsAsync(settings);
+    Async::Run([settings, owner = User::Local()] {
+      return KeepAsking("UICreateRoom.CreateOwnedRoom", [&]() -> Task<> {
+        if (User::Local() == owner) co_await Module::Get<RoomProfileManager>().SendOwnedRoomSettingsAsync(settings);
+      });
     });
   }
   ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(created->Address)});

@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "social/feed/FeedManager.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextField.h"
 #include "ui/popups/UIPopup.h"
@@ -23,8 +24,7 @@ Ref<UISubmitWorldReview> UISubmitWorldReview::Instantiate(Ref<const WorldInfo> w
   sheet->Choose(status);
   sheet->UpdateTexts();
   if (sheet->IsEdit()) {
-    sheet->RunAsync([self = sheet.get()](Ref<AsyncContext>) { return self->LoadReview(); },
-                    {.modal = false, .disable = false});
+    LoadWhileThere(*sheet, "UISubmitWorldReview.LoadReview", [self = sheet.get()] { return self->LoadReview(); });
   }
   return sheet;
 }
