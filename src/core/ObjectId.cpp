@@ -6,6 +6,7 @@
 #include "base/Json.h"
 #include "core/HashBuilder.h"
 #include "core/ObjectIdSource.h"
+#include "core/SpellId.h"
 
 namespace Vaziza {
 
@@ -17,6 +18,17 @@ struct Source {
   std::atomic<uint32_t> counter = device();
 };
 thread_local std::optional<ObjectIdSource> t_source;
+
+// Those that spell no id, and the ids that stand for them.
+struct OtherTexts {
+  static OtherTexts& All() {
+    static auto* all = new OtherTexts;
+    return *all;
+  }
+  std::mutex lock;
+  std::unordered_map<std::string, ObjectId> ids;
+  std::unordered_map<ObjectId, std::string> texts;
+};
 
 // One digit first if their number is odd, then pairs.
 std::optional<std::vector<uint8_t>> ParseHex(std::string_view text) {
@@ -68,12 +80,21 @@ ObjectId ObjectId::FromText(std::string_view text) {
     std::span all(*bytes);
     return {Word(all.subspan(0)), Word(all.subspan(4)), Word(all.subspan(8))};
   }
-  static std::mutex lock;
-  static auto* ids = new std::unordered_map<std::string, ObjectId>;
-  std::lock_guard guard(lock);
-  auto [entry, isNew] = ids->try_emplace(std::string(text));
-  if (isNew) entry->second = GenerateNewId();
+  auto& named = OtherTexts::All();
+  std::lock_guard guard(named.lock);
+  auto [entry, isNew] = named.ids.try_emplace(std::string(text));
+  if (isNew) {
+    entry->second = GenerateNewId();
+    named.texts.emplace(entry->second, entry->first);
+  }
   return entry->second;
+}
+
+std::string SpellId(const ObjectId& id) {
+  auto& named = OtherTexts::All();
+  std::lock_guard guard(named.lock);
+  const auto found = named.texts.find(id);
+  return found == named.texts.end() ? id.ToString() : found->second;
 }
 
 std::array<uint8_t, 12> ObjectId::ToByteArray() const {

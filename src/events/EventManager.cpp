@@ -113,7 +113,7 @@ void EventManager::UpdateWallet(Ref<EventWallet> wallet) {
 }
 
 void EventManager::ApplyWallet(const fbs::events::EventWallet* wallet) {
-  if (wallet) UpdateWallet(EventWallet::Read(*wallet));
+  if (wallet) Guarded([&] { UpdateWallet(EventWallet::Read(*wallet)); });  // what came with it counts all the same
 }
 
 Ref<EventTheme> EventManager::FindTheme(const std::string& eventId, int index) const {

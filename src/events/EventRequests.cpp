@@ -169,7 +169,9 @@ Task<StyleVote> EventManager::VoteAsync(std::string eventId, uint32_t entryId, b
       room->BaseTickets = answer->current_base_tickets();
       room->Combo = answer->combo();
     }
-    co_return StyleVote::Read(*answer);
+    auto vote = StyleVote::Read(*answer);
+    vote.Wallet = _wallet;
+    co_return vote;
   });
 }
 
@@ -190,6 +192,7 @@ Task<PrankResult> EventManager::PrankAsync(std::string eventId, std::string user
       _event->Streak = {answer->current_streak(), answer->current_streak_bonus()};
     }
     auto result = PrankResult::Read(*answer);
+    result.Wallet = _wallet;
     if (auto* room = std::get_if<PrankRoom>(&_room)) {
       room->StageIndex = result.StageIndex;
       room->NextPrankChance = result.NextPrankChance;

@@ -42,8 +42,8 @@ static std::string Invite(const fbs::avatar::Avatar* record) {  // their id
 }
 
 static DonateRoom Read(const fbs::events::donate::DonateEventRoomInfo& table) {
-  return {.Stands = {{{Invite(&Needed(table.track_a_bot())), DonateOrder::Read(table.track_a_next_order())},
-                      {Invite(&Needed(table.track_b_bot())), DonateOrder::Read(table.track_b_next_order())},
+  return {.Stands = {{{Invite(table.track_a_bot()), DonateOrder::Read(table.track_a_next_order())},
+                      {Invite(table.track_b_bot()), DonateOrder::Read(table.track_b_next_order())},
                       {Invite(table.bonus_bot()), DonateOrder::Read(table.bonus_bot_next_order())}}},
           .ScavengeSignUrl = flatbuffers::GetString(table.indicator_regular_url())};
 }

@@ -1,6 +1,5 @@
 #include "events/PrankResult.h"
 
-#include "events/EventWallet.h"
 #include "items/GameItem.h"
 #include "net/WireRead.h"
 
@@ -16,8 +15,7 @@ PrankResult PrankResult::Read(const fbs::networking::socket::events::prank::Pran
           .RanksAdvanced = table.ranks_advanced(),
           .Rank = table.rank(),
           .CurrentStreak = table.current_streak(),
-          .CurrentStreakBonus = table.current_streak_bonus(),
-          .Wallet = EventWallet::Read(Needed(table.event_wallet()))};
+          .CurrentStreakBonus = table.current_streak_bonus()};
 }
 
 }  // namespace Vaziza::Events

@@ -16,7 +16,7 @@ struct PrankResult {
   int RanksAdvanced = 0, Rank = 0;
   int CurrentStreak = 0;
   float CurrentStreakBonus = 0;
-  Ref<EventWallet> Wallet{};
+  Ref<EventWallet> Wallet{};  // the user's, as it is then
 
   static PrankResult Read(const fbs::networking::socket::events::prank::PrankResponse& table);
 };

@@ -1,7 +1,6 @@
 #include "events/StyleChallenge.h"
 
 #include "avatar/Outfit.h"
-#include "events/EventWallet.h"
 #include "items/GameItem.h"
 #include "net/WireRead.h"
 
@@ -20,6 +19,7 @@ StyleContestant StyleContestant::Read(const fbs::events::style::StyleContestant*
 }
 
 StyleVote StyleVote::Read(const fbs::networking::socket::events::style::JudgeContestantsResponse& table) {
+  const bool hasNext = table.contestant_a() && table.contestant_b();  // the vote counts all the same
   return {.Usernames = {flatbuffers::GetString(table.previous_username_a()),
                         flatbuffers::GetString(table.previous_username_b())},
           .Percents = {table.previous_pct_a(), table.previous_pct_b()},
@@ -31,8 +31,8 @@ StyleVote StyleVote::Read(const fbs::networking::socket::events::style::JudgeCon
           .Combo = table.combo(),
           .CurrentBaseTickets = table.current_base_tickets(),
           .ActionRewards = GameItem::Read(table.action_rewards()),
-          .Next = {StyleContestant::Read(table.contestant_a()), StyleContestant::Read(table.contestant_b())},
-          .Wallet = EventWallet::Read(Needed(table.event_wallet()))};
+          .Next = hasNext ? StylePair{StyleContestant::Read(table.contestant_a()), StyleContestant::Read(table.contestant_b())}
+                          : StylePair()};
 }
 
 }  // namespace Vaziza::Events

@@ -27,8 +27,8 @@ struct StyleVote {  // what came of it, and who comes next
   int RanksAdvanced = 0, Rank = 0, Combo = 0;
   uint32_t CurrentBaseTickets = 0;
   std::vector<Ref<GameItem>> ActionRewards{};
-  StylePair Next{};
-  Ref<EventWallet> Wallet{};
+  StylePair Next{};  // without looks if there is nobody else
+  Ref<EventWallet> Wallet{};  // the user's, as it is then
 
   static StyleVote Read(const fbs::networking::socket::events::style::JudgeContestantsResponse& table);
 };

@@ -82,6 +82,7 @@ Task<> ClaimQuest(std::string id) {
 Task<> ClaimXp() {
   if (!(co_await CurrentSeason())->CanClaimFreeXp()) throw Error("there is none to claim now");
   co_await Seasons().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::App);
+  if (Seasons().IsAwaited()) throw Error("the servers gave none");  // or the season would have come with it
 }
 
 Task<std::string> KnowSeason() {

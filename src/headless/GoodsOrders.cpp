@@ -15,6 +15,7 @@
 #include "items/ItemInfoConfiguration.h"
 #include "items/ShopAttributes.h"
 #include "net/ISession.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "screens/items/ItemInfoPurchaseButtonState.h"
 #include "shop/CashShop.h"
@@ -209,9 +210,26 @@ Ref<const Shop::MyListing> Find(const MyListings& listings, const std::string& i
   return found == listings.end() ? nullptr : *found;
 }
 
+// Servers need not have any limits: they may refuse a price themselves.
+Task<Ref<const Shop::MarketplaceConfiguration>> FindPriceLimits() {
+  struct Search {
+    Ref<const Shop::MarketplaceConfiguration> found;
+    bool isOver = false;
+  };
+  const auto search = std::make_shared<Search>();
+  Async::Run([search]() -> Task<> {
+    const Connection end([search] { search->isOver = true; });
+    co_await InBackground("sell", [](Ref<Search> search) -> Task<> {
+      search->found = co_await Module::Get<MarketplaceManager>().GetConfigurationAsync();
+    }(search));
+  });
+  co_await WaitFor([search] { return search->isOver; });
+  co_return search->found;
+}
+
 Task<> Sell(std::string what, int32_t price) {
   auto& market = Module::Get<MarketplaceManager>();
-  const auto configuration = co_await market.GetConfigurationAsync();
+  const auto configuration = co_await FindPriceLimits();
   const auto owned = co_await FindOwnedItem(what, 1, CanBeGivenAway);
   const auto expired = owned ? nullptr : Find(co_await ReadMyListings(), what);
   if (!owned && !expired) throw Error(fmt::format("the user has no {} for that", what));

@@ -221,6 +221,15 @@ Task<> DressPet(std::string id, std::vector<std::string> pieces) {
   if (look.HasChanges()) co_await look.SaveAsync();
 }
 
+// Servers without nametags only say what it is called.
+std::string NameOf(const PetItem& pet) {
+  if (!pet.Info) return pet.Name();
+  const auto isTag = [](auto& item) { return item->PetName().has_value(); };
+  const bool hasTags = pet.Info->EquippedNametag() || std::ranges::any_of(pet.Info->InventoryItems, isTag);
+  const auto& name = pet.Info->Name;
+  return hasTags || !name || name->empty() ? pet.Info->DisplayName() : *name;
+}
+
 std::string KnowPets() {
   auto all = Json::array();
   for (auto& pet : Module::Get<InventoryManager>().ItemsOf<PetItem>()) {
@@ -231,7 +240,7 @@ std::string KnowPets() {
     const bool hasId = pet->Info && !pet->Info->StackId.empty();
     all.push_back({{"id", hasId ? pet->Info->StackId : pet->Id()},
                    {"item", pet->DescriptorId()},
-                   {"name", pet->Info ? pet->Info->DisplayName() : pet->Name()},
+                   {"name", NameOf(*pet)},
                    {"outfit", outfit}});
   }
   return WriteJson(all);

@@ -5,6 +5,7 @@
 #include "avatar/EmoteItem.h"
 #include "base/Json.h"
 #include "core/Async.h"
+#include "core/SpellId.h"
 #include "core/UncaughtExceptions.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -117,13 +118,20 @@ RoomOrders::RoomOrders() {
   furnish("move-piece", [](RoomOrders& self, std::string rest) { return self.MoveFurniture(Words(rest)); });
   furnish("take-away", [](RoomOrders& self, std::string id) { return self.TakeFurniture(std::move(id)); });
   furnish("save-room", [](RoomOrders& self, std::string) { return self.SaveRoom(); });
-  auto know = [this](std::string) -> Task<std::string> { co_return KnowRoom(); };
+  auto know = [this](std::string) -> Task<std::string> {  // with the furniture of which the servers have told
+    co_await WaitFor([this] { return _changes == 0; });
+    _changes = 0;  // some can't be had
+    co_return KnowRoom();
+  };
   Answer("know room", OrderScope::InRoom, know, false);
 
   _listening.push_back(Signal::AddListener<Signals::RoomUnloaded>([this](auto&) {
     _heard.clear();
     _design = nullptr;
+    _changes = 0;
   }));
+  _listening.push_back(Signal::AddListener<ServerMessage<Room2D::ChangedEvent>>([this](auto&) { ++_changes; }));
+  _listening.push_back(Signal::AddListener<Signals::RoomChanged>([this](auto&) { _changes = std::max(_changes - 1, 0); }));
   _listening.push_back(Signal::AddListener<Signals::SessionEnd>([](auto& signal) {
     Module::Get<ICurrentRoom>().UnloadRoom(!signal.Logout());
   }));
@@ -378,7 +386,7 @@ std::string RoomOrders::KnowRoom() const {
   }
   for (auto* piece : room->Entities().OfType<Furniture>()) {
     const Vector3 place = piece->ServerPosition();
-    furniture.push_back({{"id", piece->Id().ToString()},
+    furniture.push_back({{"id", SpellId(piece->Id())},
                          {"item", piece->Descriptor().Id},
                          {"x", Written(place.x)},
                          {"y", Written(place.z)},

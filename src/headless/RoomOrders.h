@@ -46,6 +46,7 @@ class RoomOrders final : public Orders {
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
   Changes _moving, _furnishing;
   int _joining = 0;
+  int _changes = 0;  // that servers have told, and the room has yet to show
   std::vector<Connection> _listening;
 };
 

@@ -61,10 +61,8 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   _tryingAgain.OnReady = _reloadingSoon.OnReady = [this] { Reload(); };
   ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
-    _tryingAgain.Stop();
-    _reloadingSoon.Stop();
+    StopLoading();  // or whoever waits for it would wait for another session
     if (!signal.UserLeft()) return;  // the same user may be back in a moment
-    StopLoading();
     RemoveAll([](auto&) { return true; });
     _userId.clear();
   });

@@ -78,9 +78,10 @@ Task<Ref<const Shop::GachaSpinResult>> GachaManager::RequestSpinGachaAsync(std::
     const auto won = result->AllRewardItems();
     TakeIn(Items(won.begin(), won.end()), {}, answer->wallet());
     auto* events = Module::TryGet<Events::IEventManager>();
-    if (events && answer->event_wallet()) events->UpdateWallet(Events::EventWallet::Read(*answer->event_wallet()));
-
     // The user has it by now: whatever fails from here on must not keep it from being shown.
+    if (events && answer->event_wallet()) {
+      Guarded([&] { events->UpdateWallet(Events::EventWallet::Read(*answer->event_wallet())); });
+    }
     if (answer->gacha()) {
       co_await Shop::LoadSpinCurrencies({answer->gacha()});
       Guarded([&] {

@@ -73,7 +73,13 @@ void UserManager::OnSessionMetadata(const Signals::SessionMetadata& metadata) {
   const auto local = User::Local();
   local->UpdateCrewRank(metadata.Crew->rank());
   local->UpdateCrew(Crew::Read(metadata.Crew->crew()));
-  UpdateRegistrationStatus(Needed(metadata.User->registration_status()));
+  if (const auto* status = metadata.User->registration_status()) {
+    UpdateRegistrationStatus(*status);
+  } else {  // nobody has said how else one could sign in
+    WireBuilder builder;
+    const auto none = fbs::user::CreateRegistrationStatus(builder);
+    UpdateRegistrationStatus(*ReadBuffer<fbs::user::RegistrationStatus>(std::move(builder).Finish(none)));
+  }
   auto* home = metadata.Room->home_room_address();
   _homeRoomAddress = std::make_shared<RoomAddress>(home ? RoomAddress::Read(*home) : RoomAddress::OfHome(local->Id));
   CrashManager::SetMetaData("userId", local->Id);

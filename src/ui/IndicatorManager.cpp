@@ -5,6 +5,7 @@
 #include "commands/Main.h"
 #include "commands/Places.h"
 #include "core/Log.h"
+#include "core/SpellId.h"
 #include "core/signals/RoomSignals.h"
 #include "core/tween/TweenStyle.h"
 #include "engine/ui/StyleSheet.h"
@@ -48,7 +49,7 @@ bool IsAddress(std::string_view icon) { return icon.starts_with("https://") || i
 }  // namespace
 
 void IndicatorBinding::Act(const Entity& entity) const {
-  const auto id = entity.Id().ToString();
+  const auto id = SpellId(entity.Id());
   switch (_sign.Type) {
     case Status: break;
     case Link: return Signal::Dispatch(Signals::OpenIndicatorLink{_sign.Link});
@@ -90,7 +91,7 @@ void IndicatorManager::SetUserGrabIndicator(Entity& entity, const UserGrab& grab
 
 void IndicatorManager::SetSetupIndicator(Entity& entity) { Show(entity, {.Type = Setup, .Icon = "edit"}); }
 void IndicatorManager::SetTipJarIndicator(Entity& entity) {
-  Show(entity, {.Type = Link, .Icon = "money-bag", .Link = DeepLinkBuilder::BuildTipJarLink(entity.Id().ToString())});
+  Show(entity, {.Type = Link, .Icon = "money-bag", .Link = DeepLinkBuilder::BuildTipJarLink(SpellId(entity.Id()))});
 }
 void IndicatorManager::SetLeaveIndicator(Entity& entity) {  // nobody has to go there first
   Show(entity, {.Icon = "leave"}, [] { ScheduleCommand(RouteToRoomDirectory()); });

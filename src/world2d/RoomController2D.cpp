@@ -3,6 +3,7 @@
 #include "avatar/EmoteItem.h"
 #include "avatar/Outfit.h"
 #include "commands/DeepLinkBuilder.h"
+#include "core/SpellId.h"
 #include "core/signals/RoomSignals.h"
 #include "device/audio/PlaySound.h"
 #include "device/audio/Sounds.h"
@@ -122,7 +123,7 @@ bool RoomController2D::TryTurn(Avatar2D& avatar, const RoomRaycastHit& hit) {
 bool RoomController2D::TryTip(Entity& entity) {
   const auto* furniture = dynamic_cast<Furniture*>(&entity);
   const bool isTipJar = furniture && furniture->Descriptor().FurnitureType == FurnitureType::Tipjar;
-  if (isTipJar) Signal::Dispatch(Signals::OpenIndicatorLink{DeepLinkBuilder::BuildTipJarLink(entity.Id().ToString())});
+  if (isTipJar) Signal::Dispatch(Signals::OpenIndicatorLink{DeepLinkBuilder::BuildTipJarLink(SpellId(entity.Id()))});
   return isTipJar;
 }
 
@@ -165,7 +166,7 @@ bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 posit
     return true;
   }
   const auto* holder = anchor->IsLegacy() ? handler->Owner().Get<Entity>() : anchor;
-  const std::string id = holder->Id().ToString();
+  const std::string id = SpellId(holder->Id());
   Run([this, id, path, index = anchor->Index(), anchor = Engine::Handle(anchor), avatar = Engine::Handle(&avatar)]() -> Task<> {
     WireBuilder builder;
     const auto request = service::iso::CreateAnchorHitRequest(builder, builder.Text(_room.InstanceId()), builder.Text(id),
@@ -199,7 +200,7 @@ bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vect
   SendFloorHit(path->Destination(), path->DestinationDirection());
   auto use = std::make_unique<Sequence>();
   use->Add(std::make_unique<Move>(path));
-  use->Add(std::make_unique<Act>([this, id = furniture.Id().ToString(), action = uses.front(),
+  use->Add(std::make_unique<Act>([this, id = SpellId(furniture.Id()), action = uses.front(),
                                   avatar = Engine::Handle(&avatar)] {
     Run([this, id, action, avatar]() -> Task<> {
       try {
@@ -225,7 +226,7 @@ Task<> RoomController2D::UseFurniture(std::string id, fbs::furniture::FurnitureV
 void RoomController2D::OnCollision(const Signals::AvatarCollisionEvent& collision) {
   const auto& effects = collision.Furniture->Descriptor().Action.Collision;
   if (effects.empty() || effects.front() != fbs::furniture::CollisionAction::Teleport) return;
-  Run([this, id = collision.Furniture->CollisionId().ToString()]() -> Task<> {
+  Run([this, id = SpellId(collision.Furniture->CollisionId())]() -> Task<> {
     try {
       co_await UseFurniture(id, fbs::furniture::FurnitureVWAction::UseTeleport, true);
     } catch (const ServerErrorException&) {

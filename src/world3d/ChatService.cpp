@@ -113,6 +113,7 @@ void ChatService::HandleChannelCreated(const game::ChannelInfo* info) {
     if (auto player = Client()->FindPlayer(id)) channel->players.push_back(std::move(player));
   }
   _channels.push_back(channel);
+  RefreshDefaultTextChannel();  // the user may be in it already
   if (!Client()->LocalPlayer() && _activeChannelId == 0) {
     SwapActiveChannel(channel->ChannelId);
     Signal::Dispatch(Signals::SpectatorChangedChannelEvent{0, _activeChannelId});

@@ -7,6 +7,7 @@
 #include "core/MinHeap.h"
 #include "core/ObjectId.h"
 #include "core/OrderedSet.h"
+#include "core/SpellId.h"
 
 namespace Vaziza {
 
@@ -31,6 +32,8 @@ TEST(ObjectId, ReadsAndWritesItsText) {
   auto named = ObjectId::FromText("bed");
   EXPECT_EQ(ObjectId::FromText("bed"), named);
   EXPECT_NE(ObjectId::FromText("0123456789012345678901"), named);
+  EXPECT_EQ(SpellId(named), "bed");
+  EXPECT_EQ(SpellId(ObjectId(1, 2, 3)), "000000010000000200000003");
   EXPECT_EQ(uint32_t(ObjectId(0x00010203, 0, 4)), 0x01020304u);
   EXPECT_EQ(uint32_t(ObjectId(0x00010203, 0, 0x80)), 0xffffff80u);
   EXPECT_LT(ObjectId(1, 0, 0), ObjectId(0x80000000, 0, 0));

@@ -42,6 +42,17 @@ TEST_F(HttpTest, SendsARequestAndTakesEveryStatusAsAnAnswer) {
   EXPECT_EQ(Await(frames, client.Send(Get(server.Address("/nowhere")))).status, 404);
 }
 
+TEST_F(HttpTest, TakesAlongWhatItSendsWhereverItIsSent) {
+  server.Route("/new", [](const ServerRequest& request) { return MakeAnswer(200, request.method + " " + request.body); });
+  for (int status : {301, 302, 307, 308}) {
+    server.Route("/old", [&](const ServerRequest&) { return MakeAnswer(status, "", {{"Location", "/new"}}); });
+    auto request = Get(server.Address("/old"));
+    request.method = "POST";
+    request.body = "letter";
+    EXPECT_EQ(Await(frames, client.Send(request)).body, "POST letter") << status;
+  }
+}
+
 TEST(PrivateAddresses, AreKnown) {
   for (auto* host : {"127.0.0.1", "localhost", "10.1.2.3", "172.31.0.1", "192.168.0.7", "169.254.169.254", "0.0.0.0",
                      "[::1]", "::", "fe80::1", "fd00::1", "::ffff:10.0.0.1", "64:ff9b::a00:1", "devbox"}) {

@@ -4,6 +4,7 @@
 #include "events/EventSignals.h"
 #include "events/EventWallet.h"
 #include "events/PrankResult.h"
+#include "events/StyleChallenge.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "loopback/JsonTables.h"
@@ -153,6 +154,31 @@ TEST_F(EventManagerTest, PranksBookWhatTheyCost) {
   EXPECT_EQ(result->Tickets, 40);
   EXPECT_EQ(Manager().ActiveEvent()->Streak->Current, 3);
   EXPECT_EQ(Manager().Wallet()->Energy.Amount(), 1);
+}
+
+TEST_F(EventManagerTest, WhatCountsIsDoneWhateverTheAnswerLacks) {
+  server.Answer([&](Call& call, const events::prank::PrankRequest&) {
+    return events::prank::CreatePrankResponse(call.out, true);
+  });
+  server.Answer([&](Call& call, const events::style::JudgeContestantsRequest&) {  // nobody else is left
+    const auto wallet = fbs::events::CreateEventWallet(call.out, 12);
+    events::style::JudgeContestantsResponseBuilder answer(call.out);
+    answer.add_tickets_won(7);
+    answer.add_event_wallet(wallet);
+    return answer.Finish();
+  });
+  BeginEvent();
+  std::optional<PrankResult> prank;
+  std::optional<StyleVote> vote;
+  Async::Run([&]() -> Task<> {
+    prank = co_await Manager().PrankAsync("fair", "ben", EventManager::PrankHelper::NONE);
+    vote = co_await Manager().VoteAsync("fair", 3, false);
+  });
+  EXPECT_TRUE(frames.RunUntil([&] { return vote.has_value(); }));
+  EXPECT_TRUE(prank && prank->Success);
+  EXPECT_EQ(vote->TicketsWon, 7);
+  EXPECT_EQ(vote->Wallet->LuckyTokens, 30) << "as it was: the new one can't be read";
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
 }
 
 TEST(EventTexts, TicketsAreShort) {

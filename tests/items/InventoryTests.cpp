@@ -196,6 +196,14 @@ TEST_F(Inventories, AreWhatTheServersSay) {
   EXPECT_EQ(Stacks(), "");
 }
 
+TEST_F(Inventories, NobodyWaitsForThatOfASessionThatIsOver) {
+  const auto ending = Signal::AddListener<Signals::SessionBegin>(
+      [this](auto&) { session->Disconnect(std::make_exception_ptr(WireError("It can't be read"))); });
+  SignIn();
+  EXPECT_TRUE(Until("end WireError"));
+  Finish(Async::Run([] { return InventoryManager::Instance()->WhenLoaded(); }));
+}
+
 TEST_F(Inventories, OpenContainersGiveWayToWhatWasInThem) {
   server.Answer([](Call& call, const user::UseContainerRequest& request) {
     EXPECT_EQ(request.container()->amount(), 2);

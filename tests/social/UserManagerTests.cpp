@@ -33,6 +33,18 @@ struct Managers : SessionFixture {
 
 }  // namespace
 
+TEST_F(Managers, NeedNotKnowHowElseOneCouldSignIn) {
+  server.BeginWith([](Call& call) {
+    const auto user = call.User(*call.account);
+    fbs::user::UserSessionMetadataBuilder metadata(call.out);
+    metadata.add_local_user(user);
+    return metadata.Finish();
+  });
+  SignIn("ben");
+  EXPECT_TRUE(Until("begin"));
+  EXPECT_FALSE(Module::Get<ILocalUser>().RegistrationStatus()->HasRegistration());
+}
+
 TEST_F(Managers, KnowWhoIsSignedIn) {
   const auto ada = User::Local();
   ASSERT_TRUE(ada);

@@ -201,6 +201,14 @@ TEST_F(FurnitureTests, ComesLaterIfItsPicturesCannotBeReached) {
   EXPECT_FALSE(Find(room, plant));
 }
 
+TEST(FurnitureAssets, CanBeTurnedWhereNobodySeesThem) {
+  FurnitureAsset::NeedsPictures = false;
+  const Connection end([] { FurnitureAsset::NeedsPictures = true; });
+  const FurnitureAsset stool(std::make_shared<FurnitureDescriptor>(), "");
+  ASSERT_TRUE(stool.GetState(FurnitureState::Default, IsoDirection::BackRight));
+  EXPECT_EQ(stool.GetState(FurnitureState::Default, IsoDirection::BackRight)->Direction, IsoDirection::BackRight);
+}
+
 TEST_F(FurnitureTests, TakesTheSignOverItAlong) {
   const Placed sofa{"sofa", Vector3{1, 0, 2}};
   auto& piece = *Find(Furnish({sofa}), sofa);

@@ -120,7 +120,7 @@ TEST_F(Together, WhoComesBackMeetsTheOthersAgain) {
   Until("both", [&] { return ada.Me() && ada.FindCharacter(ben.client.SessionId()); });
   std::set<uint32_t> met;
   const auto meeting = ada.client.PlayerJoinedScene.Add([&](auto&, Player& player) { met.insert(player.Id()); });
-  ASSERT_TRUE(ada.client.World().Part<ChatService>().HandleSendChat("!scene yard", nullptr));
+  Until("a channel", [&] { return ada.client.World().Part<ChatService>().HandleSendChat("!scene yard", nullptr); });
   Until("both again", [&] { return met.size() == 2 && ada.client.PlayersIn(*ada.client.World().Active()).size() == 2; });
 }
 

@@ -199,6 +199,7 @@ void HttpExchange::SetUp() {
   set(CURLOPT_REDIR_PROTOCOLS_STR, ToLowerAscii(_request.address).starts_with("https:") ? "https" : "http,https");
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
+  set(CURLOPT_POSTREDIR, long{CURL_REDIR_POST_301 | CURL_REDIR_POST_302});  // what is sent goes there, too
   set(CURLOPT_OPENSOCKETFUNCTION, OpenSocket);
   set(CURLOPT_ACCEPT_ENCODING, "identity");  // bodies that peers pack all the same are unpacked
   if (!thread->authorities.empty()) set(CURLOPT_CAINFO, thread->authorities.c_str());

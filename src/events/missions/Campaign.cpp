@@ -57,7 +57,7 @@ Ref<const CampaignV2> CampaignV2::Read(const fbs::mission::CampaignV2& table) {
       .CycleInDays = table.cycle_in_days(),
       .StartedAt = FromUnixSeconds(table.started_at()),
       .ExpCollected = table.exp_collected(),
-      .Rewards = CampaignRewards::Read(Needed(table.rewards())),
+      .Rewards = table.rewards() ? CampaignRewards::Read(*table.rewards()) : std::make_shared<const CampaignRewards>(),
   });
   for (const auto* interval : Entries(table.reward_intervals())) {
     campaign->RewardIntervals.push_back({interval->exp_threshold(), interval->is_collected()});

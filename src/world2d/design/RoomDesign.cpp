@@ -2,6 +2,7 @@
 
 #include "content/ShippedPictures.h"
 #include "core/Async.h"
+#include "core/SpellId.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "items/AskServer.h"
@@ -344,7 +345,7 @@ void RoomDesign::GiveDestination(Furniture& piece) {
   if (piece.Teleport() || !piece.CanBeDesigned(FurnitureDesignAction::SetTeleportDestination)) return;
   for (auto* door : _room->Entities().OfType<Furniture>()) {
     if (door->Descriptor().FurnitureType != FurnitureType::Door || !door->Owner().IsActive()) continue;
-    return piece.SetTeleport({.RoomId = _roomId, .EntityId = door->Id().ToString()});
+    return piece.SetTeleport({.RoomId = _roomId, .EntityId = SpellId(door->Id())});
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "commands/DeepLinkBuilder.h"
 #include "core/Constants.h"
+#include "core/SpellId.h"
 #include "core/signals/RoomSignals.h"
 #include "device/FeatureManager.h"
 #include "engine/EngineLog.h"
@@ -338,7 +339,7 @@ Vector3 Furniture::ServerPosition() const {
 flatbuffers::Offset<fbs::furniture::FurnitureEntity> Furniture::Serialize(WireBuilder& builder) const {
   const bool isThere = DesignerState != FurnitureDesignerState::Deleted;
   const auto where = isThere ? ToVec3(ServerPosition(), builder) : flatbuffers::Offset<fbs::geometry::Vec3>();
-  const auto id = builder.Text(Id().ToString()), descriptor = builder.Text(Descriptor().Id);
+  const auto id = builder.Text(SpellId(Id())), descriptor = builder.Text(Descriptor().Id);
   flatbuffers::Offset<fbs::entity::RenderState> state;
   if (isThere && _state) {
     state = fbs::entity::CreateRenderState(builder, builder.Text(_state->Name), _state->Direction);

@@ -40,7 +40,8 @@ Vector3 Mirror(Vector3 v) { return {v.z, v.y, v.x}; }
 class StateTable {
  public:
   StateTable(const FurnitureDescriptor& descriptor, std::string_view pictureList)
-      : _descriptor(descriptor), _sprites(TexturePackerParser::Parse(pictureList)) {
+      : _descriptor(descriptor) {
+    if (!pictureList.empty()) _sprites = TexturePackerParser::Parse(pictureList);
     for (auto& sprite : _sprites) sprite.Name = ToLowerAscii(sprite.Name);
     for (auto& state : descriptor.RenderStates) {
       if (state.State && state.State->Name == FurnitureState::Default) _default = int(_entries.size()) / DirectionCount;
@@ -92,6 +93,7 @@ class StateTable {
     std::set<std::string> names;
     for (auto& image : images) names.insert(ToLowerAscii(image));
     const bool isMirrored = IsMirrored(state.Direction);
+    if (_sprites.empty()) Flatten(state);
     std::optional<float> corner;  // where the near corner lies in the untrimmed picture, as a part of its width
     for (auto& sprite : _sprites) {
       if (!names.contains(sprite.Name) || sprite.SourceColorRect.IsEmpty() || !(sprite.SourceScale > 0)) continue;
@@ -100,9 +102,13 @@ class StateTable {
     }
   }
 
+  void Flatten(FurnitureState& state) const {
+    if (_descriptor.IsFlat()) (IsMirrored(state.Direction) ? state.Bounds.x : state.Bounds.z) = 0;
+  }
+
   float FindCorner(FurnitureState& state, bool isMirrored) const {
-    Vector3& bounds = state.Bounds;
-    if (_descriptor.IsFlat()) (isMirrored ? bounds.x : bounds.z) = 0;
+    Flatten(state);
+    const Vector3& bounds = state.Bounds;
     const float width = std::abs(bounds.x) + std::abs(bounds.z);
     if (width > 0) return std::abs(isMirrored ? bounds.x : bounds.z) / width;
     Engine::LogWarning("Item has invalid bounds: " + _descriptor.Id);
@@ -183,14 +189,7 @@ Task<std::string> LoadPictureList(Ref<const FurnitureDescriptor> descriptor) {
 }
 
 Task<std::unique_ptr<Asset>> Load(Ref<const FurnitureDescriptor> descriptor) {
-  std::string list;
-  try {
-    list = co_await LoadPictureList(descriptor);
-  } catch (const OperationCancelled&) {
-    throw;
-  } catch (const Error&) {
-    if (FurnitureAsset::NeedsPictures) throw;
-  }
+  const std::string list = FurnitureAsset::NeedsPictures ? co_await LoadPictureList(descriptor) : "";
   auto asset = std::make_unique<FurnitureAsset>(descriptor, list);
   co_await Async::SwitchToMainThread();
   if (!descriptor->ChildDescriptorId.empty() && Module::TryGet<IDescriptors>()) {
@@ -216,6 +215,12 @@ FurnitureAsset::FurnitureAsset(Ref<const FurnitureDescriptor> descriptor, std::s
   StateTable table(*Descriptor, pictureList);
   States = std::move(table.states);
   Anchors = std::move(table.anchors);
+  if (States.empty() && !NeedsPictures) {  // it can be placed and turned all the same
+    for (auto side : RenderDirections) {
+      States.push_back(std::make_shared<FurnitureState>(FurnitureState{
+          .Name = std::string(FurnitureState::Default), .Direction = side, .Bounds = {1, 1, 1}}));
+    }
+  }
   if (States.empty()) Engine::LogWarning(fmt::format("No states for furniture '{}'", Descriptor->Id));
   EstimatedSizeInBytes = int64_t(pictureList.size());
 }

@@ -13,7 +13,7 @@ namespace Vaziza::VirtualWorld {
 class FurnitureAsset final : public Asset {
  public:
   static constexpr AssetAttribute Attribute{AssetType::Furniture};
-  static inline bool NeedsPictures = true;  // where nobody sees it, a piece does without those that can't be had
+  static inline bool NeedsPictures = true;  // where nobody sees it, a piece does without
 
   static Task<Ref<FurnitureAsset>> LoadAsync(Ref<const FurnitureDescriptor> descriptor);
   static Ref<FurnitureAsset> TryGet(const FurnitureDescriptor& descriptor);  // none unless it is here already
