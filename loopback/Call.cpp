@@ -1,10 +1,18 @@
 #include <ranges>
 
+#include "core/Dates.h"
 #include "loopback/Deleted.h"
 #include "loopback/JsonTables.h"
 #include "loopback/Server.h"
 
 namespace Vaziza::Loopback {
+
+bool Account::Shows(fbs::user::PrivacySetting to, const Account* reader) const {
+  using enum fbs::user::PrivacySetting;
+  if (reader == this) return true;
+  if (reader && IsApartFrom(*reader)) return false;
+  return to == Everyone || (to == Friends && reader && IsFriendOf(*reader));
+}
 
 // Whoever rewrites a message finds every number in it.
 flatbuffers::FlatBufferBuilder Call::MakeBuilder() {
@@ -66,6 +74,12 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   table.add_privilege(user.privilege);
   table.add_is_subscriber(true);  // those who try the client out may use all of it
   if (isDeleted) table.add_last_active_in(-24 * 3600);
+  else if (!user.Shows(user.onlinePrivacy, account)) table.add_hide_online_status(true);
+  else if (&user != account && !server.IsConnected(user)) {
+    constexpr int64_t hour = 3600;
+    const auto ago = SecondsSince(user.lastSeen);
+    table.add_last_active_in(-int32_t(ago < hour ? ago : ago / hour * hour));
+  }
   return table.Finish();
 }
 
@@ -109,11 +123,28 @@ Account& Call::Find(const flatbuffers::String* value, std::string Account::*by) 
   return *found;
 }
 
+Account& Call::Reach(const flatbuffers::String* id) {
+  auto& found = Find(id);
+  return found.blocks.contains(account->id) ? throw Refusal{"There is no such user"} : found;
+}
+
 flatbuffers::Offset<fbs::user::UserStatus> Call::Status(const Account& user) {
   const auto& me = *account;
-  const auto room = user.room.empty() ? 0 : Embed<fbs::room::RoomAddress>(user.room);
+  const bool isKnown = !user.room.empty() && user.Shows(user.roomPrivacy, account);
+  const auto room = isKnown ? Embed<fbs::room::RoomAddress>(user.room) : 0;
   return fbs::user::CreateUserStatus(out, User(user), room, user.follows.contains(me.id), me.follows.contains(user.id),
                                      me.blocks.contains(user.id), me.requests.contains(user.id));
+}
+
+flatbuffers::Offset<fbs::networking::ErrorResponse> Call::Write(const Suspension& suspension) {
+  const auto reason = Text(suspension.reason);
+  const bool ends = suspension.until < Clock::Utc::max();
+  const auto error = fbs::networking::CreateSuspensionError(out, suspension.type, reason,
+                                                            ends ? uint32_t(SecondsUntil(suspension.until)) : 0);
+  fbs::networking::ErrorResponseBuilder response(out);
+  response.add_message(reason);
+  response.add_suspension_error(error);
+  return response.Finish();
 }
 
 flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {

@@ -80,10 +80,11 @@ void Calls::Remove(const Account& account) {
 void Calls::Invite(VoiceCall& call, const Account& host, const std::string& userId) {
   const auto* account = _server.FindAccount(&Account::id, userId);
   auto contains = [&](auto& ids) { return std::ranges::find(ids, userId) != ids.end(); };
-  if (!account || contains(call.invited) || contains(call.participants)) return;
+  if (!account || account->IsApartFrom(host) || contains(call.invited) || contains(call.participants)) return;
   call.invited.push_back(userId);
-  PushNotice(_server, *account, host, "is calling you",
-             fmt::format("vaziza://call?id={}&conversation={}", call.id, call.conversationId));
+  PushNotice(_server, *account, host, {.text = "is calling you",
+                                       .link = fmt::format("vaziza://call?id={}&conversation={}", call.id, call.conversationId),
+                                       .kind = "messages/call"});
   if (!_town.isResident(userId)) return;
   _town.later(2 + double(call.invited.size()), [this, id = call.id, userId] {
     auto& call = *std::ranges::find(_calls, id, &VoiceCall::id);

@@ -147,8 +147,8 @@ Channels::Channels(Server& server) : _server(server) {
     const auto* speaks = request.is_speaker();
     if (speaks && speaks->value() && found->first != call.account->id) {  // who may say no
       const auto& speaker = *_server.FindAccount(&Account::id, found->first);
-      PushNotice(_server, speaker, *call.account, "invites you to speak",
-                 "vaziza://channel?id=" + member.channel + "&invite-type=Speaker");
+      PushNotice(_server, speaker, *call.account, {.text = "invites you to speak",
+                                                   .link = "vaziza://channel?id=" + member.channel + "&invite-type=Speaker"});
     } else if (speaks) {
       member.isSpeaker = speaks->value();
     }

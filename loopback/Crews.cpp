@@ -308,7 +308,7 @@ void Crews::AnswerMembers() {
   });
   _server.Answer([this](Call& call, const crew::SendCrewInvitationRequest& request) {
     auto& own = OwnCrew(*call.account, Rank::Senior);
-    const auto& guest = call.Find(request.user_id());
+    const auto& guest = call.Reach(request.user_id());
     if (own.RankOf(guest.id) == Rank::NONE) own.Put(guest.id, Rank::Invited);
     LetJoin(10, own.Id(), guest.id);
     return crew::CreateSendCrewInvitationResponse(call.out);

@@ -38,15 +38,8 @@ void PushError(Server& server, void (*fill)(ErrorResponseBuilder& error)) {
 }
 
 void Suspend(Server& server) {
-  server.Push([](Call& call) {
-    auto suspension = fbs::networking::CreateSuspensionError(call.out, fbs::networking::SuspensionType::TEMPORARY,
-                                                             call.Text("Too loud"), 3600);
-    auto message = call.Text("You are suspended");
-    ErrorResponseBuilder error(call.out);
-    error.add_message(message);
-    error.add_suspension_error(suspension);
-    return error.Finish();
-  });
+  const auto end = Clock::Current().UtcNow() + std::chrono::hours(1);
+  server.Push([&](Call& call) { return call.Write(Suspension{.reason = "Too loud", .until = end}); });
 }
 
 void PushUnknownMember(Server& server) {

@@ -19,6 +19,7 @@ using nlohmann::json;
 namespace {
 
 constexpr size_t PostsPerPage = 10;
+constexpr auto HideDeed = "a post or comment is hidden";
 constexpr std::string_view Uploads = "/uploads/";
 
 // Hashtags, or with an @ those who are mentioned, in small letters. Names may have dots within.
@@ -60,7 +61,10 @@ Feed::Feed(Server& server, const Rooms& rooms, Town town) : _server(server), _to
   AnswerReaders();
   AnswerComments();
   AnswerSearch();
+  HearModerators();
 }
+
+Feed::~Feed() { _server.LetHappen(HideDeed, nullptr); }
 
 void Feed::Read(const Rooms& rooms) {
   auto read = [&](const char* file) {
@@ -113,6 +117,12 @@ Feed::Post& Feed::FindOwn(const Call& call, const flatbuffers::String* id) {
   return post;
 }
 
+Feed::Post& Feed::FindFor(const Account& reader, const flatbuffers::String* id) {
+  auto& post = Find(id);
+  const auto* author = _server.FindAccount(&Account::id, post.author);
+  return author && author->blocks.contains(reader.id) ? throw Refusal{"There is no such post"} : post;
+}
+
 Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
   auto found = std::ranges::find_if(post.comments, [&](auto& each) { return each.record["id"] == GetString(id); });
   if (found == post.comments.end()) throw Refusal{"There is no such comment"};
@@ -124,10 +134,15 @@ json Feed::PersonOf(const std::string& id) const {
   return Loopback::PersonOf(_server, id);
 }
 
-bool Feed::MayRead(const Account& reader, const Post& post) {
+bool Feed::AreApart(const Account& reader, const std::string& author) const {
+  const auto* other = _server.FindAccount(&Account::id, author);
+  return other && other->IsApartFrom(reader);
+}
+
+bool Feed::MayRead(const Account& reader, const Post& post) const {
   const auto state = post.record.value("state", "Public");
   return state != "Deleted" && (state != "Hidden" || post.author == reader.id) &&
-         !post.hiddenFrom.contains(reader.id) && !reader.blocks.contains(post.author);
+         !post.hiddenFrom.contains(reader.id) && !AreApart(reader, post.author);
 }
 
 std::vector<std::string> Feed::PinsOf(const Post& post, user::ObjectPinType type) const {
@@ -254,7 +269,9 @@ void Feed::ChangeReview(const Account& author, const std::string& id, const std:
 void Feed::AnswerLists() {
   auto isLook = [](const Post& post) { return post.Type() == PostType::Look; };
   _server.Answer([this](Call& call, const feed::GetTimelineRequest& request) {
-    auto page = WritePage(call, request.last_post_id());
+    auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
+      return post.author == call.account->id || call.account->follows.contains(post.author);
+    });
     if (GetString(request.last_post_id()).empty() && page.size() > 3) {  // the client asks whom to follow
       const auto id = call.Text("65f1aa010000000000000001");
       page.insert(page.begin() + 3, fbs::feed::CreatePost(call.out, id, PostType::FollowRecommendation));
@@ -335,7 +352,7 @@ void Feed::AnswerLists() {
     return feed::CreateGetTaggedPostsResponse(call.out, call.out.CreateVector(top), call.out.CreateVector(recent));
   });
   _server.Answer([this](Call& call, const feed::GetPostRequest& request) {
-    return feed::CreateGetPostResponse(call.out, Write(call, Find(request.post_id())));
+    return feed::CreateGetPostResponse(call.out, Write(call, FindFor(*call.account, request.post_id())));
   });
   _server.Answer([this](Call& call, const feed::GetAnnouncementListRequest&) {
     std::vector<flatbuffers::Offset<fbs::feed::announcements::Announcement>> all;
@@ -435,7 +452,7 @@ void Feed::AnswerChanges() {
 
 void Feed::AnswerReaders() {
   _server.Answer([this](Call& call, const feed::LikePostRequest& request) {
-    auto& post = Find(request.post_id());
+    auto& post = FindFor(*call.account, request.post_id());
     const int others = post.record.value("num_likes", 0);
     const auto liker = std::ranges::find(post.likedBy, call.account->id);
     if (request.liked() && liker == post.likedBy.end()) {
@@ -471,12 +488,13 @@ void Feed::AnswerReaders() {
 
 void Feed::AnswerComments() {
   _server.Answer([this](Call& call, const feed::GetCommentsRequest& request) {
-    auto& post = Find(request.post_id());
+    auto& post = FindFor(*call.account, request.post_id());
     std::vector<const Comment*> all;
     for (const bool isPinned : {true, false}) {
       const auto begin = all.size();
       for (auto& comment : post.comments) {
-        if (IsPinned(post, comment) == isPinned) all.push_back(&comment);
+        const bool isShown = !AreApart(*call.account, comment.record["author_id"]);
+        if (isShown && IsPinned(post, comment) == isPinned) all.push_back(&comment);
       }
       if (request.newest_first()) std::reverse(all.begin() + int(begin), all.end());
     }
@@ -495,7 +513,7 @@ void Feed::AnswerComments() {
                                            next != all.end());
   });
   _server.Answer([this](Call& call, const feed::CreateCommentRequest& request) {
-    auto& post = Find(request.post_id());
+    auto& post = FindFor(*call.account, request.post_id());
     call.ObeyWord(request.content()->str());
     post.comments.push_back({json{{"id", ObjectId::GenerateNewId().ToString()},
                                   {"content", request.content()->str()},
@@ -546,7 +564,7 @@ void Feed::AnswerComments() {
 void Feed::Tell(const std::string& readerId, const Account& doer, const Post& post, const Comment* comment,
                 FeedNotificationType type) {
   auto* reader = _server.FindAccount(&Account::id, readerId);
-  if (!reader || reader == &doer) return;
+  if (!reader || reader == &doer || reader->IsApartFrom(doer)) return;
   const bool isMention = type == FeedNotificationType::PostMention || type == FeedNotificationType::CommentMention;
   const std::string done = isMention ? "Mentioned" : comment ? "Commented" : "Liked";
   json news{{"id", ObjectId::GenerateNewId().ToString()},
@@ -570,6 +588,21 @@ void Feed::TellMentioned(const Account& doer, const Post& post, const Comment* c
     Tell(reader->id, doer, post, comment,
          comment ? FeedNotificationType::CommentMention : FeedNotificationType::PostMention);
   }
+}
+
+// What somebody was warned or suspended for is gone for the others.
+void Feed::HearModerators() {
+  _server.LetHappen(HideDeed, [this](auto& id) {
+    for (auto& post : _posts) {
+      if (post.id == id) post.record["state"] = "Hidden";
+      std::erase_if(post.comments, [&](auto& comment) { return comment.record["id"] == id; });
+    }
+  });
+  _server.Watch([this](Call&, const fbs::networking::socket::user::ModerateUserRequest& request) {
+    for (auto* id : {request.post_id(), request.comment_id()}) {
+      if (id) _server.Happen(HideDeed, id->str());
+    }
+  });
 }
 
 // --- Search

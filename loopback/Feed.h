@@ -15,6 +15,7 @@ class Feed {
         hearComment;
   };
   Feed(Server& server, const Rooms& rooms, Town town);
+  ~Feed();
   std::string Newest() const { return _posts.front().id; }
   // What somebody here has once said, the longest ago first; after the last one comes the first again.
   struct Words {
@@ -56,13 +57,16 @@ class Feed {
   void AnswerReaders();  // what they do with posts
   void AnswerComments();
   void AnswerSearch();
+  void HearModerators();
 
   Post& Find(const flatbuffers::String* id);
   Post& FindOwn(const Call& call, const flatbuffers::String* id);  // refuses those of others
+  Post& FindFor(const Account& reader, const flatbuffers::String* id);  // refuses those whom the author has blocked
   Comment& FindComment(Post& post, const flatbuffers::String* id);
   json PersonOf(const std::string& id) const;
-  static bool MayRead(const Account& reader, const Post& post);
-  static bool Sees(const Account& reader, const Post& post) { return !post.isReviewAlone && MayRead(reader, post); }
+  bool MayRead(const Account& reader, const Post& post) const;
+  bool Sees(const Account& reader, const Post& post) const { return !post.isReviewAlone && MayRead(reader, post); }
+  bool AreApart(const Account& reader, const std::string& author) const;  // one has blocked the other
   json RecordOf(const Account& reader, const Post& post) const;
   flatbuffers::Offset<fbs::feed::Post> Write(Call& call, const Post& post);
   flatbuffers::Offset<fbs::feed::Comment> Write(Call& call, const Post& post, const Comment& comment);

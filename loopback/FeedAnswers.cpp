@@ -69,6 +69,8 @@ void AddFollows(Server& server) {
                           {"type", isAsking ? "FollowRequest" : "Followed"}};
       other.news.insert(other.news.begin(), std::move(news));  // a list in braces would be one piece of news a line
       call.server.PushTo(other, [](Call& told) { return feed::CreateUserFollowedEvent(told.out); });
+      PushNotice(call.server, other, *call.account, {.text = isAsking ? "would like to follow you" : "follows you now",
+                                                     .link = "vaziza://user?id=" + call.account->id, .kind = "friends/follow"});
     }
     return feed::CreateFollowUserResponse(call.out, outcome);
   });

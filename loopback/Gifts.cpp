@@ -156,7 +156,7 @@ void Gifts::AnswerBoxes() {
       Exchange(*call.account, "opened a box", {.pays = {box}, .gets = content});
       return user::CreateUseContainerResponse(call.out, _belongings.Write(call, content));
     }
-    auto& receiver = call.Find(request.gift_user_id());
+    auto& receiver = call.Reach(request.gift_user_id());
     if (&receiver == call.account) throw Refusal{"That is you"};
     Exchange(*call.account, "gave it away", {.pays = {box}});
     const auto& about = _belongings.ItemOf(box.id);

@@ -55,7 +55,7 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
                             ? LoginResponseCodeType::FacebookNotExist
                             : LoginResponseCodeType::GoogleIdNotExist);
   }
-  if (account->isSuspended) throw Refusal{.message = "Too many drum solos", .suspendedFor = 3600};
+  if (account->suspension.Holds()) throw Refusal{.suspension = account->suspension};
   call.server.Happen(SignsInHere, fmt::format("{} {}", account->id, request.metadata()->vendor_id()->str()));
   auto token = call.Text(call.server.SignIn(*account)), device = call.Text("loopback-device");
   return CreateLoginResponse(call.out, LoginResponseCodeType::Success, call.User(*account), token, device);

@@ -205,6 +205,13 @@ Inbox::Conversation& Inbox::Find(const Account& account, const flatbuffers::Stri
   return *found;
 }
 
+void Inbox::RefuseBlocked(const Account& writer, const std::set<std::string>& readers) const {
+  for (auto& id : readers) {
+    const auto* reader = _server.FindAccount(&Account::id, id);
+    if (reader && reader->blocks.contains(writer.id)) throw Refusal{"This message can't be delivered"};
+  }
+}
+
 Inbox::Found Inbox::FindMessage(const Account& account, const flatbuffers::String* id) {
   for (auto& conversation : _conversations) {
     if (!conversation.readers.contains(account.id)) continue;
@@ -352,6 +359,7 @@ void Inbox::AnswerConversations() {
     Welcome(*call.account);
     auto members = SetOf(request.member_ids());
     members.insert(call.account->id);
+    if (members.size() == 2) RefuseBlocked(*call.account, members);
     const bool isLetter = members.size() == 2 && !call.account->record.empty();  // of somebody who lives here
     const auto& reader = *members.begin() == call.account->id ? *members.rbegin() : *members.begin();
     auto& made = isLetter ? Between(call.account->id, reader) : Begin(*call.account, members);

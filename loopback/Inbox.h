@@ -68,6 +68,7 @@ class Inbox {
   Conversation& Find(const Account& account, const flatbuffers::String* id);
   Found FindMessage(const Account& account, const flatbuffers::String* id);
   std::vector<Conversation*> AllOf(const Account& account, const Filter& isWanted);  // the newest first
+  void RefuseBlocked(const Account& writer, const std::set<std::string>& readers) const;  // by one of them
 
   json PersonOf(const std::string& id);
   json MessageFor(const std::string& readerId, json message) const;

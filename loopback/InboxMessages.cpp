@@ -47,8 +47,9 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
       return inbox::CreateNewMessageEventV2(call.out, from, Write(call, id, conversation), wasUnread);
     });
     const auto words = added.value("content", "");
-    if (!words.empty() && added.value("type", "Text") == "Text") {
-      PushNotice(_server, *account, *sender, words, "vaziza://conversation?id=" + conversation.Id(), true);
+    if (!words.empty() && added.value("type", "Text") == "Text" && !reader.isMuted) {
+      PushNotice(_server, *account, *sender, {.text = words, .link = "vaziza://conversation?id=" + conversation.Id(),
+                                              .kind = reader.isJoined ? "messages/new" : "messages/request", .isTheirs = true});
     }
   }
   return added;
@@ -121,10 +122,7 @@ void Inbox::AnswerMessages() {
     auto& conversation = Find(*call.account, request.conversation_id());
     const auto text = GetString(request.message_content());
     call.ObeyWord(text);
-    for (auto& id : conversation.Is("Direct") ? conversation.Ids("member_ids") : std::set<std::string>()) {
-      const auto* other = _server.FindAccount(&Account::id, id);
-      if (other && other->blocks.contains(call.account->id)) throw Refusal{"This message can't be delivered"};
-    }
+    if (conversation.Is("Direct")) RefuseBlocked(*call.account, conversation.Ids("member_ids"));
     json message = {{"content", text}, {"type", EnumNameMessageType(request.message_type())}};
     if (request.media_url()) message["media_url"] = request.media_url()->str();
     if (request.media_ids()) for (auto* key : *request.media_ids()) message["media"].push_back(_media.at(key->str()));
@@ -200,6 +198,12 @@ void Inbox::AnswerReactions() {
     auto [conversation, message] = FindMessage(*call.account, request.message_id());
     React(message, call.account->id, GetString(request.reaction_id()), request.set());
     TellChange(conversation, message, call.account->id);
+    const auto* writer = _server.FindAccount(&Account::id, message.value("sender_id", ""));
+    if (request.set() && writer && writer != call.account && !conversation.readers[writer->id].isMuted) {
+      PushNotice(_server, *writer, *call.account, {.text = "reacted to your message",
+                                                   .link = "vaziza://conversation?id=" + conversation.Id(),
+                                                   .kind = "messages/reaction"});
+    }
     std::vector<flatbuffers::Offset<fbs::reaction::ReactionStatus>> all;
     for (auto& each : MessageFor(call.account->id, message)["reactions"]) {
       all.push_back(call.Embed<fbs::reaction::ReactionStatus>(_tables.Write("fbs.reaction.ReactionStatus", each)));

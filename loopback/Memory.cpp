@@ -50,7 +50,8 @@ std::string SubjectOf(const Memory::Entry& entry) {
   static const std::set replaced{"SetUserOutfitRequest"sv, "SetProfileBackgroundRequest"sv, "UpdateProfileRequest"sv,
                                  "SetNotificationSettingsRequest"sv, "MarkAllReadRequest"sv};
   const auto name = BareName(entry.name);
-  if (entry.service == int(Memory::Kind::Deed) && entry.name == "visit") return entry.name + entry.content;
+  const bool isDeed = entry.service == int(Memory::Kind::Deed);
+  if (isDeed && (entry.name == "visit" || entry.name == "seen")) return entry.name + entry.content;
   if (entry.service == int(Memory::Kind::Secrets) || replaced.contains(name)) return entry.who + entry.name;
   if (name == "GetMessagesRequest") return entry.who + entry.name + entry.content;
   return {};
@@ -71,7 +72,7 @@ bool Memory::Lasts(std::string_view request) {
       "InviteVoiceCallUsersRequest"sv, "UpdateVoiceCallMuteStatusRequest"sv, "SendVerificationCodeRequest"sv,
       "LoginRequest"sv, "LogoutRequest"sv,
       "CreateUploadLinksRequest"sv, "ResetPasswordRequest"sv, "SetPushTokenRequest"sv, "SetAdIdentifiersRequest"sv, "CreateWebLoginTokenRequest"sv,
-      "AuthPinRequest"sv, "CreateAccountDeletionRequest"sv, "UpdateAccountDeletionRequest"sv, "ModerateRoomRequest"sv};
+      "AuthPinRequest"sv, "CreateAccountDeletionRequest"sv, "UpdateAccountDeletionRequest"sv};
   const auto name = BareName(request);
   return name.contains("Request") && !passing.contains(name) &&
          std::ranges::none_of(asking, [&](auto verb) { return name.starts_with(verb); });

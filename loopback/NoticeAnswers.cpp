@@ -10,42 +10,49 @@ using flatbuffers::GetString;
 namespace {
 
 struct Setting {
-  const char *id, *name, *example;
+  std::string id;
+  const char *name, *example;
   bool isOfFollows = false;  // may come from those alone whom one follows
-  NotificationSettingValue value = NotificationSettingValue::On;
 };
-struct Wishes {
-  bool push = true, inApp = true, sms = false;
-  std::vector<std::pair<const char*, std::vector<Setting>>> groups = {
-      {"Friends",
-       {{"friends/follow", "New followers", "Ann follows you", true},
-        {"friends/online", "Friends who come online", "Theo is in Lamp Street", true}}},
-      {"Messages",
-       {{"messages/new", "New messages", "Ann: surprise for Bob at nine, bring the cat", true},
-        {"messages/request", "Message requests", "Theo would like to write to you", true},
-        {"messages/call", "Calls", "Lin is calling you", true},
-        {"messages/reaction", "Reactions", "Noor reacted with a heart to “purple!”", true}}},
-      {"Rooms and events", {{"events/energy-full", "Full energy", "You have energy again", false}}},
-      {"Daily rewards",
-       {{"shop/free-blind-box", "Free gifts", "A free gift is waiting", false},
-        {"daily-quests/reminder", "Daily quests", "Three quests are left for today", false}}},
-  };
+struct Group {
+  const char* name;
+  std::vector<Setting> settings;
+};
+const std::vector<Group> groups = {
+    {"Friends",
+     {{"friends/follow", "New followers", "Ann follows you", true},
+      {"friends/online", "Friends who come online", "Theo is in Lamp Street", true}}},
+    {"Messages",
+     {{"messages/new", "New messages", "Ann: surprise for Bob at nine, bring the cat", true},
+      {"messages/request", "Message requests", "Theo would like to write to you", true},
+      {"messages/call", "Calls", "Lin is calling you", true},
+      {"messages/reaction", "Reactions", "Noor reacted with a heart to “purple!”", true}}},
+    {"Rooms and events", {{"events/energy-full", "Full energy", "You have energy again"}}},
+    {"Daily rewards",
+     {{"shop/free-blind-box", "Free gifts", "A free gift is waiting"},
+      {"daily-quests/reminder", "Daily quests", "Three quests are left for today"}}},
 };
 
+NotificationSettingValue WishOf(const Account& reader, const std::string& kind) {
+  const auto wish = reader.notices.find(kind);
+  return wish == reader.notices.end() ? NotificationSettingValue::On : wish->second;
+}
+
 template <class Response, class F>
-flatbuffers::Offset<Response> Write(Call& call, const Wishes& wishes, F create) {
-  std::vector<flatbuffers::Offset<fbs::user::NotificationSettingGroup>> groups;
-  for (auto& [name, settings] : wishes.groups) {
+flatbuffers::Offset<Response> Write(Call& call, F create) {
+  std::vector<flatbuffers::Offset<fbs::user::NotificationSettingGroup>> written;
+  for (auto& [name, settings] : groups) {
     std::vector<flatbuffers::Offset<fbs::user::NotificationSettingV2>> entries;
     for (auto& setting : settings) {
       const auto id = call.Text(setting.id), display = call.Text(setting.name), example = call.Text(setting.example);
       entries.push_back(fbs::user::CreateNotificationSettingV2(call.out, id, setting.isOfFollows ? 7 : 5, display,
-                                                               example, setting.value));
+                                                               example, WishOf(*call.account, setting.id)));
     }
     const auto title = call.Text(name);
-    groups.push_back(fbs::user::CreateNotificationSettingGroup(call.out, title, call.out.CreateVector(entries)));
+    written.push_back(fbs::user::CreateNotificationSettingGroup(call.out, title, call.out.CreateVector(entries)));
   }
-  return create(call.out, wishes.push, wishes.inApp, call.out.CreateVector(groups), wishes.sms);
+  const auto& account = *call.account;
+  return create(call.out, account.wantsPush, account.wantsNotices, call.out.CreateVector(written), account.wantsTexts);
 }
 
 }  // namespace
@@ -53,24 +60,16 @@ flatbuffers::Offset<Response> Write(Call& call, const Wishes& wishes, F create) 
 void AddNoticeAnswers(Server& server) {
   server.Answer([](Call& call, const user::ReplySurveyRequest&) { return user::CreateReplySurveyResponse(call.out); });
   server.Answer([](Call& call, const user::SetPushTokenRequest&) { return user::CreateSetPushTokenResponse(call.out); });
-  auto all = std::make_shared<std::map<std::string, Wishes>>();  // by the user's id
-  server.Answer([all](Call& call, const user::GetNotificationSettingsRequest&) {
-    return Write<user::GetNotificationSettingsResponse>(call, (*all)[call.account->id],
-                                                        user::CreateGetNotificationSettingsResponse);
+  server.Answer([](Call& call, const user::GetNotificationSettingsRequest&) {
+    return Write<user::GetNotificationSettingsResponse>(call, user::CreateGetNotificationSettingsResponse);
   });
-  server.Answer([all](Call& call, const user::SetNotificationSettingsRequest& request) {
-    auto& wishes = (*all)[call.account->id];
-    wishes.push = request.push_enabled();
-    wishes.inApp = request.in_app_enabled();
-    wishes.sms = request.sms_opted_in();
-    for (auto* value : *request.values()) {
-      for (auto& [name, settings] : wishes.groups) {
-        for (auto& setting : settings) {
-          if (value->identifier()->string_view() == setting.id) setting.value = value->value();
-        }
-      }
-    }
-    return Write<user::SetNotificationSettingsResponse>(call, wishes, user::CreateSetNotificationSettingsResponse);
+  server.Answer([](Call& call, const user::SetNotificationSettingsRequest& request) {
+    auto& account = *call.account;
+    account.wantsPush = request.push_enabled();
+    account.wantsNotices = request.in_app_enabled();
+    account.wantsTexts = request.sms_opted_in();
+    for (auto* value : *request.values()) account.notices[value->identifier()->str()] = value->value();
+    return Write<user::SetNotificationSettingsResponse>(call, user::CreateSetNotificationSettingsResponse);
   });
 }
 
@@ -94,8 +93,18 @@ void PushSurvey(Server& server) {
   });
 }
 
-void PushNotice(Server& server, const Account& to, const Account& from, std::string_view text, std::string_view link,
-                bool isTheirs) {
+void TellFriends(Server& server, const Account& who) {
+  for (auto* reader : server.SignedIn()) {
+    if (!who.IsFriendOf(*reader) || !who.Shows(who.onlinePrivacy, reader)) continue;
+    PushNotice(server, *reader, who, {.text = "is online now", .link = "vaziza://user?id=" + who.id, .kind = "friends/online"});
+  }
+}
+
+void PushNotice(Server& server, const Account& to, const Account& from, const NoticeText& notice) {
+  const auto wish = WishOf(to, notice.kind);
+  const bool isWanted = wish == NotificationSettingValue::On ||
+                        (wish == NotificationSettingValue::FromFollows && to.follows.contains(from.id));
+  if (!to.wantsNotices || !isWanted || to.IsApartFrom(from)) return;
   using fbs::inbox::InAppNotificationRichComponentPosition;
   using Content = fbs::inbox::InAppNotificationRichComponentContent;
   server.PushTo(to, [&](Call& call) {
@@ -103,11 +112,12 @@ void PushNotice(Server& server, const Account& to, const Account& from, std::str
     const auto who = fbs::inbox::CreateInAppNotificationUser(call.out, call.out.CreateVector(users));
     const std::vector parts{fbs::inbox::CreateInAppNotificationRichComponent(
         call.out, InAppNotificationRichComponentPosition::Left, Content::InAppNotificationUser, who.Union())};
-    const auto id = call.Text("notice"), message = isTheirs ? call.Quote(text) : call.Text(text), url = call.Text(link);
+    const auto id = call.Text("notice"), url = call.Text(notice.link);
+    const auto message = notice.isTheirs ? call.Quote(notice.text) : call.Text(notice.text);
     const auto title = call.Quote(from.displayName.empty() ? from.username : from.displayName);
-    const auto notice =
+    const auto written =
         fbs::inbox::CreateInAppNotification(call.out, id, message, call.out.CreateVector(parts), title, url);
-    return fbs::networking::socket::inbox::CreateInAppNotificationEvent(call.out, notice);
+    return fbs::networking::socket::inbox::CreateInAppNotificationEvent(call.out, written);
   });
 }
 

@@ -61,7 +61,7 @@ std::span<const Orders::Order> Orders::All() {
       {"notice", "[LINK]", "somebody says something; a tap leads there",
        [](Orders& self, auto& link) {
          for (auto* account : self._server.SignedIn()) {
-           PushNotice(self._server, *account, self.Other(*account), "Have a look at this", link);
+           PushNotice(self._server, *account, self.Other(*account), {.text = "Have a look at this", .link = link});
          }
        }},
       {"notice media", "", "one with a picture",
@@ -84,10 +84,10 @@ std::span<const Orders::Order> Orders::All() {
          for (auto* account : self._server.SignedIn()) {
            const auto conversation = self.NeededTown().LastReadBy(*account);
            const auto& other = self.Other(*account);
-           PushNotice(self._server, *account, other, "One", "");
-           PushNotice(self._server, *account, other, "Two", "https://vaziza.example/two");
-           PushNotice(self._server, *account, other, "Three",
-                      conversation.empty() ? "" : "vaziza://conversation?id=" + conversation);
+           PushNotice(self._server, *account, other, {.text = "One", .link = ""});
+           PushNotice(self._server, *account, other, {.text = "Two", .link = "https://vaziza.example/two"});
+           PushNotice(self._server, *account, other,
+                      {.text = "Three", .link = conversation.empty() ? "" : "vaziza://conversation?id=" + conversation});
          }
        }},
       {"survey", "", "asks how the room was", [](Orders& self, auto&) { PushSurvey(self._server); }},

@@ -27,8 +27,6 @@ std::span<Account* const> PageAfter(const std::vector<Account*>& all, const flat
   return PageOf(all, last == all.end() ? (id ? all.size() : 0) : size_t(last - all.begin()) + 1);
 }
 
-bool IsFriend(const Account& a, const Account& b) { return a.follows.contains(b.id) && b.follows.contains(a.id); }
-
 }  // namespace
 
 People::People(Server& server, const Rooms& rooms, PostsOf postsOf) : _server(server), _postsOf(std::move(postsOf)) {
@@ -45,7 +43,6 @@ People::People(Server& server, const Rooms& rooms, PostsOf postsOf) : _server(se
   AnswerLists();
   AnswerSearch();
   AnswerActivity();
-  AnswerSafety();
   AnswerShowcases();
   AnswerWishes();
   AnswerInvitations();
@@ -111,6 +108,11 @@ void People::AddResident(json entry) {
   if (entry["key"] == "george") {  // has asked, and waits
     for (auto* local : _locals) account.follows.erase(local->id), account.requests.insert(local->id);
   }
+  const auto isForFriends = [&](const char* setting) {
+    return profile.value(setting, "Everyone") == "Friends" ? fbs::user::PrivacySetting::Friends : fbs::user::PrivacySetting::Everyone;
+  };
+  account.onlinePrivacy = isForFriends("online_privacy");
+  account.roomPrivacy = isForFriends("current_room_privacy");
   if (status.contains("active_room")) account.room = _tables.Write("fbs.room.RoomAddress", status["active_room"]);
   _profiles[account.id] = std::move(profile);
 }
@@ -153,7 +155,7 @@ People::Accounts People::Where(const std::function<bool(const Account&)>& isLike
 }
 
 int People::CountFriends(const Account& account) const {
-  return int(Where([&](auto& other) { return IsFriend(account, other); }).size());
+  return int(Where([&](auto& other) { return account.IsFriendOf(other); }).size());
 }
 
 flatbuffers::Offset<fbs::user::Profile> People::WriteProfile(Call& call, const Account& account) {
@@ -225,6 +227,8 @@ void People::AnswerProfiles() {
     call.account->displayName = GetString(request.display_name());
     call.account->bio = GetString(request.bio());
     call.account->isPrivate = request.hide_newsfeed();
+    call.account->onlinePrivacy = request.online_privacy();
+    call.account->roomPrivacy = request.current_room_privacy();
     changes.erase("display_name");
     about.update(changes);
     return user::CreateUpdateProfileResponse(call.out, WriteProfile(call, *call.account));
@@ -253,14 +257,14 @@ void People::AnswerLists() {
   });
   _server.Answer([this](Call& call, const feed::GetFriendsRequest& request) {
     const auto& whose = call.Find(request.user_id());
-    const auto all = Where([&](auto& other) { return IsFriend(whose, other); });
+    const auto all = Where([&](auto& other) { return whose.IsFriendOf(other); });
     const size_t first = request.page() * PeoplePerPage;
     const auto page = PageOf(all, first);
     return feed::CreateGetFriendsResponse(call.out, WriteAll(call, {page.begin(), page.end()}),
                                           first + page.size() < all.size());
   });
   _server.Answer([this](Call& call, const user::GetOnlineFriendsRequest& request) {
-    const auto all = Where([&](auto& other) { return IsFriend(*call.account, other) && !other.room.empty(); });
+    const auto all = Where([&](auto& other) { return call.account->IsFriendOf(other) && !other.room.empty() && other.Shows(other.onlinePrivacy, call.account); });
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
     for (auto* each : PageOf(all, request.page() * PeoplePerPage)) users.push_back(call.User(*each));
     return user::CreateGetOnlineFriendsResponse(call.out, call.out.CreateVector(users));
@@ -304,22 +308,23 @@ void People::AnswerLists() {
 // --- Search and suggestions
 
 void People::AnswerSearch() {
-  auto matching = [this](const std::string& text) {
+  auto matching = [this](const Account& me, const std::string& text) {
     const auto wanted = ToLower(text);
     return Where([&](auto& each) {
-      return ToLower(each.username).contains(wanted) || ToLower(each.displayName).contains(wanted);
+      const bool isCalled = ToLower(each.username).contains(wanted) || ToLower(each.displayName).contains(wanted);
+      return isCalled && !each.blocks.contains(me.id);
     });
   };
   auto strangers = [this](const Account& me) {
     return Where([&](auto& other) {
-      return &other != &me && !me.follows.contains(other.id) && !me.blocks.contains(other.id) &&
+      return &other != &me && !me.follows.contains(other.id) && !me.IsApartFrom(other) &&
              !me.requests.contains(other.id) && !me.dismissed.contains(other.id);
     });
   };
   _server.Answer([=, this](Call& call, const feed::SearchUsersRequest& request) {
     const auto text = GetString(request.text());
     if (!text.empty()) {
-      const auto all = matching(text);
+      const auto all = matching(*call.account, text);
       const size_t first = size_t(std::max(request.page(), 0)) * PeoplePerPage;
       const auto page = PageOf(all, first);
       return feed::CreateSearchUsersResponse(call.out, WriteAll(call, {page.begin(), page.end()}), 0, 0,
@@ -330,24 +335,24 @@ void People::AnswerSearch() {
       const auto posts = _postsOf ? call.out.CreateVector(_postsOf(call, each->id)) : 0;
       suggested.push_back(fbs::feed::CreateUserSuggestion(call.out, call.Status(*each), posts));
     }
-    const auto friends = Where([&](auto& other) { return IsFriend(*call.account, other); });
+    const auto friends = Where([&](auto& other) { return call.account->IsFriendOf(other); });
     const auto recent = WriteAll(call, {friends.begin(), friends.begin() + std::min<int>(4, int(friends.size()))});
     return feed::CreateSearchUsersResponse(call.out, 0, recent, call.out.CreateVector(suggested));
   });
   _server.Answer([=, this](Call& call, const user::GetRecentUsersRequest&) {
-    const auto friends = Where([&](auto& other) { return IsFriend(*call.account, other); });
+    const auto friends = Where([&](auto& other) { return call.account->IsFriendOf(other); });
     return user::CreateGetRecentUsersResponse(call.out, WriteAll(call, friends));
   });
   _server.Answer([=](Call& call, const user::AutocompleteUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto* each : PageOf(matching(GetString(request.search_string())), 0)) users.push_back(call.User(*each));
+    for (auto* each : PageOf(matching(*call.account, GetString(request.search_string())), 0)) users.push_back(call.User(*each));
     return user::CreateAutocompleteUsersResponse(call.out, call.out.CreateVector(users));
   });
   _server.Answer([=, this](Call& call, const user::FindFriendsRequest& request) {
     const auto text = GetString(request.query());
     const auto& me = *call.account;
     const bool isOfContacts = request.type() == user::FriendSuggestionType::Contact;
-    auto all = text.empty() ? strangers(*call.account) : matching(text);
+    auto all = text.empty() ? strangers(me) : matching(me, text);
     if (isOfContacts) all.resize(std::min<size_t>(all.size(), 3));
     std::vector<flatbuffers::Offset<fbs::user::FriendSuggestion>> found;
     const auto page = PageAfter(all, request.page());
@@ -415,18 +420,6 @@ void People::AnswerActivity() {
     const auto all = call.out.CreateVector(activities);
     return user::CreateGetActivitiesResponseV2(call.out, all, call.out.CreateVector(pinned), first + pageSize < count);
   });
-}
-
-// --- Reports and moderation
-
-void People::AnswerSafety() {
-  _server.Answer([](Call& call, const user::ReportUserRequest&) { return user::CreateReportUserResponse(call.out); });
-  _server.Answer(
-      [](Call& call, const user::ModerateUserRequest&) { return user::CreateModerateUserResponse(call.out); });
-  _server.Answer([](Call& call, const user::AckWarningMessageRequest&) {
-    return user::CreateAckWarningMessageResponse(call.out);
-  });
-  _server.Answer([](Call& call, const user::SetBirthdayRequest&) { return user::CreateSetBirthdayResponse(call.out); });
 }
 
 }  // namespace Vaziza::Loopback

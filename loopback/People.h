@@ -32,7 +32,6 @@ class People {
   void AnswerLists();
   void AnswerSearch();
   void AnswerActivity();
-  void AnswerSafety();
   void AnswerShowcases();
   void AnswerWishes();
   void AnswerInvitations();

@@ -15,8 +15,6 @@ namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 using nlohmann::json;
 
-static constexpr auto VisitDeed = "visit";
-
 Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server), _town(std::move(town)) {
   auto read = [&](std::string_view name) {
     auto entries = ParseJson(rooms.Read("town", name));
@@ -60,6 +58,11 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
       if (std::ranges::count(_places, id, &Place::id) > 0) _crewRooms[entry["fbs.crew.CrewProfile"]["crew"]["id"]].push_back(id);
     }
   }
+  // Those who try the client out have no room of their own, and live in the first one.
+  for (auto* name : {"ada", "ben", "cleo", "rich"}) {
+    const auto* account = server.FindAccount(&Account::username, name);
+    if (account) _places.front().room["privileges"].push_back({{"user", PersonOf(server, account->id)}, {"is_designer", true}});
+  }
   ReadWorlds(rooms);
   AnswerDirectory();
   AnswerSearch();
@@ -79,7 +82,9 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
   });
 }
 
-Places::~Places() { _server.LetHappen(VisitDeed, nullptr); }
+Places::~Places() {
+  for (auto deed : {VisitDeed, BanDeed}) _server.LetHappen(deed, nullptr);
+}
 
 // --- Places as clients see them
 
@@ -174,8 +179,7 @@ void Places::NameFriends(json& info, const Account& reader) const {
   json friends = json::array();
   for (auto& each : info.value("top_friends", json::array())) {
     const auto* account = _server.FindAccount(&Account::id, each.value("id", ""));
-    const bool isFriend = account && account->follows.contains(reader.id) && reader.follows.contains(account->id);
-    if (isFriend) friends.push_back(each);
+    if (account && account->IsFriendOf(reader)) friends.push_back(each);
   }
   info["active_friends"] = friends.size();
   info["top_friends"] = std::move(friends);
@@ -193,8 +197,7 @@ json Places::RoomOf(const Place& place, const Account& reader) const {
   json profile = place.room;
   profile["info"] = InfoFor(reader, place);
   profile["can_edit"] = profile["can_delete"] = IsOwner(place, reader);
-  const auto banned = _banned.find(place.id);
-  profile["banned_users_count"] = banned == _banned.end() ? 0 : banned->second.size();
+  profile["banned_users_count"] = BannedFrom(place.id).size();
   Refresh(profile["privileges"]);
   return profile;
 }

@@ -32,6 +32,9 @@ class Places {
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
   void LetIn(const Account& visitor, const std::string& id, const Entry& entry);  // or refuses them
   bool IsOpenTo(const Account& visitor, const std::string& id);                   // without a word at the door
+  bool IsBanned(const Account& visitor, const std::string& id) const;             // for now
+  static constexpr int Forever = std::numeric_limits<int>::max();  // as clients say it
+  void Ban(const std::string& userId, const std::string& id, int seconds = Forever);
   enum class Task { Design, Moderate };
   std::vector<std::string> PeopleWith(Task task, const std::string& id);  // in that room: the ids of users
   bool May(const Account& who, Task task, const std::string& id);
@@ -57,6 +60,7 @@ class Places {
   static void ShowPicture(Place& place, const std::string& picture);  // whose address goes on with "-small" or not
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
+  static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room";
   static constexpr size_t PageSize = 8;
   static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
   static int RentOf(const Place& place);  // in gold, for a month; 0: nothing is for rent there
@@ -76,6 +80,7 @@ class Places {
   Json* FindRented(const std::string& id);  // as a world; none: it isn't rented
   Json& RentedBy(const Account& account, const flatbuffers::String* id);
   bool IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry);
+  std::vector<const Account*> BannedFrom(const std::string& id) const;
   std::vector<std::string>& VisitedBy(const Account& account);
   std::vector<std::string> RoomsVisitedBy(const Account& account, size_t most);
   Json RoomOf(const Place& place, const Account& reader) const;
@@ -110,7 +115,7 @@ class Places {
   std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world
   std::map<std::string, std::vector<std::string>> _crewRooms;        // ids, by crew
   std::set<std::string> _reminders;  // user and entry
-  std::map<std::string, std::set<std::string>> _banned;      // users, by room or world
+  std::map<std::string, std::map<std::string, Clock::Utc>> _banned;  // until when: users, by room or world
   std::map<std::string, std::vector<std::string>> _visited;  // places, the last one first, by user
 };
 

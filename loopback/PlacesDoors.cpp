@@ -66,15 +66,40 @@ bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry
 }
 
 bool Places::IsOpenTo(const Account& visitor, const std::string& id) {
-  return !_banned[id].contains(visitor.id) && IsOpenTo(visitor, id, {});
+  return !IsBanned(visitor, id) && IsOpenTo(visitor, id, {});
+}
+
+bool Places::IsBanned(const Account& visitor, const std::string& id) const {
+  const auto place = _banned.find(id);
+  if (place == _banned.end()) return false;
+  const auto ban = place->second.find(visitor.id);
+  return ban != place->second.end() && Clock::Current().UtcNow() < ban->second;
+}
+
+void Places::Ban(const std::string& userId, const std::string& id, int seconds) {
+  _server.Happen(BanDeed, fmt::format("{} {} {}", id, userId, seconds));
+}
+
+
+std::vector<const Account*> Places::BannedFrom(const std::string& id) const {
+  std::vector<const Account*> users;
+  const auto place = _banned.find(id);
+  if (place == _banned.end()) return users;
+  for (auto& userId : place->second | std::views::keys) {
+    const auto* account = _server.FindAccount(&Account::id, userId);
+    if (account && IsBanned(*account, id)) users.push_back(account);
+  }
+  return users;
 }
 
 void Places::LetIn(const Account& visitor, const std::string& id, const Entry& entry) {
   const auto* rented = FindRented(id);
   const auto& place = Find(rented ? (*rented)["room_address"]["id"].get<std::string>() : id);
   const json about = rented ? (*rented)["owned_room"] : place.room.is_null() ? json::object() : place.room["info"];
-  if (about.contains("owner") && about["owner"]["id"] == visitor.id) return;
-  if (_banned[id].contains(visitor.id)) throw Closed("You are banned from this room");
+  const auto* owner = about.contains("owner") ? _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>()) : nullptr;
+  if (owner == &visitor) return;
+  if (IsBanned(visitor, id)) throw Closed("You are banned from this room");
+  if (owner && owner->blocks.contains(visitor.id)) throw Closed("This room isn’t open to everybody");
   AskPassword(place.password, entry);
   if (!IsOpenTo(visitor, id, entry)) {
     const auto policy = rented ? "" : about.value("access_policy", "");
@@ -90,42 +115,46 @@ void Places::LetIn(const Account& visitor, const std::string& id, const Entry& e
 }
 
 void Places::AnswerBans() {
-  const auto bannedFrom = [this](const Call& call, const std::string& id) -> std::set<std::string>& {
-    if (!May(*call.account, Task::Moderate, id)) throw Refusal{"That isn't yours to decide"};
-    return _banned[id];
+  _server.LetHappen(BanDeed, [this](auto& detail) {
+    const auto words = Split(detail, ' ');
+    const int seconds = Parse<int>(words.at(2)).value_or(Forever);
+    _banned[std::string(words[0])][std::string(words[1])] =
+        seconds == Forever ? Clock::Utc::max() : Clock::Current().UtcNow() + std::chrono::seconds(seconds);
+  });
+  // Refuses whoever may not decide there.
+  const auto settle = [this](const Call& call, const std::string& id) {
+    return May(*call.account, Task::Moderate, id) ? id : throw Refusal{"That isn't yours to decide"};
   };
-  const auto placeOf = [](const auto& request) {
-    return GetString(request.owned_room_id() ? request.owned_room_id() : request.world_id());
+  const auto placeOf = [=](const Call& call, const auto& request) {
+    return settle(call, GetString(request.owned_room_id() ? request.owned_room_id() : request.world_id()));
   };
-  _server.Answer([=](Call& call, const world::BanUserRequest& request) {
-    bannedFrom(call, placeOf(request)).insert(GetString(request.user_id()));
+  _server.Answer([=, this](Call& call, const world::BanUserRequest& request) {
+    Ban(GetString(request.user_id()), placeOf(call, request));
     return world::CreateBanUserResponse(call.out);
   });
-  _server.Answer([=](Call& call, const world::UnbanUserRequest& request) {
-    bannedFrom(call, placeOf(request)).erase(GetString(request.user_id()));
+  _server.Answer([=, this](Call& call, const world::UnbanUserRequest& request) {
+    _banned[placeOf(call, request)].erase(GetString(request.user_id()));
     return world::CreateUnbanUserResponse(call.out);
   });
   _server.Answer([=, this](Call& call, const world::GetBannedUsersRequest& request) {
     std::vector<flatbuffers::Offset<world::BannedUser>> users;
-    for (auto& id : bannedFrom(call, placeOf(request))) {
-      if (auto* account = _server.FindAccount(&Account::id, id)) {
-        users.push_back(world::CreateBannedUser(call.out, call.User(*account)));
-      }
+    for (auto* account : BannedFrom(placeOf(call, request))) {
+      users.push_back(world::CreateBannedUser(call.out, call.User(*account)));
     }
     return world::CreateGetBannedUsersResponse(call.out, call.out.CreateVector(users));
   });
   _server.Answer([=, this](Call& call, const iso::ModerateRoomRequest& request) {
-    auto& banned = bannedFrom(call, Find(GetString(request.room_id())).id);
-    if (request.action() == iso::RoomModerationAction::Unban) banned.erase(GetString(request.user_id()));
-    if (request.action() == iso::RoomModerationAction::Ban) banned.insert(GetString(request.user_id()));
+    const auto id = settle(call, Find(GetString(request.room_id())).id), userId = GetString(request.user_id());
+    if (request.action() == iso::RoomModerationAction::Unban) _banned[id].erase(userId);
+    if (request.action() == iso::RoomModerationAction::Ban) Ban(userId, id, request.action_length());
+    call.lasts = request.action() != iso::RoomModerationAction::Kick;
     _town.moderate(request);
     return iso::CreateModerateRoomResponse(call.out);
   });
   _server.Answer([=, this](Call& call, const room::GetBannedUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto& id : bannedFrom(call, Find(GetString(request.room_id())).id)) {
-      auto* account = _server.FindAccount(&Account::id, id);
-      if (account && request.page() == 0) users.push_back(call.User(*account));
+    for (auto* account : BannedFrom(settle(call, Find(GetString(request.room_id())).id))) {
+      if (request.page() == 0) users.push_back(call.User(*account));
     }
     return room::CreateGetBannedUsersResponse(call.out, call.out.CreateVector(users));
   });

@@ -55,7 +55,7 @@ std::optional<Worlds::Rented> Places::LetIntoWorld(Call& call, const std::string
   const auto& about = (*info)["owned_room"];
   const auto* owner = _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>());
   Worlds::Rented rented{.id = instance, .title = about["title"], .places = about["max_users"], .keepers = {owner->id},
-                        .isOfFriend = visitor.follows.contains(owner->id) && owner->follows.contains(visitor.id),
+                        .isOfFriend = visitor.IsFriendOf(*owner),
                         .info = WriteWorld(call, *info)};
   for (auto& moderator : about.value("moderators", json::array())) rented.keepers.insert(moderator["id"]);
   return rented;

@@ -8,10 +8,6 @@ namespace season = fbs::networking::socket::user::season;
 using flatbuffers::GetString;
 using std::chrono::seconds;
 
-static int64_t SecondsSince(Clock::Utc since) {
-  return std::chrono::duration_cast<seconds>(Clock::Current().UtcNow() - since).count();
-}
-
 Seasons::Seasons(Server& server, const Rooms& rooms, Belongings& belongings)
     : _server(server), _belongings(belongings), _town(Json::parse(rooms.Read("town", "season.json"))) {
   JsonTables::Refresh(_town);

@@ -27,6 +27,7 @@ using flatbuffers::GetString;
 namespace {
 
 constexpr double KeepAliveInterval = 5, ResumeWindow = 10;  // seconds
+constexpr auto SeenDeed = "seen";
 
 struct Session {
   Account* account = nullptr;
@@ -118,8 +119,9 @@ std::string ReadFile(const std::filesystem::path& file) {
   return std::move(bytes).str();
 }
 
-int64_t SecondsNow() {
-  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+int64_t SecondsNow() { return SecondsSince(Clock::Utc()); }
+int64_t SecondsSince(Clock::Utc time) {
+  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - time).count();
 }
 
 std::string Gzip(std::string_view bytes) {
@@ -283,15 +285,11 @@ struct Server::State : std::enable_shared_from_this<State> {
   }
 
   static flatbuffers::Offset<fbs::networking::ErrorResponse> WriteError(Call& call, const Refusal& refusal) {
+    if (refusal.suspension) return call.Write(*refusal.suspension);
     auto message = call.Text(refusal.message);
     auto denied = fbs::networking::CreateAccessDeniedError(call.out, refusal.needsAge, refusal.needsAdminOverride,
                                                            refusal.isForAdults, refusal.needsPassword);
     auto rich = refusal.rich ? refusal.rich(call) : 0;
-    const auto suspension =
-        refusal.suspendedFor == 0
-            ? 0
-            : fbs::networking::CreateSuspensionError(call.out, fbs::networking::SuspensionType::TEMPORARY,
-                                                     call.Text(refusal.message), refusal.suspendedFor);
     fbs::networking::ErrorResponseBuilder error(call.out);
     error.add_message(message);
     error.add_pin_auth_required(refusal.needsPin);
@@ -299,7 +297,6 @@ struct Server::State : std::enable_shared_from_this<State> {
       error.add_access_denied_error(denied);
     }
     error.add_rich_error(rich);
-    error.add_suspension_error(suspension);
     return error.Finish();
   }
 
@@ -378,6 +375,7 @@ struct Server::State : std::enable_shared_from_this<State> {
       if (session.stream != &stream) continue;
       session.stream = nullptr;
       session.lostAt = Clock::Current().Seconds();
+      Happen(SeenDeed, session.account->id);
       timers[name] = Clock::Current().After(ResumeWindow, [weak = weak_from_this(), account = session.account] {
         if (auto self = weak.lock()) self->SayWhoIsGone(*account);
       });
@@ -394,6 +392,10 @@ struct Server::State : std::enable_shared_from_this<State> {
       return (void)Quietly(stream.Send(MakeFrame(Finish(call, error), {}, 0)));
     }
     account->language = query["locale"];
+    if (account->suspension.Holds()) {
+      Call call{owner, account};
+      return (void)Quietly(stream.Send(MakeFrame(Finish(call, call.Write(account->suspension)), {}, 0)));
+    }
     auto* resumed = Resume(query);
     auto& session = resumed ? *resumed : sessions[token] = {account};
     session.language = account->language;
@@ -402,7 +404,11 @@ struct Server::State : std::enable_shared_from_this<State> {
     Call call{owner, session.account};
     if (!resumed) {
       Deliver(session, WriteMetadata(call));
-      return hearsWhoComes ? hearsWhoComes(*account) : void();
+      if (hearsWhoComes) hearsWhoComes(*account);
+      constexpr int64_t longAgo = 600;  // seconds
+      if (SecondsSince(account->lastSeen) > longAgo) TellFriends(owner, *account);
+      Happen(SeenDeed, account->id);
+      return TellWarnings(owner, *account);
     }
     // This message belongs to the connection. Those that the client has missed follow it.
     auto sequence = *Parse<uint32_t>(query["sequence"]);
@@ -573,6 +579,10 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   AddRoomAnswers(*this);
   AddWidgetAnswers(*this);
   AddNoticeAnswers(*this);
+  AddSafetyAnswers(*this);
+  LetHappen(SeenDeed, [this](auto& id) {
+    if (auto* account = FindAccount(&Account::id, id)) account->lastSeen = Clock::Current().UtcNow();
+  });
 }
 Server::~Server() = default;
 
@@ -631,6 +641,7 @@ Account& Server::AddAccount(std::string username, std::string password, Clock::U
   auto id = fmt::format("{:08x}{:016x}", seconds, _state->accounts.size());
   auto& account = _state->accounts.emplace_back(Account{id, username, Secret(password), username, {}});
   account.firstPassword = std::move(password);
+  account.lastSeen = Clock::Current().UtcNow() - std::chrono::days(1);  // unless somebody remembers it better
   account.privilege = fbs::user::Privilege::Normal;
   using enum Goods::Type;
   Exchange(account, "began with it", {.gets = {{Gold, 12480}, {RoomBoostTokens, 20}, {RoomVoiceTokens, 5}}});
@@ -647,6 +658,13 @@ Account* Server::FindAccount(std::string Account::*by, std::string_view value) {
 std::string Server::SignIn(const Account& account) {
   std::random_device random;
   return AddProof(fmt::format("token-{:08x}{:08x}-", random(), random()), account);
+}
+
+void Server::Suspend(Account& account, Suspension suspension) {
+  std::lock_guard guard(_state->lock);
+  account.suspension = std::move(suspension);
+  PushTo(account, [&](Call& call) { return call.Write(account.suspension); });
+  if (_state->hearsWhoIsGone) _state->hearsWhoIsGone(account);
 }
 
 void Server::SetHandler(int service, int tag, Handler handler) {
@@ -740,6 +758,7 @@ bool Server::IsRemembering() const { return _state->isRemembering; }
 
 std::string Server::Do(Account& who, int service, const Call& written) {
   std::lock_guard guard(_state->lock);
+  if (who.suspension.Holds()) return "";
   const auto bytes = BytesOf(written.out);
   const auto request = ReadRequest(socket::ClientServiceType(service), bytes, Services::Outgoing());
   Call call{*this, &who};

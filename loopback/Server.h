@@ -37,6 +37,14 @@ class Secret {
   std::string _stored;  // salt and hash
 };
 
+// Who may not come in, for how long, and what they read about it.
+struct Suspension {
+  fbs::networking::SuspensionType type = fbs::networking::SuspensionType::TEMPORARY;
+  std::string reason{};  // of the house, or a moderator's
+  Clock::Utc until{};    // max: for good
+  bool Holds() const { return Clock::Current().UtcNow() < until; }
+};
+
 struct Account {
   std::string id, username;
   Secret password;
@@ -63,7 +71,18 @@ struct Account {
   std::string missionsLink = {};  // to the mission they are on, else to one on offer; none: there are none
   bool isNew = false;  // signed up here: without a past
   bool hasSeasonPhone = true;  // it lies in the rooms where they are, once they know it
-  bool isSuspended = false, isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
+  Suspension suspension = {};
+  std::vector<std::pair<std::string, std::string>> warnings = {};  // the reason, the offence; until they are confirmed
+  fbs::user::PrivacySetting onlinePrivacy = {}, roomPrivacy = {};  // who learns whether they are here, and where
+  Clock::Utc lastSeen = {};
+  bool wantsPush = true, wantsNotices = true, wantsTexts = false;
+  std::map<std::string, fbs::user::NotificationSettingValue> notices = {};  // by kind; all others come
+  bool isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
+
+  bool IsFriendOf(const Account& other) const { return follows.contains(other.id) && other.follows.contains(id); }
+  bool IsApartFrom(const Account& other) const { return blocks.contains(other.id) || other.blocks.contains(id); }
+  // Whether they let somebody know that; none: nobody in particular.
+  bool Shows(fbs::user::PrivacySetting to, const Account* reader) const;
 };
 
 class Memory;
@@ -84,6 +103,7 @@ struct Call {
   void ObeyWord(std::string_view text);
   // Refuses if there is nobody of that id, or name.
   Account& Find(const flatbuffers::String* value, std::string Account::*by = &Account::id);
+  Account& Reach(const flatbuffers::String* id);  // also refuses if they have blocked who asks
   flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
   bool IsCalled(const nlohmann::json& item, std::string_view query) const;  // as they look for it, in their language
   // What somebody has written, where otherwise the house speaks: it isn't translated.
@@ -96,6 +116,7 @@ struct Call {
   flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
   flatbuffers::Offset<fbs::user::Wallet> Wallet();                         // the same
   flatbuffers::Offset<fbs::user::UserSessionMetadata> Metadata();          // with which their session begins
+  flatbuffers::Offset<fbs::networking::ErrorResponse> Write(const Suspension& suspension);
   // The root of a finished buffer, as a part of this message.
   template <class T>
   flatbuffers::Offset<T> Embed(std::string_view buffer) {
@@ -111,7 +132,7 @@ struct Call {
 struct Refusal {
   std::string message;
   bool needsPin = false;
-  uint32_t suspendedFor = 0;  // seconds
+  std::optional<Suspension> suspension = {};
   // Of rooms and worlds, and of what is not for everybody
   bool needsPassword = false, needsAdminOverride = false, needsAge = false, isForAdults = false;
   std::function<flatbuffers::Offset<fbs::networking::RichClientError>(Call& call)> rich = nullptr;  // how to show it
@@ -120,6 +141,7 @@ struct Refusal {
 std::string Gzip(std::string_view bytes);
 std::string ReadFile(const std::filesystem::path& file);  // empty: it isn't there
 int64_t SecondsNow();                                     // since 1970
+int64_t SecondsSince(Clock::Utc time);
 
 template <class T>
 struct OffsetOf;
@@ -219,7 +241,7 @@ class Server {
   void BeginWith(WriteEventMetadata write);
   void BeginWithNews(std::string postId);
   void HearWhoComes(std::function<void(Account&)> hear);         // begins a session
-  void HearWhoIsGone(std::function<void(const Account&)> hear);  // without a connection, and too late to go on
+  void HearWhoIsGone(std::function<void(const Account&)> hear);  // without a connection, and too late to go on; or suspended
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 
@@ -228,6 +250,7 @@ class Server {
                                                                       std::chrono::year(2024) / 5 / 17));
   Account* FindAccount(std::string Account::*by, std::string_view value);
   std::string SignIn(const Account& account);  // the token of a new session
+  void Suspend(Account& account, Suspension suspension);  // they are out at once
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
   using Filter = std::function<std::vector<std::string>(std::string frame)>;
   void SetFilter(Filter filter);  // none: as it is
@@ -319,11 +342,19 @@ flatbuffers::Offset<fbs::networking::socket::user::SetUserOutfitResponse> PutOn(
 void AddShopAnswers(Server& server);
 void AddRoomAnswers(Server& server);
 void AddNoticeAnswers(Server& server);
-// Somebody wants to say something, wherever the user is, in their own words or in those of the house. A tap leads to the
-// link: "vaziza://post?id=...".
+void AddSafetyAnswers(Server& server);
 void PushSurvey(Server& server);
 void PushLink(Server& server, std::string_view link);  // opens there
-void PushNotice(Server& server, const Account& to, const Account& from, std::string_view text, std::string_view link,
-                bool isTheirs = false);
+// Somebody wants to say something, wherever the user is, in their own words or in those of the house. A tap leads to the
+// link: "vaziza://post?id=...". Whoever doesn't want to hear of such things, or of them, doesn't.
+struct NoticeText {
+  std::string_view text;
+  std::string link;
+  std::string kind = {};  // as the settings name it; none: it can't be turned off alone
+  bool isTheirs = false;
+};
+void PushNotice(Server& server, const Account& to, const Account& from, const NoticeText& notice);
+void TellFriends(Server& server, const Account& who);  // that somebody is there
+void TellWarnings(Server& server, const Account& who);  // that they haven't confirmed
 
 }  // namespace Vaziza::Loopback

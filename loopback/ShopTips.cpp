@@ -47,7 +47,7 @@ void Shop::AnswerTips() {
     const int64_t gold =
         given.IsMoney() ? given.amount : _belongings.ItemOf(given.id).value(price, int64_t()) * given.amount;
     if (request.tip_type() == fbs::inbox::TipType::User) {
-      auto& receiver = call.Find(request.target_id());
+      auto& receiver = call.Reach(request.target_id());
       _belongings.Bring(receiver, "was tipped", {.gets = Exchange(*call.account, "tipped", {.pays = {given}})});
       Json tip{{"item", {{"type", "Gold"}, {"amount", gold}}}, {"type", "User"}};
       if (!message.empty()) tip["custom_message"] = message;

@@ -92,7 +92,13 @@ Town::Town(Server& server, std::filesystem::path content)
         const auto* person = FindPerson(userId);
         return person ? Pick(AnswersOf(*person, text), said) : "";
       },
-      .later = later}, &*_channels);
+      .later = later,
+      .hearVerdict = [this](auto& place, auto& verdict) {
+        const auto* account = _server.FindAccount(&Account::id, verdict.userId);
+        const int seconds = verdict.seconds > 0 ? verdict.seconds : Places::Forever;
+        if (verdict.action == fbs::game::WorldModerationAction::Ban) _records->Ban(verdict.userId, place, seconds);
+        else if (account) TellMuted(*account, Clock::Current().UtcNow() + std::chrono::seconds(seconds));
+      }}, &*_channels);
   _worlds->NameOf = [this](auto& world) { return _records->NameOfWorld(world); };
   _worlds->LetIn = [this](auto& call, auto& world, auto& instance, auto& entry) {
     return _records->LetIntoWorld(call, world, instance, entry);
@@ -100,6 +106,7 @@ Town::Town(Server& server, std::filesystem::path content)
   SettleWorlds();
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
+  LetGoodsCome();
   WatchDeeds();
   _life = std::jthread([this](std::stop_token stop) {
     while (!stop.stop_requested()) {
@@ -113,6 +120,7 @@ Town::Town(Server& server, std::filesystem::path content)
 Town::~Town() {
   _life = {};
   _server.HearWhoIsGone(nullptr);
+  _server.LetHappen(GoodsDeed, nullptr);
   _server.WelcomeEach(nullptr);
   _server.RestoreAnswers(std::move(_others));
 }
@@ -256,14 +264,21 @@ void Town::FillWorld(const std::string& world, int count) {
   }
 }
 
-Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
+Town::Place& Town::RefugeOf(const Account& account, const Place* from) {
+  const auto found = std::ranges::find_if(_places, [&](auto& place) {
+    return &place != from && _records->IsOpenTo(account, place.id);
+  });
+  return found == _places.end() ? _places.front() : *found;
+}
+
+Town::Place& Town::FindPlace(const Account& visitor, const room::ConnectRoomRequest& request) {
   const auto id = GetString(request.room_id()), name = GetString(request.codename()), owner = GetString(request.owner_id());
   if (EnterClosedRoom(request)) return _places.front();
   for (auto& place : _places) {
     if (place.id == id || place.id == name || place.key == id || place.key == name) return place;
     if (!owner.empty() && place.ownerId == owner && _records->InfoOf(place.id).value("is_home", true)) return place;
   }
-  if (!owner.empty()) return _places.front();
+  if (!owner.empty()) return RefugeOf(visitor);
   throw Refusal{"ERR_WORLD_NOT_FOUND"};
 }
 
@@ -326,7 +341,6 @@ Places::Town Town::Describe() {
 }
 
 bool Town::CanDesign(const Place& place, const Account& account) {
-  if (&place == &_places.front()) return true;  // where everybody is at home who has no other
   return place.ownerId == account.id || _records->May(account, Places::Task::Design, place.id);
 }
 

@@ -33,7 +33,7 @@ class Town {
   void LetSomebodyCome();   // to wherever there are users
   void LetSomebodyLeave();
   void LetCrowdCome(int count);  // day trippers, who all talk, walk and dance
-  void SendAway(const Account& account);  // to its first room
+  void SendAway(const Account& account) { SendTo(account, _places.front()); }
   void GoLive();                          // somebody who is where users are, for 20 seconds
   void GiveSomething();                   // to everybody
   void Ring(const Account& account);      // by somebody of the conversation that was read last
@@ -52,10 +52,11 @@ class Town {
   std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
   nlohmann::json ItemOf(const std::string& id) const;
   std::vector<Goods> OnTheWay() const;  // from somebody to somebody: offered, for sale, or not paid yet
-  void Bring(std::string_view item, int64_t count, Belongings::Source source);  // to everybody; no item: gold
+  void Bring(const std::string& item, int64_t count, Belongings::Source source);  // to everybody; no item: gold
 
  private:
   using UserStatusType = fbs::room::indicator::UserStatusType;
+  static constexpr auto GoodsDeed = "goods come";
   struct Person {
     std::string key{}, id{}, username{}, displayName{};
     std::vector<Worn> outfit{};
@@ -104,11 +105,15 @@ class Town {
   void AnswerMoves();
   void AnswerFurniture();
   void HearPeople();
+  void LetGoodsCome();
   void WatchDeeds();  // what is asked for in the season and in missions: TownDeeds.cpp
   void ShowTip(const Account& giver, const fbs::networking::socket::room::SendTipRequest& request);
   void LookForYellow();
   void Welcome(Account& account);
-  Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
+  Place& FindPlace(const Account& visitor, const fbs::networking::socket::room::ConnectRoomRequest& request);
+  Place& RefugeOf(const Account& account, const Place* from = nullptr);  // who has no room, or may not be there any more
+  void SendTo(const Account& account, const Place& place);
+  void TellMuted(const Account& account, Clock::Utc until);
   Place* PlaceOf(const Account& account);
   static Guest FindFreeTile(const Place& place);
   Places::Town Describe();
@@ -138,6 +143,7 @@ class Town {
   void Go(Place& place, const Person& person);
   void Enjoy(Place& place, const Person& person);
   const Person* FindVisitor(const Place& place);  // none: nobody has time
+  bool MayBeIn(const Place& place, const Person& person) const;
   std::string WhereIs(const Person& person) const;  // a room's id; empty: asleep
   std::vector<const Guest*> FreeSpots(Place& place);
   std::string AnswerInvitation(const std::string& userId, const std::string& roomId);

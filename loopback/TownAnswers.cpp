@@ -31,7 +31,7 @@ void Town::Answer() {
 void Town::AnswerVisits() {
   _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
     Leave(*call.account);
-    auto& place = FindPlace(request);
+    auto& place = FindPlace(*call.account, request);
     if (GetString(request.codename()) == "slow") call.delay = 12;
     if (!_events->IsIn(place.id)) _records->LetIn(*call.account, place.id, Entry::Of(request));
     auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
@@ -72,7 +72,7 @@ void Town::AnswerVisits() {
     guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
     guests.moderators = _records->PeopleWith(Places::Task::Moderate, place.id);
     const auto* owner = _server.FindAccount(&Account::id, place.ownerId);
-    guests.areOwnersFriends = owner && owner->follows.contains(call.account->id) && call.account->follows.contains(owner->id);
+    guests.areOwnersFriends = owner && owner->IsFriendOf(*call.account);
     guests.signs = _machines->SignsIn(place.id, *call.account);
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
   });
@@ -81,7 +81,10 @@ void Town::AnswerVisits() {
         const auto* place = PlaceOf(*call.account);
         if (place && place->id == GetString(event.room_id())) Leave(*call.account);
       });
-  _server.HearWhoIsGone([this](const Account& account) { Leave(account); });
+  _server.HearWhoIsGone([this](const Account& account) {
+    Leave(account);
+    for (auto& place : _places) LetLeave(place, account.id);  // who lives here may be suspended
+  });
   _server.Answer([this](Call& call, const room::GetConnectedRoomRequest&) {
     const auto* place = PlaceOf(*call.account);
     return room::CreateGetConnectedRoomResponse(call.out, place ? call.Embed<fbs::room::RoomAddress>(AddressOf(*place)) : 0);
@@ -245,7 +248,8 @@ void Town::HearPeople() {
   _server.Hear([this](Call& call, const room::VWChatEvent& event) {
     auto* place = PlaceOf(*call.account);
     if (!place) return;
-    if (place->mutedUntil[call.account->id] > Clock::Current().UtcNow()) return;
+    const auto mutedUntil = place->mutedUntil[call.account->id];
+    if (mutedUntil > Clock::Current().UtcNow()) return TellMuted(*call.account, mutedUntil);
     const auto text = GetString(event.message()), whisper = GetString(event.whisper_target_id());
     auto write = [&](Call& other) {
       const auto message = other.Text(text), here = other.Text(place->id), from = other.Text(call.account->id);
@@ -283,7 +287,10 @@ void Town::Leave(const Account& account) {
   if (!place) return;
   if (auto* left = _server.FindAccount(&Account::id, account.id)) left->room.clear();
   place->visitors.erase(account.id);
-  if (place->visitors.empty()) place->guests = place->usual;
+  if (place->visitors.empty()) {
+    place->guests.clear();
+    std::ranges::copy_if(place->usual, std::back_inserter(place->guests), [&](auto& guest) { return MayBeIn(*place, *guest.person); });
+  }
   _channels->Leave(account.id);
   Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
 }
@@ -296,22 +303,26 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
   if (place == _places.end() || !account) return;
   if (request.action() == Unban) return;
   if (request.action() == Mute) {
-    place->mutedUntil[userId] = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
-    const int minutes = int(request.action_length() / 60);
-    return _server.PushTo(*account, [&](Call& call) {
-      return fbs::networking::socket::user::CreateMuteEvent(call.out, 0, 0, minutes);
-    });
+    const auto until = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
+    return TellMuted(*account, place->mutedUntil[userId] = until);
   }
-  if (place->visitors.contains(userId)) SendAway(*account);
+  if (place->visitors.contains(userId)) SendTo(*account, RefugeOf(*account, &*place));
   else LetLeave(*place, userId);
 }
 
-void Town::SendAway(const Account& account) {
+void Town::TellMuted(const Account& account, Clock::Utc until) {
+  const auto left = std::chrono::ceil<std::chrono::minutes>(until - Clock::Current().UtcNow());
+  _server.PushTo(account, [&](Call& call) {
+    return fbs::networking::socket::user::CreateMuteEvent(call.out, 0, 0, int(left.count()));
+  });
+}
+
+void Town::SendTo(const Account& account, const Place& to) {
   auto* place = PlaceOf(account);
   if (!place) return;
   TellOne(*place, account.id, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
   TellOne(*place, account.id, [&](Call& call) {
-    return room::CreateChangeRoomEvent(call.out, call.Embed<fbs::room::RoomAddress>(AddressOf(_places.front())));
+    return room::CreateChangeRoomEvent(call.out, call.Embed<fbs::room::RoomAddress>(AddressOf(to)));
   });
   Leave(account);
 }

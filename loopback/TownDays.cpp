@@ -235,6 +235,11 @@ void Town::Go(Place& place, const Person& person) {
   Later(3, [this, &place, id = person.id] { LetLeave(place, id); });
 }
 
+bool Town::MayBeIn(const Place& place, const Person& person) const {
+  const auto* account = _server.FindAccount(&Account::id, person.id);
+  return account && !account->suspension.Holds() && !_records->IsBanned(*account, place.id);
+}
+
 const Town::Person* Town::FindVisitor(const Place& place) {
   std::vector<const Person*> awake, expected;
   for (auto& person : _people) {
@@ -243,8 +248,8 @@ const Town::Person* Town::FindVisitor(const Place& place) {
     });
     const auto where = WhereIs(person);
     const auto* account = _server.FindAccount(&Account::id, person.id);
-    if (isBusy || person.greets.empty()) continue;
-    if (where != place.id && (!account || !_records->IsOpenTo(*account, place.id))) continue;
+    if (isBusy || person.greets.empty() || !MayBeIn(place, person)) continue;
+    if (where != place.id && !_records->IsOpenTo(*account, place.id)) continue;
     if (where == place.id) expected.push_back(&person);
     if (!where.empty()) awake.push_back(&person);
   }
@@ -271,7 +276,7 @@ std::string Town::AnswerInvitation(const std::string& userId, const std::string&
   auto* place = &*found;
   if (std::ranges::find(place->guests, person, &Guest::person) != place->guests.end()) return "I'm here. Behind you.";
   if (WhereIs(*person).empty()) return OneOf(Yawns);
-  if (place->visitors.empty() || RandomIndex(6) == 0) return OneOf(Excuses);
+  if (place->visitors.empty() || !MayBeIn(*place, *person) || RandomIndex(6) == 0) return OneOf(Excuses);
   Later(9, [this, place, person] {
     const bool isThere = std::ranges::find(place->guests, person, &Guest::person) != place->guests.end();
     if (!place->visitors.empty() && !isThere) Come(*place, *person);

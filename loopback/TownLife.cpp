@@ -142,12 +142,24 @@ std::string Town::NeighbourOf(const Account& account) {
   return place && !place->guests.empty() ? place->guests.front().person->id : "";
 }
 
-void Town::Bring(std::string_view item, int64_t count, Belongings::Source source) {
-  const Goods goods = item.empty() ? Goods(Goods::Type::Gold, 50) : Goods(ItemOf(std::string(item)));
+void Town::Bring(const std::string& item, int64_t count, Belongings::Source source) {
+  if (!item.empty()) ItemOf(item);  // refuses what nobody knows
   for (auto* account : _server.SignedIn()) {
-    if (count < 0) _belongings->Bring(*account, "taken away", {.pays = {goods}}, source);
-    else _belongings->Bring(*account, "given", {.gets = {goods}}, source);
+    _server.Happen(GoodsDeed, json{{"who", account->id}, {"item", item}, {"count", count}, {"source", int(source)}}.dump());
   }
+}
+
+void Town::LetGoodsCome() {
+  _server.LetHappen(GoodsDeed, [this](auto& detail) {
+    const auto deed = ParseJson(detail);
+    auto* account = _server.FindAccount(&Account::id, deed["who"].template get<std::string>());
+    if (!account) return;
+    const std::string item = deed["item"];
+    const Goods goods = item.empty() ? Goods(Goods::Type::Gold, 50) : Goods(ItemOf(item));
+    const auto source = Belongings::Source(deed["source"].template get<int>());
+    if (deed["count"] < 0) _belongings->Bring(*account, "taken away", {.pays = {goods}}, source);
+    else _belongings->Bring(*account, "given", {.gets = {goods}}, source);
+  });
 }
 
 json Town::ItemOf(const std::string& id) const { return _belongings->ItemOf(id == "box" ? "box-lunch" : id); }

@@ -150,7 +150,7 @@ void Trades::Answer() {
     return inbox::CreateGetTradeResponse(call.out, trade ? Write(call, *trade) : 0);
   });
   _server.Answer([this](Call& call, const inbox::StartTradeRequest& request) {
-    auto& partner = call.Find(request.partner_id());
+    auto& partner = call.Reach(request.partner_id());
     if (&partner == call.account) throw Refusal{"That is you"};
     auto* trade = Find(call.account->id, partner.id);
     if (!trade) {

@@ -1,6 +1,7 @@
 #include "loopback/WorldCrowd.h"
 
 #include "base/Text.h"
+#include "core/Dates.h"
 #include "core/ObjectId.h"
 #include "world3d/Poses_generated.h"
 
@@ -20,6 +21,15 @@ constexpr auto Figure = "5f0000000000000000000a01";               // a template 
 flatbuffers::Offset<game::ObjectId> WriteId(Call& call, const std::string& text) {
   const auto id = ObjectId::FromText(text);
   return game::CreateObjectId(call.out, int(id.A()), int(id.B()), int(id.C()));
+}
+
+auto WriteRoles(Call& call, bool mayModerate) {
+  using enum game::WorldPermission;
+  using Permissions = std::vector<game::WorldPermission>;
+  const auto permissions =
+      call.out.CreateVector(mayModerate ? Permissions{KickUser, BanUser, MuteUser, AddRemoveVoice} : Permissions());
+  const auto name = call.Text(mayModerate ? "Keeper" : "Guest");
+  return call.out.CreateVector(std::vector{game::CreateWorldRole(call.out, name, name, permissions, 0, mayModerate ? 1 : 2)});
 }
 
 // What the others are told of a figure; the figure's own client hears by it that somebody wants to know.
@@ -44,11 +54,11 @@ std::string WorldCrowd::Write(F write) const {
   return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
 }
 
-WorldCrowd::WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk)
-    : _server(server), _scenes(std::move(scenes)), _talk(std::move(talk)), _entrance{.scene = _scenes.back().name} {}
+WorldCrowd::WorldCrowd(Server& server, std::string place, std::vector<Scene> scenes, Talk talk)
+    : _server(server), _place(std::move(place)), _scenes(std::move(scenes)), _talk(std::move(talk)), _entrance{.scene = _scenes.back().name} {}
 
-Ref<WorldCrowd> WorldCrowd::Another() const {
-  auto other = std::make_shared<WorldCrowd>(_server, _scenes, _talk);
+Ref<WorldCrowd> WorldCrowd::Another(std::string place) const {
+  auto other = std::make_shared<WorldCrowd>(_server, std::move(place), _scenes, _talk);
   other->Begin(_entrance);
   return other;
 }
@@ -131,8 +141,21 @@ void WorldCrowd::TellScene(std::string_view message, const Person& where, const 
   }
 }
 
+void WorldCrowd::TellMuted(const Person& person) const {
+  TellAll(Write([&](Call& call) {
+    return game::CreateUpdatePlayer(call.out, person.session, WriteRoles(call, person.mayModerate), IsMuted(person));
+  }));
+}
+
 void WorldCrowd::ShowLife() {
   std::lock_guard guard(_lock);
+  std::set<std::string> heardAgain;
+  std::erase_if(_mutedUntil, [&](auto& mute) {
+    return mute.second <= Clock::Current().UtcNow() && heardAgain.insert(mute.first).second;
+  });
+  for (auto& person : _people) {
+    if (heardAgain.contains(person.userId)) TellMuted(person);
+  }
   const auto message = Write([](Call& call) { return game::CreateSyncTimeResponse(call.out); });
   for (auto& person : _people) {
     if (person.visitor) Tell(*person.visitor, message);
@@ -142,15 +165,9 @@ void WorldCrowd::ShowLife() {
 // --- Who is there
 
 std::string WorldCrowd::Introduce(const Person& person) const {
-  using enum game::WorldPermission;
   return Write([&](Call& call) {
     const auto user = call.Embed<fbs::user::User>(person.user);
-    using Permissions = std::vector<game::WorldPermission>;
-    const auto permissions = call.out.CreateVector(
-        person.mayModerate ? Permissions{KickUser, BanUser, MuteUser, AddRemoveVoice} : Permissions());
-    const auto name = call.Text(person.mayModerate ? "Keeper" : "Guest");
-    const std::vector roles{game::CreateWorldRole(call.out, name, name, permissions, 0, person.mayModerate ? 1 : 2)};
-    return game::CreateAddPlayer(call.out, person.session, user, call.out.CreateVector(roles), person.isMuted);
+    return game::CreateAddPlayer(call.out, person.session, user, WriteRoles(call, person.mayModerate), IsMuted(person));
   });
 }
 
@@ -208,12 +225,17 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
     const auto frame = co_await visitor->stream.Receive();
     if (frame.type == Engine::WebSocketMessage::Type::Close) break;
     std::deque<std::string> remarks;
+    std::vector<Verdict> verdicts;
     {
       std::lock_guard guard(_lock);
       const auto person = std::ranges::find(_people, visitor, &Person::visitor);
       if (person == _people.end()) break;
       Hear(*person, frame.bytes);
       remarks.swap(_unanswered);
+      verdicts.swap(_verdicts);
+    }
+    for (auto& verdict : verdicts) {
+      if (_talk.hearVerdict) _server.Exclusively([&] { _talk.hearVerdict(_place, verdict); });
     }
     for (auto& remark : remarks) {
       if (_talk.later) _server.Exclusively([&] { Answer(remark); });
@@ -287,14 +309,18 @@ void WorldCrowd::Hear(Person& person, std::string_view frame) {
   if (message.content_as_PreloadSceneDone()) return Arrive(person);
   if (message.content_as_FireServerEvent()) return Move(person, bytes);
   if (const auto* line = message.content_as_ChatRequest()) {
-    if (!Obey(person, line->message()->str())) Say(person, line->message()->str(), line->channel_id());
+    if (Obey(person, line->message()->str())) return;
+    const auto mute = _mutedUntil.find(person.userId);
+    if (mute == _mutedUntil.end() || mute->second <= Clock::Current().UtcNow()) return Say(person, line->message()->str(), line->channel_id());
+    const bool ends = mute->second < Clock::Utc::max();
+    _verdicts.push_back({person.userId, game::WorldModerationAction::Mute, ends ? SecondsUntil(mute->second) : 0});
   } else if (const auto* indicator = message.content_as_UpdatePlayerIndicator()) {
     TellAll(Write([&](Call& call) {
       return game::CreatePlayerIndicatorChanged(call.out, person.session, indicator->status());
     }), &person);
   } else if (const auto* voice = message.content_as_ChangeVoiceStateRequest()) {
     TellAll(Write([&](Call& call) {
-      return game::CreateVoiceStateChanged(call.out, person.session, voice->active_channel_id(), !person.isMuted,
+      return game::CreateVoiceStateChanged(call.out, person.session, voice->active_channel_id(), !IsMuted(person),
                                            voice->is_muted(), voice->is_deafened());
     }));
   } else if (const auto* speech = message.content_as_OverrideVoiceStateRequest()) {
@@ -354,25 +380,16 @@ void WorldCrowd::Answer(const std::string& text) {
   });
 }
 
-bool WorldCrowd::IsBanned(const std::string& userId) const {
-  std::lock_guard guard(_lock);
-  const auto ban = _bannedUntil.find(userId);
-  return ban != _bannedUntil.end() && Clock::Current().UtcNow() < ban->second;
-}
-
 void WorldCrowd::Moderate(uint32_t session, game::WorldModerationAction action, int seconds) {
   using enum game::WorldModerationAction;
   auto* person = Find(session);
   if (!person) return;
+  if (action == Mute || action == Ban) _verdicts.push_back({person->userId, action, seconds});
   if (action == Mute) {
-    person->isMuted = true;
-    return TellAll(Write([&](Call& call) { return game::CreateUpdatePlayer(call.out, session, 0, true); }));
+    _mutedUntil[person->userId] = seconds > 0 ? Clock::Current().UtcNow() + std::chrono::seconds(seconds) : Clock::Utc::max();
+    return TellMuted(*person);
   }
-  if (action == Unban) return void(_bannedUntil.erase(person->userId));
-  if (action == Ban) {
-    _bannedUntil[person->userId] =
-        seconds > 0 ? Clock::Current().UtcNow() + std::chrono::seconds(seconds) : Clock::Utc::max();
-  }
+  if (action == Unban) return;  // who is there is not banned
   if (person->visitor) Tell(*person->visitor, {}, Disconnect);
   Remove(session);  // who lives there is back with the next server
 }

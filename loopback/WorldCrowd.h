@@ -17,20 +17,26 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
     std::string scene{};
     float x = 0, y = 0, z = 0, turn = 0;  // metres, degrees
   };
+  // Who may not come back, or isn't heard any more.
+  struct Verdict {
+    std::string userId;
+    fbs::game::WorldModerationAction action;
+    int seconds;  // 0: for ever
+  };
   // What those who live there say to a remark, and how they wait before that.
   struct Talk {
     std::function<std::string(const std::string& userId, const std::string& text, const std::deque<std::string>& said)> answerOf{};
     std::function<void(double seconds, std::function<void()> action)> later{};
+    std::function<void(const std::string& place, const Verdict& verdict)> hearVerdict{};
   };
 
-  WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk);
-  Ref<WorldCrowd> Another() const;                            // in the same world, where nobody is yet
+  WorldCrowd(Server& server, std::string place, std::vector<Scene> scenes, Talk talk);
+  Ref<WorldCrowd> Another(std::string place) const;           // in the same world, where nobody is yet
   void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes in
   void SetKeepers(std::set<std::string> users);               // who may moderate, besides administrators
   void Settle(std::string userId, Spot spot);                 // somebody lives there
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.
   Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
-  bool IsBanned(const std::string& userId) const;
   void ShowLife();
   int Count() const;
   bool HasScene(const std::string& name) const { return std::ranges::find(_scenes, name, &Scene::name) != _scenes.end(); }
@@ -48,7 +54,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
     std::string userId{}, user{};  // a finished record
     Spot spot{};
     std::string pose{};  // what they do there, as a finished message
-    bool mayModerate = false, isMuted = false;
+    bool mayModerate = false;
     Ref<Visitor> visitor{};  // none: they live there
     uint32_t Object() const { return 1'000'000 + session * 16; }
   };
@@ -56,6 +62,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   std::string Write(F write) const;
   static void Tell(Visitor& visitor, std::string_view message, uint16_t type = 1);
   void TellAll(std::string_view message, const Person* except = nullptr) const;
+  void TellMuted(const Person& person) const;  // whether they are
   void TellScene(std::string_view message, const Person& where, const Person* except = nullptr) const;
   std::string Introduce(const Person& person) const;
   std::vector<std::string> ShowFigure(const Person& person) const;
@@ -68,22 +75,25 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void GoTo(Person& person, const std::string& scene);
   void Say(const Person& person, const std::string& text, uint64_t channel);
   bool Obey(Person& person, const std::string& text);  // lines that begin with "!"
-  void Moderate(uint32_t session, fbs::game::WorldModerationAction action, int seconds = 0);  // 0: for ever
+  void Moderate(uint32_t session, fbs::game::WorldModerationAction action, int seconds = 0);
   void Remove(const Ref<Visitor>& visitor);
   void Remove(uint32_t session);
   void Answer(const std::string& text);
   uint32_t NumberOf(const std::string& scene) const;
   Person* Find(uint32_t session);
+  bool IsMuted(const Person& person) const { return _mutedUntil.contains(person.userId); }
   std::string RecordOf(const std::string& userId) const;
 
   Server& _server;
+  const std::string _place;
   const std::vector<Scene> _scenes;
   const Talk _talk;
   mutable std::recursive_mutex _lock;  // after that of the server, never before it
   Spot _entrance;
   std::set<std::string> _keepers;
   std::deque<Person> _people;
-  std::map<std::string, Clock::Utc> _bannedUntil;  // by user
+  std::vector<Verdict> _verdicts;                    // of which nobody has been told yet
+  std::map<std::string, Clock::Utc> _mutedUntil;     // by user
   std::deque<std::string> _said, _unanswered;
   uint32_t _lastSession = 0;
   bool _isOver = false;

@@ -24,7 +24,7 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     for (auto& bundle : manifest["bundles"]) {
       if (bundle["type"] == "Scene") scenes.push_back({bundle["name"], bundle["id"]});
     }
-    _worlds[name] = {.crowd = std::make_shared<WorldCrowd>(server, std::move(scenes), talk)};
+    _worlds[name] = {.crowd = std::make_shared<WorldCrowd>(server, name, std::move(scenes), talk)};
   }
   _sockets.RouteSocket("/", [this](Engine::WebSocketStream stream, const Engine::ServerRequest& request) -> Task<> {
     Ref<WorldCrowd> crowd;
@@ -47,10 +47,9 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     last = instance;
     if (rented) {
       auto& crowd = _rented[place];
-      if (!crowd) crowd = _worlds.at(id).crowd->Another();
+      if (!crowd) crowd = _worlds.at(id).crowd->Another(place);
       crowd->SetKeepers(rented->keepers);
     }
-    if (Find(place)->IsBanned(call.account->id)) throw Closed("You are banned from this room");
     const auto socket = call.Text(fmt::format("{}?{}&{}", SocketOf(place), call.account->id, scene));
     constexpr uint32_t limit = 30;
     const auto name = rented ? rented->title : NameOf ? NameOf(id) : GetString(request.address()->display_name());

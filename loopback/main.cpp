@@ -22,7 +22,8 @@ static int Run(std::map<std::string, std::string> options) {
     server.AddAccount("ada", "ada");
     server.AddAccount("ben", "ben");
     server.AddAccount("cleo", "cleo").privilege = fbs::user::Privilege::Admin;
-    server.AddAccount("dora", "dora").isSuspended = true;
+    server.AddAccount("dora", "dora").suspension = {.reason = "Too many drum solos",
+                                                    .until = Clock::Current().UtcNow() + std::chrono::hours(1)};
     server.AddAccount("rich", "rich");
     std::unique_ptr<Memory> memory;
     if (options.contains("--memory")) {
