@@ -15,6 +15,7 @@
 #include "social/User.h"
 #include "world/IPlayer.h"
 #include "world/IRoom.h"
+#include "world/Room.h"
 #include "world/RoomTip.h"
 
 namespace Vaziza::UI {
