@@ -79,7 +79,8 @@ static bool LooksLike(const GameItem& item, const GameItem& other) {  // a pet m
 
 void UIItemInfoStyleSelector::SetUp(const ItemInfoConfiguration& about, UIPageIndicator* indicator) {
   const int count = StyleCount(*about.Item);
-  const bool isSame = _configuration.Item && LooksLike(*_configuration.Item, *about.Item) && _pageView->PageCount() == count;
+  const bool isSame = _configuration.Item && LooksLike(*_configuration.Item, *about.Item) &&
+                      _pageView->PageCount() == count;
   _configuration = about;
   _styleIndicator = indicator;
   if (isSame) return;
