@@ -94,12 +94,12 @@ void UIItemInfo::OnDisplayBegin() {
   if (!_configuration.Item) return;  // nobody has said yet what it is about
   if (const auto* inventory = Module::TryGet<IInventoryManager>()) {  // a pet may have been dressed on a page above it
     const auto pet = inventory->Find<PetItem>(_configuration.Item->Key());
-    if (pet && pet->Info != _configuration.Item->PetInfo) Replace(pet->ToGameItem());
+    if (pet && pet->Info != _configuration.Item->PetInfo) ReplacePet(pet->Info);
   }
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { ShowOwnedAmount(); });
   ListenWhileDisplayed<Signals::PetRenamed>([this](auto& signal) { OnPetRenamed(*signal.RenamedItem); });
   ListenWhileDisplayed<Signals::PetSaveLook>([this](auto& signal) {
-    if (signal.Pet && signal.Pet->Key() == _configuration.Item->Key()) Replace(signal.Pet->ToGameItem());
+    if (signal.Pet && signal.Pet->Key() == _configuration.Item->Key()) ReplacePet(signal.Pet->Info);
   });
   ListenWhileDisplayed<Shop::WishlistUpdate>([this](auto& signal) {
     if (signal.Item->Id == _configuration.Item->Id) _isOnWishlist = signal.IsAdded();
@@ -186,11 +186,15 @@ void UIItemInfo::Replace(Ref<const GameItem> item) {
   Show();
 }
 
+void UIItemInfo::ReplacePet(Ref<const PetInfo> info) {  // all else that is known of it stays
+  auto item = std::make_shared<GameItem>(*_configuration.Item);
+  item->PetInfo = std::move(info);
+  Replace(std::move(item));
+}
+
 void UIItemInfo::OnPetRenamed(const GameItem& pet) {
   if (pet.Key() == _configuration.Item->Key()) {
-    auto renamed = std::make_shared<GameItem>(*_configuration.Item);
-    renamed->PetInfo = pet.PetInfo;
-    Replace(std::move(renamed));
+    ReplacePet(pet.PetInfo);
   } else if (IsPetNametag(*_configuration.Item)) {
     Close();  // it has been used
   }

@@ -66,6 +66,7 @@ class UIItemInfo : public UINavigationView {
   void OnLoaded();
   std::optional<GetFromOtherPlaceConfig> FindOtherPlace() const;
   void Replace(Ref<const GameItem> item);  // the same, as it is now
+  void ReplacePet(Ref<const PetInfo> info);
   void OnPetRenamed(const GameItem& pet);
   void OnStockChange(const Shop::ItemCollectionStockUpdate& change);
 

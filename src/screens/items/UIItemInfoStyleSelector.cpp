@@ -1,6 +1,7 @@
 #include "screens/items/UIItemInfoStyleSelector.h"
 
 #include "avatar/ClothingDescriptor.h"
+#include "avatar/Pet.h"
 #include "items/ClothingItem.h"
 #include "items/InventoryManager.h"
 #include "items/NFTItem.h"
@@ -71,9 +72,14 @@ int UIItemInfoStyleSelector::FirstStyle(int count) const {
   return std::clamp(style, 0, count - 1);
 }
 
+static bool LooksLike(const GameItem& item, const GameItem& other) {  // a pet may have put on something else
+  const auto wears = [](auto& pet) { return pet.PetInfo ? pet.PetInfo->Outfit() : Outfit(); };
+  return item.Key() == other.Key() && wears(item) == wears(other);
+}
+
 void UIItemInfoStyleSelector::SetUp(const ItemInfoConfiguration& about, UIPageIndicator* indicator) {
   const int count = StyleCount(*about.Item);
-  const bool isSame = _configuration.Item && _configuration.Item->Key() == about.Item->Key() &&
+  const bool isSame = _configuration.Item && LooksLike(*_configuration.Item, *about.Item) &&
                       _pageView->PageCount() == count;
   _configuration = about;
   _styleIndicator = indicator;
