@@ -42,8 +42,10 @@ void UIRoomPage::Bind() {
 void UIRoomPage::OnDisplayBegin() {
   if (auto* activity = Module::TryGet<IUserActivityManager>()) activity->SetRoomDisplayed(true);
   UINavigationView::OnDisplayBegin();
+  if (_isRoomInfoOpened) _besidePanel = MakeRoomFor(*_panel);
 }
 void UIRoomPage::OnDisplayEnd() {
+  _besidePanel.Close();  // on other pages nothing has to stand beside it
   if (auto* activity = Module::TryGet<IUserActivityManager>()) activity->SetRoomDisplayed(false);
   UINavigationView::OnDisplayEnd();
 }
