@@ -9,7 +9,7 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIScrollBackControl, UIView)
 
 constexpr float HiddenBelow = 100;  // units
-constexpr float AnimationDuration = 0.4f;
+constexpr float SlideDuration = 0.4f;
 
 Ref<UIScrollBackControl> UIScrollBackControl::Instantiate(ScrollDirection direction) {
   auto view = UIView::Instantiate<UIScrollBackControl>();
@@ -43,7 +43,7 @@ void UIScrollBackControl::OnScrolled(float offset) {
   const bool isRevealed = offset > _threshold;
   if (std::exchange(_isScrollBackRevealed, isRevealed) == isRevealed) return;
   _scrollBackAnimation.Stop(false);  // it turns round where it is
-  auto slide = TweenTranslate(*_image, Vector3{0, isRevealed ? 0 : HiddenBelow, 0}).Duration(AnimationDuration);
+  auto slide = TweenTranslate(*_image, Vector3{0, isRevealed ? 0 : HiddenBelow, 0}).Duration(SlideDuration);
   _scrollBackAnimation = UIAnimation::Interactive(isRevealed ? slide.EaseOutBack() : slide.EaseInBack()).Play();
 }
 
