@@ -198,8 +198,9 @@ void Inbox::AnswerReactions() {
     auto [conversation, message] = FindMessage(*call.account, request.message_id());
     React(message, call.account->id, GetString(request.reaction_id()), request.set());
     TellChange(conversation, message, call.account->id);
-    const auto* writer = _server.FindAccount(&Account::id, message.value("sender_id", ""));
-    if (request.set() && writer && writer != call.account && !conversation.readers[writer->id].isMuted) {
+    const auto reader = conversation.readers.find(message.value("sender_id", ""));
+    const bool isKnown = reader != conversation.readers.end() && !reader->second.isMuted && reader->first != call.account->id;
+    if (const auto* writer = request.set() && isKnown ? _server.FindAccount(&Account::id, reader->first) : nullptr) {
       PushNotice(_server, *writer, *call.account, {.text = "reacted to your message",
                                                    .link = "vaziza://conversation?id=" + conversation.Id(),
                                                    .kind = "messages/reaction"});
