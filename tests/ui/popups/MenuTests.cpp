@@ -4,6 +4,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UICoachMark.h"
@@ -68,6 +69,23 @@ TEST_F(MenuTest, ReturnInItsFieldAnswers) {
   Type("lamp");
   Press(Engine::Key::Enter);
   EXPECT_EQ(written, "lamp");
+}
+
+TEST_F(MenuTest, ReturnSaysGotIt) {
+  InstallReturnKey(*panel);
+  int pressed = 0;
+  const auto button = Add<UIButton>();
+  button->SetName("_gotItButton");
+  button->Style().SetHeight(48);
+  BindPress(*button, [&] { ++pressed; });
+  frames.Run(2);
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(pressed, 1);
+  const auto above = Add<Engine::VisualElement>();
+  above->Style().Overlay();
+  frames.Run(2);
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(pressed, 1);
 }
 
 TEST_F(MenuTest, NamesStyleClasses) {
