@@ -207,7 +207,8 @@ TEST_F(RoomVoices, AreJoinedAsSoonAsTheServerLetsOneIn) {
   server.SetLateness(nullptr);
   bool hasAsked = false;
   EXPECT_TRUE(frames.RunUntil([&] {
-    return hasAsked |= std::ranges::count(server.TakeReceived(), "JoinChannelRequest") > 0;
+    for (auto& name : server.TakeReceived()) hasAsked |= name.ends_with("JoinChannelRequest");
+    return hasAsked;
   }));
 }
 
