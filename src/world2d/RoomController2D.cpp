@@ -171,10 +171,15 @@ bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 posit
     WireBuilder builder;
     const auto request = service::iso::CreateAnchorHitRequest(builder, builder.Text(_room.InstanceId()), builder.Text(id),
                                                               uint8_t(index));
-    const auto answer = co_await Servers().Send<service::iso::AnchorHitResponse>(std::move(builder), request);
+    bool isFree = false;
+    try {
+      const auto answer = co_await Servers().Send<service::iso::AnchorHitResponse>(std::move(builder), request);
+      isFree = GetString(answer->entity_id()) == id && answer->anchor_ix() == index;
+    } catch (const ServerErrorException&) {  // as if somebody else had it
+    }
     Async::ThrowIfCancelled();
     if (!avatar || !anchor) co_return;
-    if (GetString(answer->entity_id()) == id && answer->anchor_ix() == index) {
+    if (isFree) {
       avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor.Get()));
       _ownAnchor = anchor;
       ShowWay(*avatar, anchor->Owner().Position());
@@ -271,12 +276,16 @@ void RoomController2D::ShowWay(Avatar2D& avatar, Vector3 destination) {
 
 void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
   _ownAnchor = {};
-  Run([this, position, direction]() -> Task<> {
+  Run([this, position, direction, avatar = Engine::Handle(LocalAvatar())]() -> Task<> {
     WireBuilder builder;
     const auto place = _room.ClientToServer(_room.Owner().ToLocal(position), builder);
     const auto places = builder->CreateVector(&place, 1);
     const auto request = service::iso::CreateFloorHitRequest(builder, builder.Text(_room.Id()), places, ToIsoDirection(direction));
-    co_await Servers().Send<service::iso::FloorHitResponse>(std::move(builder), request);
+    try {
+      co_await Servers().Send<service::iso::FloorHitResponse>(std::move(builder), request);
+    } catch (const ServerErrorException&) {  // the others see it with the next step
+      if (avatar) avatar->PlayErrorAnimation();
+    }
   });
 }
 

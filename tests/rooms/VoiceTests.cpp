@@ -205,8 +205,10 @@ TEST_F(RoomVoices, AreJoinedAsSoonAsTheServerLetsOneIn) {
   server.SetLateness([] { return -1; });  // refuses all
   Arrive();
   server.SetLateness(nullptr);
+  bool hasAsked = false;
   EXPECT_TRUE(frames.RunUntil([&] {
-    return std::ranges::any_of(server.TakeReceived(), [](auto& name) { return name.contains("JoinChannelRequest"); });
+    for (auto& name : server.TakeReceived()) hasAsked |= name.ends_with("JoinChannelRequest");
+    return hasAsked;
   }));
 }
 

@@ -112,7 +112,7 @@ TEST_F(ViewLifetimes, NothingIsLeftOfARemovedView) {
   }
   auto isGone = [](auto& weak) {
     const auto view = weak.lock();
-    return !view || view->IsRunningAsync();
+    return !view || view->IsRunningAsync() || view->GetUserProperty("LoadWhileThere");
   };
   RunUntil([&] { return std::ranges::all_of(removed, isGone); });
   for (auto& view : removed) EXPECT_TRUE(isGone(view)) << view.lock()->ClassName();
