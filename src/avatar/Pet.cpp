@@ -23,7 +23,10 @@ Ref<const PetInfo> PetInfo::Read(const fbs::character::CharacterInfo* table) {
   info->Traits = ClothingEntity::Read(table->traits());
   info->Equipped = ClothingEntity::Read(table->equipped());
   for (auto* item : Entries(table->inventory())) {
-    if (auto known = CharacterInventoryItem::Read(*item)) info->InventoryItems.push_back(std::move(known));
+    auto known = CharacterInventoryItem::Read(*item);
+    if (!known) continue;
+    if (!table->equipped() && known->Equipped) info->Equipped.push_back(known->Entity());  // said only there
+    info->InventoryItems.push_back(std::move(known));
   }
   if (auto* own = table->override()) {
     info->Override = DescriptorInfoOverride{OptionalText(own->name()), ReadRarity(own->rarity()),

@@ -15,6 +15,7 @@
 #include "items/InventoryManager.h"
 #include "items/Item.h"
 #include "net/NetworkExceptions.h"
+#include "net/WireBuilder.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
@@ -146,7 +147,8 @@ RoomOrders::RoomOrders() {
       _heard.push_back({event.From->User()->Id, event.Message, event.IsWhisper});
     }
   }));
-  ListenForRefusals<ServerErrorException, RichErrorException, VerifyAgeException, Requires18PlusException, NoAnswerException>();
+  ListenForRefusals<ServerErrorException, RichErrorException, PinAuthException, VerifyAgeException, Requires18PlusException,
+                    NoAnswerException>();
 }
 
 // What somebody does in a room shows at once, and nobody waits for the answer.
@@ -356,6 +358,25 @@ Task<> RoomOrders::TakeFurniture(std::string id) {
   design->Remove(FindPiece(*design, id));
 }
 
+// As the server would tell it.
+static void ShowChanges(Room2D& room, const RoomDesign& design) {
+  WireBuilder builder;
+  std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> pieces;
+  for (auto* piece : design.Room().Entities().OfType<Furniture>()) {
+    if (piece->Owner().IsActive()) {
+      pieces.push_back(piece->Serialize(builder));
+    } else {  // without a place: it was taken away
+      const auto id = builder.Text(SpellId(piece->Id())), item = builder.Text(piece->Descriptor().Id);
+      pieces.push_back(fbs::furniture::CreateFurnitureEntity(builder, id, item));
+    }
+  }
+  const auto all = builder->CreateVector(pieces);
+  const auto backdrop = room.Backdrop() ? room.Backdrop()->Serialize(builder) : 0;
+  const auto event = fbs::networking::socket::room::iso::CreateRoomChangedEventV2(
+      builder, all, 0, room.CanDesign(), room.CanModerate(), 0, backdrop);
+  room.UpdateRoom(ReadBuffer<Room2D::ChangedEvent>(std::move(builder).Finish(event)));
+}
+
 Task<> RoomOrders::SaveRoom() {
   const Engine::Handle room(&CurrentRoom());
   if (!_design) co_return;  // nothing has changed
@@ -368,6 +389,9 @@ Task<> RoomOrders::SaveRoom() {
     if (room && room.Get() == Room::Current()) _design = std::move(design);
     throw;
   }
+  co_await WaitFor([&] { return hasChanged || !room; });
+  if (hasChanged || !room) co_return;
+  ShowChanges(*room, *design);  // some servers tell only the others
   co_await WaitFor([&] { return hasChanged || !room; });
 }
 
