@@ -13,7 +13,7 @@ using Engine::Key;
 using Engine::VisualElement;
 
 // Where the last key sent a list: another one goes on from there.
-struct Step {
+struct KeyStep {
   Weak<VisualElement> list;
   float target = 0;
 };
@@ -91,7 +91,7 @@ Ref<UIScrollView> FindList(Engine::Panel& panel, ScrollViewMode mode) {
 Ref<UIScrollView> ListForKeys(Engine::Panel& panel) { return FindList(panel, ScrollViewMode::Vertical); }
 
 void InstallScrollKeys(Engine::Panel& panel) {
-  panel.VisualTree()->RegisterCallback<Engine::KeyDownEvent>([&panel, last = Step()](Engine::KeyDownEvent& event) mutable {
+  auto scroll = [&panel, last = KeyStep()](Engine::KeyDownEvent& event) mutable {
     const auto mode = ModeOf(event.key);
     if (!mode || event.modifiers != Engine::Modifiers()) return;
     const auto list = FindList(panel, *mode);
@@ -100,7 +100,8 @@ void InstallScrollKeys(Engine::Panel& panel) {
     last = {list, TargetOf(*list, event.key, goesOn ? last.target : list->Value())};
     list->ScrollToOffset(last.target, 0.2f);
     event.StopPropagation();
-  }).Keep();
+  };
+  panel.VisualTree()->RegisterCallback<Engine::KeyDownEvent>(std::move(scroll)).Keep();
 }
 
 }  // namespace Vaziza::UI
