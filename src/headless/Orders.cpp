@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "core/Async.h"
 #include "items/InventoryManager.h"
+#include "net/ISession.h"
 
 namespace Vaziza {
 
@@ -49,6 +50,10 @@ double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number
 
 // What it throws before its first wait is its result, too. It is over when the goods are booked.
 static Task<> Begin(std::function<Task<>(OrderWords words)> work, OrderWords words) {
+  const auto isSignedIn = [] { return Module::Get<ISession>().IsConnected(); };
+  constexpr int moment = 500;  // in which a lost connection is taken up again
+  co_await WaitFor(isSignedIn, moment);
+  if (!isSignedIn()) throw Error("nobody is signed in");  // any more: others came first
   co_await work(std::move(words));
   co_await Module::Get<InventoryManager>().WhenLoaded();
 }
@@ -59,8 +64,8 @@ void OrdersInTurn::Do(std::string name, std::function<Task<>(OrderWords words)> 
   });
 }
 
-Task<> WaitFor(std::function<bool()> isSo) {
-  constexpr int patience = 5000, step = 10;  // milliseconds
+Task<> WaitFor(std::function<bool()> isSo, int patience) {
+  constexpr int step = 10;
   for (int waited = 0; waited < patience && !isSo(); waited += step) co_await Async::Delay(step);
 }
 

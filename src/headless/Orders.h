@@ -61,7 +61,7 @@ class OrdersInTurn : public Orders {
 };
 
 // Servers tell some things a moment after the answer, and owe nobody that word: five seconds at most.
-Task<> WaitFor(std::function<bool()> isSo);
+Task<> WaitFor(std::function<bool()> isSo, int patience = 5000);  // milliseconds
 
 std::string_view TakeWord(std::string_view& line);  // the first one; what follows it stays
 std::vector<std::string> Words(std::string_view line);

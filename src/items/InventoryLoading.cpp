@@ -70,10 +70,12 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
   _descriptorIds.clear();
   for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) _descriptorIds.push_back(descriptor->Id);
   if (user) AppendIds(_descriptorIds, user->descriptors());
-  Reload();
+  _loadingGrabItems = Async::Run([this] { return LoadGrabItems(); });
+  _loading = Async::Run([this] { return LoadInventory(); });
 }
 
 void InventoryManager::Reload() {
+  if (!_loading) return;  // there is no session: the next one begins with it
   StopLoading();
   _loadingGrabItems = Async::Run([this] { return LoadGrabItems(); });
   _loading = Async::Run([this] { return LoadInventory(); });

@@ -8,6 +8,7 @@
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "items/ModulesFixture.h"
+#include "items/Spending.h"
 
 namespace Vaziza {
 
@@ -201,6 +202,7 @@ TEST_F(Inventories, NobodyWaitsForThatOfASessionThatIsOver) {
       [this](auto&) { session->Disconnect(std::make_exception_ptr(WireError("It can't be read"))); });
   SignIn();
   EXPECT_TRUE(Until("end WireError"));
+  ReloadInventory();  // as after a purchase whose answer got lost
   Finish(Async::Run([] { return InventoryManager::Instance()->WhenLoaded(); }));
 }
 
