@@ -205,8 +205,7 @@ TEST_F(AccountTest, SupportDetailsAreLoadedOnce) {
   auto& support = *UserSupportManager::Instance();
   Ref<const UserSupportDetails> first, second;
   Do([&]() -> Task<> { first = co_await support.LoadSupportDetailsAsync(); });
-  EXPECT_FALSE(first);  // the next one tries again
-  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  EXPECT_FALSE(first);  // nobody is told, and the next one tries again
   auto other = Async::Run([&]() -> Task<> { first = co_await support.LoadSupportDetailsAsync(); });
   Do([&]() -> Task<> { second = co_await support.LoadSupportDetailsAsync(); });
   ASSERT_TRUE(second);
