@@ -10,13 +10,6 @@ FrameLoop* s_current = nullptr;
 
 }  // namespace
 
-std::string_view NameOf(Phase phase) {
-  constexpr std::string_view names[PhaseCount] = {"Input",     "Posted",     "FixedUpdate",     "Update", "Routines",
-                                                  "BeforeInterface", "Interface", "LateUpdate", "AfterLateUpdate",
-                                                  "Draw",      "EndOfFrame"};
-  return names[static_cast<int>(phase)];
-}
-
 FrameLoop::FrameLoop() {
   s_current = this;
   Add(Phase::Posted, "PostedActions", [this] { _posted.RunOnce(); }).Keep();

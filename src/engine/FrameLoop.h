@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Connection.h"
+#include "base/EnumNames.h"
 #include "base/Scheduler.h"
 
 namespace Vaziza::Engine {
@@ -18,8 +19,9 @@ enum class Phase {
   Draw,             // pictures, scenes, screen panels; left out in frames that are not drawn
   EndOfFrame,       // end-of-frame routines, deferred destruction
 };
-constexpr int PhaseCount = 11;
-std::string_view NameOf(Phase phase);
+ENUM_NAMES(Phase, Input, Posted, FixedUpdate, Update, Routines, BeforeInterface, Interface, LateUpdate, AfterLateUpdate,
+           Draw, EndOfFrame)
+constexpr int PhaseCount = NamesOf(Phase()).size();
 
 struct FrameTime {
   double now = 0;       // game time: a pause is no part of it

@@ -42,11 +42,6 @@ struct ScreenSpace {
   }
 };
 
-// A region given as in a picture editor, from the top left.
-constexpr TextureRect FromTopLeft(const Rect& region, int textureHeight) {
-  return {region.x, static_cast<float>(textureHeight) - region.y - region.height, region.width, region.height};
-}
-
 // Texture coordinates of a region, from the bottom left.
 constexpr Rect ToUv(const TextureRect& region, Vector2Int textureSize) {
   Vector2 size{static_cast<float>(textureSize.x), static_cast<float>(textureSize.y)};

@@ -114,7 +114,6 @@ TEST(InputScreenSpace, CountsFromItsThreeCorners) {
   EXPECT_EQ(space.ToDisplay(PanelPoint{10, 100}), (DisplayPoint{30, 0}));
   EXPECT_EQ(space.ToPanel(DisplayRect{0, 30, 60, 90}), (PanelRect{0, 60, 20, 30}));
   EXPECT_EQ(space.ToDisplay(PanelRect{0, 60, 20, 30}), (DisplayRect{0, 30, 60, 90}));
-  EXPECT_EQ(FromTopLeft({1, 2, 3, 4}, 10), (TextureRect{1, 4, 3, 4}));
   EXPECT_EQ(ToUv({1, 4, 3, 4}, {4, 8}), (Rect{0.25f, 0.5f, 0.75f, 0.5f}));
 }
 
