@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ModuleLoader.h"
 #include "device/ApplicationSettings.h"
+#include "device/Screen.h"
 #include "device/SettingsStore.h"
 #include "device/gestures/GestureManager.h"
 #include "device/gestures/TouchManager.h"
@@ -27,7 +28,9 @@ class TouchTest : public testing::Test {
     all.push_back(std::make_unique<Localization::LocalizationManager>());
     modules = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); }));
-    for (auto& sheet : ApplicationSettings().styles) root.AddStyleSheet(Engine::StyleSheet::Load(sheet));
+    const auto styles = ApplicationSettings().styles;
+    for (auto& sheet : styles) root.AddStyleSheet(Engine::StyleSheet::Load(sheet));
+    Screen::SetScreenSize(*Engine::StyleSheet::Load(styles.front()), 390, 844);  // other tests have left theirs
     root.AddToClassList("lightmode");
     frames.loop.InsertBefore(Engine::Phase::Input, "Interface", "Input", [this] { input.NextFrame(); }).Keep();
   }
