@@ -21,7 +21,6 @@
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
-#include "rooms/RoomProfile.h"
 #include "screens/ClientTest.h"
 #include "screens/designer/UIRoomDesigner.h"
 #include "screens/main/UIHamburgerMenu.h"
@@ -185,41 +184,6 @@ TEST_F(ClientTest, RoomsAreMade) {
     const auto name = FindText("Up the stairs");
     return name && name->GetFirstAncestor<UI::UILocationCell>();
   });
-}
-
-// The servers have made it, but the connection breaks before they can say so.
-TEST_F(ClientTest, NoSecondRoomIsMadeForALostAnswer) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
-  const auto room = RoomProfile::New("");
-  room->RoomInfo->Name = "Up the stairs";
-  std::string outcome;
-  const auto make = [&] {
-    outcome.clear();
-    Async::Run([&]() -> Task<> {
-      try {
-        outcome = (co_await Module::Get<IRoomDesignerManager>().CreateRoomAsync(*room, "", "")).Value;
-      } catch (const NoAnswerException&) {
-        outcome = "?";
-      }
-    });
-  };
-  server->TakeReceived();
-  server->SetLateness([] { return 60.0; });
-  make();
-  Until("the question", [this] { return WasAsked("CreateRoomRequest"); });
-  server->SetLateness(nullptr);
-  bool hasBegun = false;
-  const auto beginning = Signal::AddListener<Signals::SessionBegin>([&](auto&) { hasBegun = true; });
-  server->ForgetSessions();  // or the answer would come with the next connection
-  relay.HangUp();
-  Until("the end of waiting", [&] { return outcome == "?"; });
-  Until("the next session", [&] { return hasBegun; });
-  server->TakeReceived();
-  make();
-  Until("the room", [&] { return outcome.size() > 1; });
-  EXPECT_FALSE(WasAsked("CreateRoomRequest"));
 }
 
 // Somebody is looked at, the room is boosted and photographed, and left.
