@@ -80,7 +80,6 @@ void Places::Ban(const std::string& userId, const std::string& id, int seconds) 
   _server.Happen(BanDeed, fmt::format("{} {} {}", id, userId, seconds));
 }
 
-
 std::vector<const Account*> Places::BannedFrom(const std::string& id) const {
   std::vector<const Account*> users;
   const auto place = _banned.find(id);

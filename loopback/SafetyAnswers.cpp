@@ -15,6 +15,13 @@ std::chrono::hours LengthOf(ResolutionType resolution) {
   return std::chrono::hours(lengths[std::clamp(int(resolution), 0, int(std::size(lengths)) - 1)]);
 }
 
+void TellWarning(Server& server, const Account& who, const std::string& reason, const std::string& offence) {
+  server.PushTo(who, [&](Call& call) {
+    const auto text = call.Quote(reason);
+    return user::CreateWarningEvent(call.out, text, call.Text(offence));
+  });
+}
+
 void Moderate(Call& call, const user::ModerateUserRequest& request) {
   using enum fbs::user::Privilege;
   auto& offender = call.Find(request.offender_id());
@@ -23,19 +30,14 @@ void Moderate(Call& call, const user::ModerateUserRequest& request) {
   if (call.account->privilege < (isWarning ? Moderator : Moderator2)) throw Refusal{"That isn't yours to decide"};
   const auto reason = GetString(request.explanation()), offence = GetString(request.offense());
   if (!isWarning) return call.server.Suspend(offender, {.reason = reason, .until = Clock::Current().UtcNow() + length});
-  offender.warnings = {{reason, offence}};
-  TellWarnings(call.server, offender);
+  offender.warnings.emplace_back(reason, offence);
+  TellWarning(call.server, offender, reason, offence);
 }
 
 }  // namespace
 
 void TellWarnings(Server& server, const Account& who) {
-  for (auto& [reason, offence] : who.warnings) {
-    server.PushTo(who, [&](Call& call) {
-      const auto text = call.Quote(reason);
-      return user::CreateWarningEvent(call.out, text, call.Text(offence));
-    });
-  }
+  for (auto& [reason, offence] : who.warnings) TellWarning(server, who, reason, offence);
 }
 
 void AddSafetyAnswers(Server& server) {

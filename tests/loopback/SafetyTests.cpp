@@ -46,8 +46,8 @@ TEST_F(Safety, ModeratorsWarnAndSeniorOnesSuspendForAWhile) {
   using enum fbs::user::Privilege;
   EXPECT_FALSE(Moderate(cleo, ben, ResolutionType::Warn));
   cleo.privilege = Moderator;
-  EXPECT_TRUE(Moderate(cleo, ben, ResolutionType::Warn));
-  EXPECT_EQ(ben.warnings.size(), 1u);
+  for (int i = 0; i < 2; ++i) EXPECT_TRUE(Moderate(cleo, ben, ResolutionType::Warn));
+  EXPECT_EQ(ben.warnings.size(), 2u) << "none is confirmed";
   EXPECT_FALSE(Moderate(cleo, ben, ResolutionType::Ban1Hour));
   cleo.privilege = Moderator2;
   ASSERT_TRUE(Enter(ben, "housewarming"));
