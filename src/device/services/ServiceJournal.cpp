@@ -12,8 +12,8 @@ ServiceJournal::ServiceJournal(std::string_view name, std::string_view service)
   create_directories(_file.parent_path(), error);
   permissions(_file.parent_path(), std::filesystem::perms::owner_all, error);  // it is about one person
   Open();
-  Engine::LogInfo(_stream ? fmt::format("{} go to no service on this system: {} has them", service, _file.string())
-                          : fmt::format("{} are lost: {} cannot be written", service, _file.string()));
+  Engine::LogInfo(_stream ? fmt::format("{}: this system has no such service, {} keeps it", service, _file.string())
+                          : fmt::format("{}: lost, {} cannot be written", service, _file.string()));
 }
 
 void ServiceJournal::Open() { _stream.open(_file, std::ios::app | std::ios::ate); }
