@@ -42,7 +42,7 @@ void UIConversationPinStatus::ForgetCallbacks() {
 void UIConversationPinStatus::Setup(const Ref<Inbox::Conversation>& conversation) {
   _conversation = conversation;
   const auto latest = conversation && conversation->IsJoined ? conversation->LatestPinnedMessage : nullptr;
-  SetDisplay(latest != nullptr);
+  SetDisplay(latest && !latest->IsDeleted);
   if (latest) _preview->SetEmojiPrelocalizedText(latest->ShortText());
 }
 
