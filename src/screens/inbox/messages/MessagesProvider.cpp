@@ -167,17 +167,18 @@ const Message* MessagesProvider::At(int index) const {
   return index >= 0 && index < int(Items().size()) ? Items()[index].get() : nullptr;
 }
 
-MessageLook MessagesProvider::LookOf(int index) const {
+MessageLook MessagesProvider::LookOf(int index) {
   const auto& message = *Items()[index];
   const auto *before = At(index + 1), *after = At(index - 1);
   constexpr minutes pause(5);
+  if (const float width = Cells()->Collection()->Layout().width; width > 0) _width = width;  // another page may hide it
   const bool beginsDay = !before || LocalDate(before->Received) != LocalDate(message.Received);
   return {.Conversation = _conversation,
           .IsGrouped = GoesOn(message, before),
           .HasDate = beginsDay && !_arrived.contains(message.Id),
           .HasTime = !after || after->Type == MessageType::Streak || after->Received - message.Received > pause,
           .IsHighlighted = message.Id == _highlighted,
-          .Width = Cells()->Collection()->Layout().width};
+          .Width = _width};
 }
 
 Ref<UIView> MessagesProvider::AsyncCellForIndex(int) {
