@@ -408,11 +408,19 @@ void Inbox::AnswerConversations() {
 
 void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRequest& request,
                    const Account& account) {
+  auto members = conversation.Ids("member_ids"), admins = conversation.Ids("admin_ids");
+  const auto owner = conversation.record.value("owner_id", "");
+  for (auto* ids : {request.added_member_ids(), request.removed_member_ids(), request.promoted_admin_ids(),
+                    request.demoted_member_ids()}) {
+    const auto whom = SetOf(ids);
+    const bool isOverOwner = account.id != owner && ids != request.added_member_ids() && whom.contains(owner);
+    const bool mayDecide = conversation.Is("Group") && (account.id == owner || admins.contains(account.id));
+    if (!whom.empty() && (!mayDecide || isOverOwner)) throw Refusal{"That isn't yours to decide"};
+  }
   auto& reader = conversation.readers[account.id];
   reader.isPinned = request.pin();
   reader.isMuted = request.mute();
   if (const auto name = GetString(request.name()); !name.empty()) conversation.record["name"] = name;
-  auto members = conversation.Ids("member_ids"), admins = conversation.Ids("admin_ids");
   for (auto& id : SetOf(request.promoted_admin_ids())) admins.insert(id);
   for (auto& id : SetOf(request.demoted_member_ids())) admins.erase(id);
   for (auto& id : SetOf(request.added_member_ids())) {
