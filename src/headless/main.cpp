@@ -115,6 +115,7 @@ class Program {
   Orders* OrdersWith(const std::string& name);
   void StartOrders();
   void GiveUpOrders();
+  void EndOrders();
   Task<> Follow(std::list<Order>::iterator order);
   static void TellFailure(const Order& order, const std::exception_ptr& error);
   Task<Outcome> CarryOut(const Order& order);
@@ -174,10 +175,7 @@ void Program::Run() {
     _host.RunFrame(_client);
     GiveUpOrders();
   }
-  for (auto& order : _orders) {  // those behind `quit`; what has begun ends with the client
-    if (!order.work) TellFailure(order, std::make_exception_ptr(AsyncCancelException()));
-  }
-  _quits = true;
+  EndOrders();
   _known.clear();
   _client.Dispose();
   runUntil(UIApplication::State::Disposed);
@@ -272,6 +270,18 @@ void Program::GiveUpOrders() {
     const bool needsSession = order.work && OrdersWith(order.name);
     if (needsSession && now - std::max(order.begunAt, _lastInSession) > patience) order.work->Cancel();
   }
+}
+
+// What still waits for another session, and what was given after `quit`.
+void Program::EndOrders() {
+  _quits = true;
+  std::vector<Ref<AsyncContext>> running;
+  for (auto& order : _orders) {
+    if (order.work) running.push_back(order.work);
+    else TellFailure(order, std::make_exception_ptr(AsyncCancelException()));
+  }
+  for (auto& work : running) work->Cancel();
+  while (!std::ranges::all_of(running, &AsyncContext::IsCompleted)) _host.RunFrame(_client);
 }
 
 Task<> Program::Follow(std::list<Order>::iterator order) {
