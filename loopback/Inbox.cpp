@@ -383,9 +383,13 @@ void Inbox::AnswerConversations() {
   });
   _server.Answer([this](Call& call, const inbox::LeaveConversationRequest& request) {
     auto& conversation = Find(*call.account, request.conversation_id());
-    auto members = conversation.Ids("member_ids");
-    members.erase(call.account->id);
+    auto members = conversation.Ids("member_ids"), admins = conversation.Ids("admin_ids");
+    members.erase(call.account->id), admins.erase(call.account->id);
+    if (conversation.record.value("owner_id", "") == call.account->id && !members.empty()) {
+      conversation.record["owner_id"] = admins.empty() ? *members.begin() : *admins.begin();  // somebody has to
+    }
     conversation.SetIds("member_ids", members);
+    conversation.SetIds("admin_ids", admins);
     conversation.readers.erase(call.account->id);
     Note(conversation, call.account->id, "left");
     return inbox::CreateLeaveConversationResponse(call.out);

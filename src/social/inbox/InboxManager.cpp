@@ -360,7 +360,8 @@ Task<bool> InboxManager::MarkAllConversationsAsReadAsync() {
       co_return false;
     }
     for (auto& known : _conversations) {
-      if (auto conversation = known.second.lock()) conversation->UnreadCount = 0;
+      const auto conversation = known.second.lock();
+      if (conversation && conversation->IsJoined) conversation->UnreadCount = 0;  // requests are looked at one by one
     }
     co_return true;
   });
