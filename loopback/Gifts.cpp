@@ -127,6 +127,12 @@ void Gifts::AnswerGifts() {
 
 // --- Boxes
 
+// Whatever can be a gift was drawn twice.
+static std::string Opened(std::string picture) {
+  if (const auto end = picture.rfind('.'); end != picture.npos) picture.insert(end, "-open");
+  return picture;
+}
+
 Goods Gifts::Draw(const std::string& containerId) const {
   const auto found = _contents.find(containerId);
   const bool isEmpty = found == _contents.end() || found->second.value("container_items", Json::array()).empty();
@@ -162,10 +168,12 @@ void Gifts::AnswerBoxes() {
     const auto& about = _belongings.ItemOf(box.id);
     Call copy{_server};
     copy.out.Finish(copy.User(*call.account));
+    const auto picture = about.value("image_url", "");
     Json gift{{"sender", _tables.Read(flatbuffers::GetRoot<fbs::user::User>(copy.out.GetBufferPointer()), "fbs.user.User")},
               {"title", about.value("text", "")},
-              {"icon_url", about.value("image_url", "")},
-              {"wrapping_paper_url", about.value("image_url", "")}};
+              {"icon_url", picture},
+              {"icon_opened_url", Opened(picture)},
+              {"wrapping_paper_url", picture}};
     for (auto& goods : content) {
       auto item = goods.IsMoney() ? Json{{"type", EnumNameGameItemType(goods.type)}} : _belongings.ItemOf(goods.id);
       item["amount"] = goods.amount;

@@ -383,9 +383,13 @@ void Inbox::AnswerConversations() {
   });
   _server.Answer([this](Call& call, const inbox::LeaveConversationRequest& request) {
     auto& conversation = Find(*call.account, request.conversation_id());
-    auto members = conversation.Ids("member_ids");
-    members.erase(call.account->id);
+    auto members = conversation.Ids("member_ids"), admins = conversation.Ids("admin_ids");
+    members.erase(call.account->id), admins.erase(call.account->id);
+    if (conversation.record.value("owner_id", "") == call.account->id && !members.empty()) {
+      conversation.record["owner_id"] = admins.empty() ? *members.begin() : *admins.begin();  // somebody has to
+    }
     conversation.SetIds("member_ids", members);
+    conversation.SetIds("admin_ids", admins);
     conversation.readers.erase(call.account->id);
     Note(conversation, call.account->id, "left");
     return inbox::CreateLeaveConversationResponse(call.out);
@@ -408,11 +412,19 @@ void Inbox::AnswerConversations() {
 
 void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRequest& request,
                    const Account& account) {
+  auto members = conversation.Ids("member_ids"), admins = conversation.Ids("admin_ids");
+  const auto owner = conversation.record.value("owner_id", "");
+  for (auto* ids : {request.added_member_ids(), request.removed_member_ids(), request.promoted_admin_ids(),
+                    request.demoted_member_ids()}) {
+    const auto whom = SetOf(ids);
+    const bool isOverOwner = account.id != owner && ids != request.added_member_ids() && whom.contains(owner);
+    const bool mayDecide = conversation.Is("Group") && (account.id == owner || admins.contains(account.id));
+    if (!whom.empty() && (!mayDecide || isOverOwner)) throw Refusal{"That isn't yours to decide"};
+  }
   auto& reader = conversation.readers[account.id];
   reader.isPinned = request.pin();
   reader.isMuted = request.mute();
   if (const auto name = GetString(request.name()); !name.empty()) conversation.record["name"] = name;
-  auto members = conversation.Ids("member_ids"), admins = conversation.Ids("admin_ids");
   for (auto& id : SetOf(request.promoted_admin_ids())) admins.insert(id);
   for (auto& id : SetOf(request.demoted_member_ids())) admins.erase(id);
   for (auto& id : SetOf(request.added_member_ids())) {

@@ -17,7 +17,7 @@ class Inbox {
         answerOf;
     std::function<std::string(const std::string& userId, const std::string& roomId)> answerInvitation;
     std::function<void(double seconds, std::function<void()> action)> later;
-    std::function<nlohmann::json(const std::string& roomId)> roomOf;  // its record, to be sent to others
+    std::function<nlohmann::json(const std::string& id)> roomOf, worldOf;  // its record, to be sent to others
     struct News {
       int gifts = 0, sales = 0;  // not opened, not paid yet
     };
@@ -91,10 +91,12 @@ class Inbox {
   void Change(Conversation& conversation, const fbs::networking::socket::inbox::ConversationUpdateRequest& request,
               const Account& account);
   json& Add(Conversation& conversation, const std::string& senderId, json message);
+  void TellNews(const Conversation& conversation, Account& reader, const Account& sender, bool wasUnread);
   void Note(Conversation& conversation, const std::string& userId, std::string_view what);  // who came, who left
   template <class F>
   void Tell(const Conversation& conversation, const std::string& exceptId, F write);
   void TellChange(const Conversation& conversation, const json& message, const std::string& exceptId);
+  void Delete(Conversation& conversation, json& message, const std::string& userId);
   void React(json& message, const std::string& userId, const std::string& reaction, bool sets);
   void Pin(Conversation& conversation, json& message, const std::string& userId, bool pins);
   void Reply(const std::string& conversationId, const Account& to, const std::string& text, const std::string& roomId = {});

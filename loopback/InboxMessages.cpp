@@ -42,10 +42,7 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
     ++reader.unread;
     auto* account = sender ? _server.FindAccount(&Account::id, id) : nullptr;
     if (!account) continue;
-    _server.PushTo(*account, [&](Call& call) {
-      const auto from = call.User(*sender);
-      return inbox::CreateNewMessageEventV2(call.out, from, Write(call, id, conversation), wasUnread);
-    });
+    TellNews(conversation, *account, *sender, wasUnread);
     const auto words = added.value("content", "");
     if (!words.empty() && added.value("type", "Text") == "Text" && !reader.isMuted) {
       PushNotice(_server, *account, *sender, {.text = words, .link = "vaziza://conversation?id=" + conversation.Id(),
@@ -55,8 +52,17 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
   return added;
 }
 
+void Inbox::TellNews(const Conversation& conversation, Account& reader, const Account& sender, bool wasUnread) {
+  _server.PushTo(reader, [&](Call& call) {
+    const auto from = call.User(sender);
+    return inbox::CreateNewMessageEventV2(call.out, from, Write(call, reader.id, conversation), wasUnread);
+  });
+}
+
 void Inbox::Note(Conversation& conversation, const std::string& userId, std::string_view what) {
   Add(conversation, userId, {{"type", "ConversationUpdated"}, {"content", what}});
+  auto* account = conversation.readers.contains(userId) ? _server.FindAccount(&Account::id, userId) : nullptr;
+  if (account) TellNews(conversation, *account, *account, true);  // whom others have brought in, too
 }
 
 void Inbox::TellChange(const Conversation& conversation, const json& message, const std::string& exceptId) {
@@ -64,6 +70,21 @@ void Inbox::TellChange(const Conversation& conversation, const json& message, co
     return inbox::CreateMessageUpdatedEvent(call.out, call.Text(conversation.Id()),
                                             WriteMessage(call, readerId, message));
   });
+}
+
+// Nobody finds its words any more, nor where they were pinned or quoted.
+void Inbox::Delete(Conversation& conversation, json& message, const std::string& userId) {
+  message["deleted_at"] = TicksNow();
+  message["content"] = "";
+  for (auto* part : {"media", "media_url", "room_info", "world_info"}) message.erase(part);
+  if (message.contains("pin_status")) Pin(conversation, message, userId, false);
+  TellChange(conversation, message, userId);
+  for (auto& other : conversation.messages) {
+    const auto quoted = other.find("replied_message");
+    if (quoted == other.end() || quoted->at("id") != message["id"]) continue;
+    quoted->update({{"content", ""}, {"is_deleted", true}});
+    TellChange(conversation, other, "");
+  }
 }
 
 // --- Calls
@@ -77,12 +98,7 @@ void Inbox::BeginCall(const std::string& conversationId, const std::string& call
   auto& conversation = *std::ranges::find(_conversations, conversationId, &Conversation::Id);
   conversation.record["active_voice_call_id"] = callId;
   Add(conversation, userId, {{"type", "VoiceCall"}, {"call_id", callId}});
-  if (auto* caller = _server.FindAccount(&Account::id, userId)) {  // who has sent no message
-    _server.PushTo(*caller, [&](Call& call) {
-      const auto from = call.User(*caller);
-      return inbox::CreateNewMessageEventV2(call.out, from, Write(call, userId, conversation), true);
-    });
-  }
+  if (auto* caller = _server.FindAccount(&Account::id, userId)) TellNews(conversation, *caller, *caller, true);  // who has sent no message
 }
 void Inbox::EndCall(const std::string& conversationId) {
   std::ranges::find(_conversations, conversationId, &Conversation::Id)->record.erase("active_voice_call_id");
@@ -127,6 +143,7 @@ void Inbox::AnswerMessages() {
     if (request.media_url()) message["media_url"] = request.media_url()->str();
     if (request.media_ids()) for (auto* key : *request.media_ids()) message["media"].push_back(_media.at(key->str()));
     if (request.room_id()) message["room_info"] = _talk.roomOf(request.room_id()->str());
+    if (request.world_id()) message["world_info"] = _talk.worldOf(request.world_id()->str());
     if (request.reply_to_message_id()) {
       const auto& quoted = FindMessage(*call.account, request.reply_to_message_id()).message;
       for (auto name : {"id", "content", "sender_id", "type"}) {
@@ -150,8 +167,8 @@ void Inbox::AnswerMessages() {
   });
   _server.Answer([this](Call& call, const inbox::DeleteMessageRequest& request) {
     auto [conversation, message] = FindMessage(*call.account, request.message_id());
-    message["deleted_at"] = TicksNow();
-    TellChange(conversation, message, call.account->id);
+    if (message.value("sender_id", "") != call.account->id) throw Refusal{"Somebody else wrote that"};
+    Delete(conversation, message, call.account->id);
     return inbox::CreateDeleteMessageResponse(call.out);
   });
   _server.Hear([this](Call&, const inbox::TypingIndicatorEvent& event) {
@@ -309,7 +326,7 @@ void Inbox::Obey(Conversation& conversation, const std::string& userId, const st
     TellChange(conversation, latest, userId);
   } else if ((order == "edit" || order == "delete") && own != conversation.messages.rend()) {
     if (order == "edit") (*own)["content"] = "I have thought about it again.", (*own)["edit_count"] = 1;
-    else (*own)["deleted_at"] = TicksNow();
+    else return Delete(conversation, *own, userId);
     TellChange(conversation, *own, userId);
   }
 }

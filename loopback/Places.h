@@ -30,6 +30,7 @@ class Places {
   // A room of that user, furnished like the one of that scene.
   void AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& owner);
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
+  nlohmann::json InfoOfWorld(const std::string& ids);  // with a colon: what somebody rents there
   void LetIn(const Account& visitor, const std::string& id, const Entry& entry);  // or refuses them
   bool IsOpenTo(const Account& visitor, const std::string& id);                   // without a word at the door
   bool IsBanned(const Account& visitor, const std::string& id) const;             // for now

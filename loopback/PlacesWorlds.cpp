@@ -45,6 +45,15 @@ void Places::ReadWorlds(const Rooms& rooms) {
   std::ranges::sort(_worlds, {}, &Place::id);
 }
 
+json Places::InfoOfWorld(const std::string& ids) {
+  const auto end = ids.find(':');
+  const auto* rented = end == ids.npos ? nullptr : FindRented(ids.substr(end + 1));
+  const auto& place = Find(ids.substr(0, end));
+  json info = rented ? *rented : place.world["info"];
+  info["active_users"] = _town.countPeople(rented ? ids.substr(end + 1) : place.id);
+  return info;
+}
+
 json Places::ProductOf(const Place& place, std::string_view id) {
   const auto found = std::ranges::find_if(place.products, [&](auto& product) { return product["product_id"] == id; });
   return found == place.products.end() ? json() : *found;

@@ -43,7 +43,8 @@ Town::Town(Server& server, std::filesystem::path content)
       },
       .answerInvitation = [this](auto& userId, auto& roomId) { return AnswerInvitation(userId, roomId); },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
-      .roomOf = [this](auto& roomId) { return _records->InfoOf(roomId); },
+      .roomOf = [this](auto& id) { return _records->InfoOf(id); },
+      .worldOf = [this](auto& id) { return _records->InfoOfWorld(id); },
       .newsOf = [this](auto& account) {
         return Inbox::Talk::News{_gifts->CountUnopened(account), _market->CountUnpaid(account)};
       }});

@@ -61,7 +61,8 @@ void Print(std::string_view text) {
 struct Order {
   std::string number, name, rest;  // the number is the caller's; there need be none
   OrderScope scope;
-  bool isUnderWay = false;
+  Ref<AsyncContext> work{};  // none: it has not begun
+  double begunAt = 0;
 };
 
 // What came of an order. Without a number of the caller's it is printed as "KIND VALUE", if there is anything to say.
@@ -113,7 +114,10 @@ class Program {
   void Obey(std::string_view line);
   Orders* OrdersWith(const std::string& name);
   void StartOrders();
+  void GiveUpOrders();
+  void EndOrders();
   Task<> Follow(std::list<Order>::iterator order);
+  static void TellFailure(const Order& order, const std::exception_ptr& error);
   Task<Outcome> CarryOut(const Order& order);
   Task<Outcome> SignIn(const Order& order);
   Task<Outcome> Reconnect(bool isNumbered);
@@ -140,6 +144,7 @@ class Program {
   std::list<Order> _orders;  // that have not ended, as they were given
   bool _hasInput = true, _quits = false;
   bool _isLost = false;  // the connection, which is about to be taken up again
+  double _lastInSession = 0;
 };
 
 void Program::Run() {
@@ -168,7 +173,9 @@ void Program::Run() {
   while (!_quits && goesOn()) {
     ReadInput();
     _host.RunFrame(_client);
+    GiveUpOrders();
   }
+  EndOrders();
   _known.clear();
   _client.Dispose();
   runUntil(UIApplication::State::Disposed);
@@ -244,14 +251,37 @@ void Program::StartOrders() {
   for (auto order = _orders.begin(); order != _orders.end(); ++order) {
     const auto last = order->scope == OrderScope::Room ? beforeLeaving : before;
     const bool waits = int(last) + int(order->scope) >= int(OrderScope::Session);
-    if (!order->isUnderWay && !waits) {
-      order->isUnderWay = true;
-      Async::Run([this, order] { return Follow(order); });
+    if (!order->work && !waits) {
+      order->begunAt = Clock::Current().Seconds();
+      order->work = Async::Run([this, order] { return Follow(order); });
     }
     before = std::max(before, order->scope);
-    const bool mayBeLeft = order->isUnderWay && order->name == "enter-world";
+    const bool mayBeLeft = order->work && order->name == "enter-world";
     beforeLeaving = std::max(beforeLeaving, mayBeLeft ? OrderScope::Account : order->scope);
   }
+}
+
+// Nobody begins another session after the last one has ended: what is asked then would wait for ever.
+void Program::GiveUpOrders() {
+  constexpr double patience = 2;  // those whose answers got lost say so themselves
+  const double now = Clock::Current().Seconds();
+  if (TheSession().State() != SessionState::Disconnected || _isLost) _lastInSession = now;
+  for (auto& order : _orders) {
+    const bool needsSession = order.work && OrdersWith(order.name);
+    if (needsSession && now - std::max(order.begunAt, _lastInSession) > patience) order.work->Cancel();
+  }
+}
+
+// What still waits for another session, and what was given after `quit`.
+void Program::EndOrders() {
+  _quits = true;
+  std::vector<Ref<AsyncContext>> running;
+  for (auto& order : _orders) {
+    if (order.work) running.push_back(order.work);
+    else TellFailure(order, std::make_exception_ptr(AsyncCancelException()));
+  }
+  for (auto& work : running) work->Cancel();
+  while (!std::ranges::all_of(running, &AsyncContext::IsCompleted)) _host.RunFrame(_client);
 }
 
 Task<> Program::Follow(std::list<Order>::iterator order) {
@@ -268,16 +298,21 @@ Task<> Program::Follow(std::list<Order>::iterator order) {
       Print(fmt::format("{} {}", outcome.kind, outcome.value));
     }
   } catch (...) {
-    auto error = std::current_exception();
-    auto* known = ErrorAs<Error>(error);
-    Print(number.empty() ? "error " + DescribeWithCause(error)
-                         : fmt::format("result {} failed {} {}", number, known ? known->Name() : "Exception",
-                                       MessageOf(error)));
+    // What was given up may have been done in part.
+    const bool isGivenUp = !_quits && order->work->IsCancelled();
+    TellFailure(*order, isGivenUp ? std::make_exception_ptr(NoAnswerException()) : std::current_exception());
   }
 }
 
+void Program::TellFailure(const Order& order, const std::exception_ptr& error) {
+  auto* known = ErrorAs<Error>(error);
+  Print(order.number.empty() ? "error " + DescribeWithCause(error)
+                             : fmt::format("result {} failed {} {}", order.number, known ? known->Name() : "Exception",
+                                           MessageOf(error)));
+}
+
 Task<Outcome> Program::CarryOut(const Order& order) {
-  auto& [number, name, rest, scope, isUnderWay] = order;
+  auto& [number, name, rest, scope, work, begunAt] = order;
   if (name == "send") co_return co_await Send(rest);
   if (name == "ask") co_return co_await Ask(rest);
   if (name == "download") co_return co_await Download(rest);

@@ -25,10 +25,13 @@ class Client:
                 self.results.put(line.rstrip("\n"))
         self.results.put("the program has ended")
 
-    def __call__(self, *words):
+    def begin(self, *words):
         self.count += 1
         self.process.stdin.write(" ".join([str(self.count), *map(str, words)]) + "\n")
         self.process.stdin.flush()
+
+    def __call__(self, *words):
+        self.begin(*words)
         number, value = self.next_result()
         assert number == self.count, f"{words}: {number} of {self.count}"
         return value
@@ -43,9 +46,7 @@ class Client:
         """They may end in any order, but each has to be done. Gives what came of each."""
         first = self.count + 1
         for words in orders:
-            self.count += 1
-            self.process.stdin.write(" ".join([str(self.count), *words]) + "\n")
-        self.process.stdin.flush()
+            self.begin(*words)
         values = dict(self.next_result() for _ in orders)
         return [values[first + i] for i in range(len(orders))]
 
@@ -261,6 +262,22 @@ def meet_a_terse_server(ada, tell):
     assert count("beach-towel") == towels + 1 and ada("know", "pets")
 
 
+def lose_the_server(ada, server):
+    """Whatever becomes of the session, each order ends in a result."""
+    def failed():
+        answer = ada.results.get(timeout=PATIENCE)
+        assert " failed " in answer, answer
+        return int(answer.split()[1])
+
+    ada.begin("comment", ada("know", "feed")[0]["id"], "silent")
+    ada("state")  # it has been asked by now
+    server.terminate()
+    assert failed() == ada.count - 1
+    ada.begin("send", "user", "GetUserProfileRequest", '{"username": "ben"}')  # for the next session, which nobody begins
+    ada.end()
+    assert failed() == ada.count
+
+
 with tempfile.TemporaryDirectory() as folder:
     environments = f"{folder}/environments.json"
     server = subprocess.Popen([f"{PROGRAMS}/vaziza-loopback", "--port", "0", "--content", f"{PROGRAMS}/content",
@@ -275,7 +292,7 @@ with tempfile.TemporaryDirectory() as folder:
             server.stdin.flush()
         try:
             walk(*clients, tell)
-            clients[0].end()
+            lose_the_server(clients[0], server)
         except BaseException:
             for client in clients:
                 client.explain()

@@ -4,6 +4,7 @@
 #include "screens/inbox/conversation/UIConversation.h"
 #include "screens/inbox/messages/MessageActions.h"
 #include "screens/inbox/messages/UIMediaCellContent.h"
+#include "screens/inbox/messages/UIMessageCell.h"
 #include "screens/inbox/messages/UIMessageComposer.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
@@ -168,6 +169,17 @@ TEST_F(InboxScreens, WhatOneReadsStaysWhereItIsWhileOthersWrite) {
   Arrives(MakeMessage(300, "ann", "the last one"));
   frames.Run(10);
   EXPECT_EQ(scrollView.Value(), 0);  // whoever reads the newest one sees the next
+}
+
+TEST_F(InboxScreens, WhatComesLateStandsWhereItWasSaid) {
+  Arrives(MakeMessage(201, "me", "answer"));
+  Arrives(MakeMessage(200, "ann", "question"));
+  frames.Run(5);
+  const auto text = [&](int index) {
+    return dynamic_cast<UIMessageCell&>(*list().GetVisibleCell(index)).Message()->Content;
+  };
+  EXPECT_EQ(text(0), "answer");
+  EXPECT_EQ(text(1), "question");
 }
 
 TEST_F(InboxScreens, WhatDoesNotArriveStaysUntilItDoes) {

@@ -101,6 +101,9 @@ TEST(InboxMessage, HasTextsForListsAndBubbles) {
   message->Delete();
   EXPECT_EQ(message->Preview(false), "ann deleted a message");
   EXPECT_EQ(message->FormattedSupportMessage().substr(0, 25), "2023-12-31 04:40:01 @ann:");
+  const auto picture = MakeMessage("ann", MessageType::Media, "");
+  picture->Delete();
+  EXPECT_EQ(picture->Preview(false), "ann deleted a message");
   User::SetLocal(nullptr);
 }
 
@@ -190,6 +193,14 @@ TEST_F(InboxSession, KeepsOneObjectForEachConversation) {
   EXPECT_EQ(first->UnreadCount, 4);
   manager.ClearActiveConversation(first);
   EXPECT_EQ(manager.ActiveConversation(), second);
+
+  // Words are corrected wherever they stand.
+  first->LatestPinnedMessage = first->LastMessage;
+  server.Push([&](Call& call) {
+    return inbox::CreateMessageUpdatedEvent(call.out, call.Text("a"), WriteMessage(call.out, Ben().id, MessageType::Text, "hallo"));
+  });
+  EXPECT_TRUE(frames.RunUntil([&] { return first->LastMessage->Content == "hallo"; }));
+  EXPECT_EQ(first->LatestPinnedMessage->Content, "hallo");
 }
 
 TEST_F(InboxSession, ReadsAndSendsMessages) {

@@ -121,11 +121,11 @@ void UIInviteVoiceCallSheet::ShowMembers() {
 
 void UIInviteVoiceCallSheet::ShowButton() {
   const bool isGroup = _conversation->Type == ConversationType::Group;
-  const auto host = _call->Host();
+  const auto partner = _conversation->Partner();
   _remoteSectionTitle->SetDisplay(_conversation->Type != ConversationType::Crew);
   if (!_search->Value().empty()) _remoteSectionTitle->SetText(Strings::invite_others);
   else if (isGroup) _remoteSectionTitle->SetText(Strings::invite_to_group);
-  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(host ? host->ShownName() : ""));
+  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(partner ? partner->ShownName() : ""));
   _inviteButton->SetDisplay(!_others->Picked().empty());
   _inviteButtonLabel->SetText(isGroup ? Strings::invite_to_group : Strings::create_new_group);
 }

@@ -34,7 +34,7 @@
 #include "ui/lists/ScrollKeys.h"
 #include "ui/lists/UICollection.h"
 #include "ui/popups/PopupKeys.h"
-#include "ui/texts/UILabel.h"
+#include "ui/texts/UITypingLabel.h"
 #include "world/IPlayer.h"
 #include "world/Room.h"
 
@@ -72,7 +72,6 @@ void UIChat::Bind() {
   BindInput();
   BindHistory();
   _emotes->SetDisplay(false);
-  ShowWhoTypes();
   ShowNewMessages();
   ShowSpectating();
   ListenToRoom();
@@ -225,7 +224,9 @@ void UIChat::SetRoom(VirtualWorld::IRoom* room) {
   UpdateVoice();
   if (room) TakeBackUnsaid();
   else _unheard->GiveUp();
-  if (!room) _whisperBubble->SetFrom(nullptr);
+  if (room) return;
+  _whisperBubble->SetFrom(nullptr);
+  _typingIndicator->Clear();
 }
 
 void UIChat::ShowSpectating() {
@@ -400,31 +401,8 @@ void UIChat::ShowSafetyNotice() {
   _chatInput->Focus();
 }
 
-// --- Who is typing
-
-void UIChat::ClearTyping() {
-  _typing.clear();
-  ShowWhoTypes();
-}
-
-void UIChat::BeginTyping(const std::string& name) {
-  if (std::ranges::find(_typing, name) == _typing.end()) _typing.push_back(name);
-  ShowWhoTypes();
-}
-
-void UIChat::EndTyping(const std::string& name) {
-  std::erase(_typing, name);
-  ShowWhoTypes();
-}
-
-void UIChat::ShowWhoTypes() {
-  std::string text;
-  if (_typing.size() == 1) text = Strings::user_is_typing.Format(Boldened(_typing[0]));
-  else if (_typing.size() == 2) text = Strings::users_are_typing.Format(Boldened(_typing[0]), Boldened(_typing[1]));
-  else if (!_typing.empty()) text = Strings::several_people_are_typing;
-  _typingIndicator->SetDisplay(!text.empty());
-  _typingIndicator->SetPrelocalizedText(std::move(text));
-}
+void UIChat::BeginTyping(const std::string& name) { _typingIndicator->SetTyping(name, true); }
+void UIChat::EndTyping(const std::string& name) { _typingIndicator->SetTyping(name, false); }
 
 // --- Emotes
 

@@ -32,6 +32,7 @@ class UILabel;
 class UIScrollView;
 class UITextCommands;
 class UITextField;
+class UITypingLabel;
 
 // What one says in a room or world: the line to write in, what has been said, whom to whisper to, emotes and the
 // microphone. Each kind of room has a class of its own, whose markup has all these elements.
@@ -48,7 +49,6 @@ class UIChat : public UIView {
   void SetRoom(VirtualWorld::IRoom* room);  // until it unloads; none: nothing can be said
   void AddToHistory(ChatHistoryMessage line, bool showAsNew = true);
   void ClearHistory();
-  void ClearTyping();
   void BeginTyping(const std::string& name);
   void EndTyping(const std::string& name);
   void UpdateVoice();
@@ -112,7 +112,6 @@ class UIChat : public UIView {
   void TurnHistoryPage(int by);
   void ShowNewMessages();
   void FadeHistory();
-  void ShowWhoTypes();
   void ShowSpectating();
   void ShowSafetyNotice();
 
@@ -124,7 +123,7 @@ class UIChat : public UIView {
   BIND(UIEmotes, _emotes);
   BIND(Engine::VisualElement, _historyButton);
   BIND(Engine::VisualElement, _history);
-  BIND(UILabel, _typingIndicator);
+  BIND(UITypingLabel, _typingIndicator);
   BIND(Engine::VisualElement, _chatInputSafety);
   BIND(Engine::VisualElement, _sendMessageButton);
   BIND(Engine::VisualElement, _voiceButton);
@@ -141,7 +140,6 @@ class UIChat : public UIView {
   Ref<UIChatHistoryProvider> _lines;
   std::optional<UnheardLines> _unheard;
   Ref<UITextCommands> _textCommands;
-  std::vector<std::string> _typing;           // names, in the order in which they began
   std::map<std::string, Ref<User>> _bots;     // by id; none until it is known who that is
   std::string _whisperedName;                 // to whom the last line went
   CallsDebouncer _typingEnd{2};

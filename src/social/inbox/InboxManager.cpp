@@ -190,13 +190,17 @@ void InboxManager::OnMessageUpdated(const inbox::MessageUpdatedEvent& event) {
   OnMessageChanged(std::make_shared<Message>(Needed(event.message())));
 }
 
-// Lists of conversations show the last one.
+// Lists of conversations show the last one, conversations what was pinned.
 void InboxManager::OnMessageChanged(const Ref<Message>& message) {
   Signal::Dispatch(Signals::MessageChanged{message});
   for (auto& conversation : Held(_conversations)) {
-    if (!conversation->LastMessage || conversation->LastMessage->Id != message->Id) continue;
-    conversation->LastMessage = message;
-    Signal::Dispatch(Signals::ConversationUpdated{conversation});
+    bool isShown = false;
+    for (auto* shown : {&conversation->LastMessage, &conversation->LatestPinnedMessage}) {
+      if (!*shown || (*shown)->Id != message->Id) continue;
+      *shown = message;
+      isShown = true;
+    }
+    if (isShown) Signal::Dispatch(Signals::ConversationUpdated{conversation});
   }
 }
 
@@ -356,7 +360,8 @@ Task<bool> InboxManager::MarkAllConversationsAsReadAsync() {
       co_return false;
     }
     for (auto& known : _conversations) {
-      if (auto conversation = known.second.lock()) conversation->UnreadCount = 0;
+      const auto conversation = known.second.lock();
+      if (conversation && conversation->IsJoined) conversation->UnreadCount = 0;  // requests are looked at one by one
     }
     co_return true;
   });

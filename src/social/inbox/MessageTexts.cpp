@@ -64,6 +64,10 @@ std::string Message::ConversationUpdateText(std::string_view content) {
 std::string Message::Preview(bool isGroup) const {
   const bool isLocal = Sender.IsLocal();
   const auto sender = Sender.Name();
+  if (IsDeleted) {
+    return isLocal && !isGroup ? std::string(Strings::you_deleted_a_message)
+                               : Strings::user_deleted_a_message.Format(sender);
+  }
   switch (Type) {
     case MessageType::Trade: return TradeMessage::MessageForKey(Content, isLocal);
     case MessageType::Image:
@@ -78,10 +82,6 @@ std::string Message::Preview(bool isGroup) const {
     case MessageType::Reaction:
     case MessageType::Giftable: return FormattedContent();
     default: break;
-  }
-  if (IsDeleted) {
-    return isLocal && !isGroup ? std::string(Strings::you_deleted_a_message)
-                               : Strings::user_deleted_a_message.Format(sender);
   }
   const auto content = ContentWithEditedSuffix();
   if (isGroup) return Strings::user_sent_a_message.Format(sender, content);

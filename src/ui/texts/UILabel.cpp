@@ -210,6 +210,8 @@ void UILabel::PressLink() {
   callback(*link);
 }
 
+static constexpr std::string_view UssAsWideAsItsText = "auto-sizing-label--as-wide-as-its-text";
+
 // Such a box says how much room the last text took, and nothing about another one.
 static bool IsAsWideAsItsText(const Engine::VisualElement& label) {
   const auto* parent = label.Parent();
@@ -225,7 +227,7 @@ void UILabel::SetValue(std::string value) {
   TextElement::SetText(std::move(value));
   Render();
   if (!AutoSizing() || !IsHierarchyDisplayed()) return;
-  if (IsAsWideAsItsText(*this)) {
+  if (GetPanel() ? IsAsWideAsItsText(*this) : ClassListContains(UssAsWideAsItsText)) {
     Style().SetFontSize(_autoSizingFontSize);  // the event of the next layout shrinks it, if it has to
   } else {
     AdjustFontSize();
@@ -282,7 +284,10 @@ void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {
   TextElement::ExecuteDefaultAction(event);
   const int64_t type = event.EventTypeId();
   if (type == Engine::GeometryChangedEvent::TypeId()) {
-    if (AutoSizing() && IsDisplayed() && IsHierarchyDisplayed()) AdjustFontSize();
+    if (AutoSizing() && IsDisplayed() && IsHierarchyDisplayed()) {
+      EnableInClassList(UssAsWideAsItsText, IsAsWideAsItsText(*this));  // away from its page nobody could tell
+      AdjustFontSize();
+    }
     FixAlignment(*this);
   } else if (type == Engine::CustomStyleResolvedEvent::TypeId()) {
     const int lineHeight = GetCustomProperty<int>("--line-height");

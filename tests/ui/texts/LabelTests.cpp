@@ -166,6 +166,23 @@ TEST_F(Labels, KeepTheirSizeInRowsWithRoomForThem) {
   }
 }
 
+TEST_F(Labels, KeepTheirSizeIfTheyChangeWhileAnotherHeaderIsThere) {
+  root.AddStyleSheet(Engine::StyleSheet::Read(".header { flex-direction: row }", "test.css"));
+  const auto header = Add<Engine::VisualElement>();
+  header->AddToClassList("header");
+  header->Add(label);
+  label->Style().SetWhiteSpace(Engine::WhiteSpace::NoWrap);
+  label->SetMinFontSize(8);
+  label->SetAutoSizingFontSize(30);
+  label->SetPrelocalizedText("word");
+  frames.Run(2);
+  header->RemoveFromHierarchy();
+  label->SetPrelocalizedText("a few words");
+  root.Add(header);
+  frames.Run(5);
+  EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
+}
+
 TEST_F(Labels, KeepTheirSizeWhileTheirPageIsHidden) {
   label->Style().SetAlignSelf(Engine::Align::FlexStart);  // as wide as its text
   label->SetMinFontSize(8);

@@ -10,7 +10,6 @@
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/Constants.h"
-#include "core/RichText.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "device/Screen.h"
@@ -18,6 +17,7 @@
 #include "items/GameItem.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "screens/calls/UIVoiceCallJoinButton.h"
 #include "screens/feed/create/UIMediaPicker.h"
@@ -36,7 +36,6 @@
 #include "screens/inbox/messages/UIMessageMediaViewer.h"
 #include "screens/inbox/pickers/UIGifPicker.h"
 #include "shop/TipSelectionMode.h"
-#include "social/StringExtensions.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
@@ -55,7 +54,7 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UISplitController.h"
 #include "ui/popups/UIGenericMenu.h"
-#include "ui/texts/UILabel.h"
+#include "ui/texts/UITypingLabel.h"
 #include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
@@ -97,10 +96,14 @@ void UIConversation::Bind() {
   });
   _provider = std::make_shared<MessagesProvider>([this](auto& press) { OnMessagePress(press); });
   _cells->SetProvider(_provider);
-  _typingIndicator->SetDisplay(false);
   _pinStatus->OnMessagePress = [this](auto& press) { OnMessagePress(press); };
   // It forgets its picture while the header of another page is there.
   _face->RegisterCallback<Engine::AttachToPanelEvent>([this](auto&) { LoadFace(); }).Keep();
+  _face->SetUserClickListener([this](auto& user) {
+    if (Receiver()) ScheduleCommand(RouteToUserProfile{.User = user});
+    else OpenInfo();  // the faces of a group are too small to be told apart by a finger
+  });
+  _face->SetCrewClickListener([this](auto&) { OpenInfo(); });
   BindPress(*_conversationTitle, [this] { OpenInfo(); });
   BindPress(*_infoButton, [this] { OpenInfo(); });
   _callButton->OnPress = [this] { Call(); };
@@ -121,6 +124,7 @@ void UIConversation::Bind() {
   _scrollBack->BindScrollView(scrollView, [this] { _messages->ScrollToBeginning(0.3f); },
                               Screen::DisplayHeight());
   _mainContentContainer->Add(_scrollBack);
+  _readSoon.OnReady = [this] { TellRead(); };
   Listen();
 }
 
@@ -146,9 +150,13 @@ void UIConversation::Listen() {
     if (!isThis(conversation)) return;
     if (auto& message = conversation->LastMessage) {
       if (const auto& sender = message->Sender.Find()) {  // servers say either
-        for (auto& name : {sender->Name, sender->DisplayName}) ShowTyping(name, false);
+        for (auto& name : {sender->Name, sender->DisplayName}) _typingIndicator->SetTyping(name, false);
       }
       _provider->Show(message);
+    }
+    if (IsDisplayed()) {
+      _hasNews = true;
+      _readSoon.Start();
     }
     ShowConversation();
   }));
@@ -180,6 +188,7 @@ void UIConversation::Listen() {
   _listening.push_back(Signal::AddListener<Signals::LocalTradeUpdated>([this](auto& step) { OnTradeStep(step); }));
   // What came while there was no session is known to the servers alone.
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) {
+    _typingIndicator->Clear();
     Async::Run([provider = _provider] { return provider->CatchUp(); });
   }));
 }
@@ -196,7 +205,7 @@ void UIConversation::OnDisplayBegin() {
   ListenWhileDisplayed<ServerMessage<fbs::networking::socket::inbox::TypingIndicatorEvent>>([this](auto& message) {
     const auto& event = *message.Content;
     if (_conversation && flatbuffers::GetString(event.conversation_id()) == _conversation->Id) {
-      ShowTyping(RichTextUtils::RemoveAllTags(flatbuffers::GetString(event.sender_name())), event.show());
+      _typingIndicator->SetTyping(flatbuffers::GetString(event.sender_name()), event.show());
     }
   });
   if (std::exchange(_hasBeenDisplayed, true) || !_conversation) return;
@@ -211,8 +220,18 @@ void UIConversation::OnDisplayBegin() {
 void UIConversation::OnDisplayEnd() {
   UINavigationView::OnDisplayEnd();
   Module::Get<IInboxManager>().ClearActiveConversation(_conversation);
-  _typing.clear();
-  _typingIndicator->SetDisplay(false);
+  TellRead();
+  _typingIndicator->Clear();
+}
+
+// The servers call read what was fetched. What they sent by themselves would be new again the next time.
+void UIConversation::TellRead() {
+  _readSoon.Stop();
+  if (!std::exchange(_hasNews, false)) return;
+  Async::Run([id = _conversation->Id]() -> Task<> {
+    const auto fetch = [&]() -> Task<> { co_await Module::Get<IInboxManager>().GetMessagesAsync(id); };
+    co_await InBackground("UIConversation.TellRead", fetch());
+  });
 }
 
 // --- The conversation
@@ -536,18 +555,6 @@ Task<> UIConversation::Send(Inbox::MessageParts parts) {
   const auto id = _conversation->Id;
   Signal::Dispatch(Signals::MessagePending{
       id, co_await Module::Get<IInboxManager>().SendMessageAsync(id, "", std::move(parts))});
-}
-
-// --- Who is writing
-
-void UIConversation::ShowTyping(const std::string& name, bool isTyping) {
-  std::erase(_typing, name);
-  if (isTyping && !name.empty()) _typing.push_back(name);
-  _typingIndicator->SetDisplay(!_typing.empty());
-  const auto& who = _typing;
-  if (who.size() == 1) _typingIndicator->SetText(Strings::user_is_typing, Boldened(who[0]));
-  else if (who.size() == 2) _typingIndicator->SetText(Strings::users_are_typing, Boldened(who[0]), Boldened(who[1]));
-  else _typingIndicator->SetText(Strings::several_people_are_typing);
 }
 
 }  // namespace Vaziza::UI

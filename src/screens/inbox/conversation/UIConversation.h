@@ -1,5 +1,6 @@
 #pragma once
 #include "core/ObjectId.h"
+#include "core/Timers.h"
 #include "net/Changes.h"
 #include "screens/inbox/messages/MessagePress.h"
 #include "ui/pages/UINavigationView.h"
@@ -28,6 +29,7 @@ class UIMessageRequestPrompt;
 class UIConversationPinStatus;
 class UIMiniStreakInfo;
 class UIScrollBackControl;
+class UITypingLabel;
 class UIUserThumbnail;
 class UIVoiceCallJoinButton;
 
@@ -61,6 +63,7 @@ class UIConversation : public UINavigationView {
   void Close();
   void Leave();
   void OpenInfo();
+  void TellRead();
   void Call();
   std::string DraftKey() const;
   std::vector<std::string> ReceiverIds() const;
@@ -80,7 +83,6 @@ class UIConversation : public UINavigationView {
   void ShowTip(const CurrencyCostDescriptor& tip, const std::string& text);
   void OnTradeStep(const Signals::LocalTradeUpdated& step);
   Ref<User> Receiver() const;  // if there is one
-  void ShowTyping(const std::string& name, bool isTyping);
   void HideKeyboard();
 
   BIND(VisualElement, _middleNavigationContent);
@@ -94,7 +96,7 @@ class UIConversation : public UINavigationView {
   BIND(VisualElement, _mainContentContainer);
   BIND(UICollection, _messages);
   BIND(UICollectionCells, _cells);
-  BIND(UILabel, _typingIndicator);
+  BIND(UITypingLabel, _typingIndicator);
   BIND(UIMessageComposer, _composer);
   BIND(UIMessageRequestPrompt, _messageRequestPrompt);
   BIND(UIConversationActionsDrawer, _actionsDrawer);
@@ -109,7 +111,8 @@ class UIConversation : public UINavigationView {
   const std::string _tradeToken = ObjectId::GenerateNewId().ToString();
   Ref<MessagesProvider> _provider;
   Ref<UIScrollBackControl> _scrollBack;
-  std::vector<std::string> _typing;  // names, in the order in which they began
+  CallsDebouncer _readSoon{1};
+  bool _hasNews = false;  // that came while the user was looking
   std::vector<Connection> _listening;
 };
 

@@ -1,5 +1,7 @@
 #include "screens/inbox/conversation/UIConversationInfo.h"
 
+#include <ranges>
+
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/MessageEvents.h"
 #include "commands/People.h"
@@ -131,7 +133,8 @@ void UIConversationInfo::ShowPeople() {
   ClearAndDisposeChildren(*_chatImage);
   constexpr size_t most = 3;
   const auto& people = _conversation->RecentMembers;
-  for (size_t i = 0; i < std::min(most, people.size()); ++i) _chatImage->Add(UIUserStand::Instantiate(people[i]));
+  const auto openProfile = [](auto& user) { ScheduleCommand(RouteToUserProfile{.User = user}); };
+  for (auto& person : people | std::views::take(most)) _chatImage->Add(UIUserStand::Instantiate(person, openProfile));
   if (!_conversation->IsGroup()) return;
   _usersList->SetProvider(std::make_shared<ConversationMembersProvider>(
       _conversation, [this](auto& user, auto& origin) { ShowMemberOptions(user, origin); }));

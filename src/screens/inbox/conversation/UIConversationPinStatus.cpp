@@ -42,8 +42,10 @@ void UIConversationPinStatus::ForgetCallbacks() {
 void UIConversationPinStatus::Setup(const Ref<Inbox::Conversation>& conversation) {
   _conversation = conversation;
   const auto latest = conversation && conversation->IsJoined ? conversation->LatestPinnedMessage : nullptr;
-  SetDisplay(latest != nullptr);
-  if (latest) _preview->SetEmojiPrelocalizedText(latest->ShortText());
+  const bool isShown = latest && !latest->IsDeleted;
+  SetDisplay(isShown);
+  if (!isShown) return CloseMessages();  // none of them is left
+  _preview->SetEmojiPrelocalizedText(latest->ShortText());
 }
 
 namespace {

@@ -68,7 +68,7 @@ Ref<UIView> MakeMessageContent(const Ref<Inbox::Message>& message, const Ref<Inb
     case MessageType::Image:
     case MessageType::Media: {
       auto media = UIView::Instantiate<UIMediaCellContent>();
-      media->Show(message, width - 80);
+      media->Show(message, std::max(width - 80, 0.0f));
       return media;
     }
     case MessageType::Tip: return MakeTip(*message);

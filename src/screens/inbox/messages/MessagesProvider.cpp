@@ -114,9 +114,22 @@ void MessagesProvider::Show(const Ref<Message>& message) {
   auto& scrollView = *Cells()->Collection()->ScrollView();
   constexpr float tolerance = 4;
   const bool isReading = scrollView.Value() > tolerance;
-  InsertItem(0, message);
-  if (isReading) scrollView.AdjustScrollOffset(EstimatedSizeForIndex(0));  // the rest follows when it is measured
-  Update(1);
+  const int place = PlaceOf(*message);
+  InsertItem(place, message);
+  if (isReading) scrollView.AdjustScrollOffset(EstimatedSizeForIndex(place));  // the rest follows when it is measured
+  Update(place - 1);
+  Update(place + 1);
+}
+
+// After a lost connection answers may come before what others had said until then.
+int MessagesProvider::PlaceOf(const Message& message) const {
+  int place = 0;
+  const bool tellsTime = message.Received > Clock::Utc();  // some ids don't
+  if (message.IsLocallyGenerated || !tellsTime) return place;
+  for (int i = 0; At(i) && (At(i)->IsLocallyGenerated || At(i)->Received > message.Received); ++i) {
+    if (!At(i)->IsLocallyGenerated) place = i + 1;
+  }
+  return place;
 }
 
 void MessagesProvider::Replace(std::string_view id, const Ref<Message>& message) {
@@ -167,17 +180,18 @@ const Message* MessagesProvider::At(int index) const {
   return index >= 0 && index < int(Items().size()) ? Items()[index].get() : nullptr;
 }
 
-MessageLook MessagesProvider::LookOf(int index) const {
+MessageLook MessagesProvider::LookOf(int index) {
   const auto& message = *Items()[index];
   const auto *before = At(index + 1), *after = At(index - 1);
   constexpr minutes pause(5);
+  if (const float width = Cells()->Collection()->Layout().width; width > 0) _width = width;  // another page may hide it
   const bool beginsDay = !before || LocalDate(before->Received) != LocalDate(message.Received);
   return {.Conversation = _conversation,
           .IsGrouped = GoesOn(message, before),
           .HasDate = beginsDay && !_arrived.contains(message.Id),
           .HasTime = !after || after->Type == MessageType::Streak || after->Received - message.Received > pause,
           .IsHighlighted = message.Id == _highlighted,
-          .Width = Cells()->Collection()->Layout().width};
+          .Width = _width};
 }
 
 Ref<UIView> MessagesProvider::AsyncCellForIndex(int) {

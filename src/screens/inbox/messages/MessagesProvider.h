@@ -34,7 +34,8 @@ class MessagesProvider final : public UICollectionAsyncProvider<Ref<Inbox::Messa
   void OnCellsInserted(int index, int count) override;
 
   const Inbox::Message* At(int index) const;
-  MessageLook LookOf(int index) const;
+  int PlaceOf(const Inbox::Message& message) const;  // of one that has just come
+  MessageLook LookOf(int index);
   Ref<Inbox::Message> StreakMessage() const;
   void InsertByTime(std::vector<Ref<Inbox::Message>>& messages, const Ref<Inbox::Message>& message, bool isLast) const;
   void Update(int index);
@@ -44,6 +45,7 @@ class MessagesProvider final : public UICollectionAsyncProvider<Ref<Inbox::Messa
   std::vector<Ref<User>> _people;                 // whom messages name by their ids
   std::unordered_set<std::string> _arrived;       // while somebody was looking: these begin no day
   std::string _highlighted;
+  float _width = 0;  // of the list, when it was last seen
 };
 
 }  // namespace Vaziza::UI
