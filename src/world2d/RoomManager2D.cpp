@@ -103,10 +103,8 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   _entering = entry.Address.RawRoomId;
   WireBuilder builder;
   const auto connect = WriteConnectRequest(builder, entry);
-  auto* session = Session::Instance();
-  if (session) session->ExpectRoomEvents();
+  if (auto* session = Session::Instance()) session->ExpectRoomEvents();  // until the room is there, nobody comes or goes
   const auto response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);
-  if (session) session->PauseRoomEvents();  // until the room is there, nobody comes or goes
   const auto& table = Needed(response->room());
   if (table.info()) {  // a code name, or "home", may have led there
     if (auto* found = table.info()->address()) _entering = RoomAddress::Read(*found).RawRoomId;
