@@ -5,6 +5,7 @@
 #include "content/ImageAsset.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "device/PerformanceSettings.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
@@ -19,6 +20,7 @@
 #include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
 #include "world2d/characters/Avatar2D.h"
+#include "world2d/characters/PictureQuality.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -27,6 +29,7 @@ MODULE_CLASS(RoomManager2D)
 namespace service = fbs::networking::socket::room;
 
 Task<> RoomManager2D::LoadAsync(Ref<AsyncContext>) {
+  Avatar2D::WorldRenderQuality = PerformanceSettings::AvatarWorldRenderQuality;
   for (auto type : {fbs::room::RoomType::Iso, fbs::room::RoomType::Vaziza}) {
     Module::Get<RoomManager>().RegisterFactory(type, *this);
   }
@@ -57,13 +60,13 @@ std::vector<Prepared> PrepareVisit(const Room2D::Wire& room) {
       assets.push_back(Prepare([&avatar, side]() -> Prepared {
         const auto outfit = User::Get(avatar)->Outfit;
         if (!outfit) co_return nullptr;
-        co_return co_await CharacterAsset::LoadAsync({outfit->WithPet(nullptr)}, side, Avatar2D::WorldRenderQuality);
+        co_return co_await CharacterAsset::LoadAsync({outfit->WithPet(nullptr)}, side, UsualPictureQuality());
       }));
       assets.push_back(Prepare([&avatar, side]() -> Prepared {
         const auto outfit = User::Get(avatar)->Outfit;
         const auto pet = outfit ? outfit->Pet() : nullptr;
         if (!pet) co_return nullptr;
-        co_return co_await CharacterAsset::LoadAsync(co_await LoadOutfitAsync(pet), side, Avatar2D::WorldRenderQuality);
+        co_return co_await CharacterAsset::LoadAsync(co_await LoadOutfitAsync(pet), side, UsualPictureQuality());
       }));
     }
   };
