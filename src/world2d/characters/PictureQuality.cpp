@@ -18,7 +18,8 @@ ImageQuality UsualPictureQuality() {
 
 void FitPictureQuality(Room2D& room) {
   const auto best = Avatar2D::WorldRenderQuality, usual = UsualPictureQuality();
-  if (best == usual || !room.Camera()) return;
+  const bool isVisited = room.Controller();  // other scenes say themselves how good they want to be
+  if (best == usual || !isVisited || !room.Camera()) return;
   // Textures are drawn from the level that comes nearest. The one that a better picture adds is used from here on.
   constexpr float close = 1.41f, away = 1.2f;  // pixels of the display for each of the art
   const auto& camera = room.Camera()->settings;
