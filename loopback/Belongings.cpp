@@ -240,6 +240,25 @@ void Belongings::Change(Account& account, const Deploy& request) {
   changes.backdrop = request.backdrop() ? Copy(_server, *request.backdrop()) : "";
 }
 
+Belongings::TakenDown Belongings::TakeDown(const Account& account, const std::string& roomId, const std::string& ownerId) {
+  TakenDown taken;
+  for (auto& [id, bytes] : _changes[roomId].pieces) {
+    const auto& piece = *flatbuffers::GetRoot<FurnitureEntity>(bytes.data());
+    const auto whose = GetString(piece.owner_id());
+    auto* owner = _server.FindAccount(&Account::id, whose);
+    if (!piece.position() || !owner || (!ownerId.empty() && whose != ownerId)) continue;
+    const auto goods = GoodsOf(piece);
+    SetInUse(*owner, goods, CountInUse(*owner, goods) - 1);
+    if (owner == &account) taken.returned.push_back(goods);
+    taken.pieces.push_back(id);
+    Call gone{_server};
+    const auto itsId = gone.Text(id), item = gone.Text(GetString(piece.descriptor_id())), to = gone.Text(whose);
+    gone.out.Finish(fbs::furniture::CreateFurnitureEntity(gone.out, itsId, item, 0, 0, 0, to));
+    bytes = BytesOf(gone);
+  }
+  return taken;
+}
+
 std::string Belongings::Find(const std::string& roomId, std::string_view room, const std::string& id) {
   const auto& changed = _changes[roomId].pieces;
   if (const auto known = changed.find(id); known != changed.end()) return known->second;

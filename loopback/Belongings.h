@@ -31,6 +31,11 @@ class Belongings {
   void Bring(Account& account, std::string_view reason, const Deal& deal, Source source = Source::ServerReward);
 
   void Change(Account& account, const Deploy& request);
+  struct TakenDown {
+    std::vector<std::string> pieces;  // their ids
+    std::vector<Goods> returned;      // to whoever has asked; others have theirs back, too
+  };
+  TakenDown TakeDown(const Account& account, const std::string& roomId, const std::string& ownerId = {});  // of one, or all
   // What comes of it when somebody uses a piece in a room of art/furniture.
   struct Effect {
     std::string newState{};

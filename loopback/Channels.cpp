@@ -69,10 +69,11 @@ void Channels::Leave(const std::string& userId) {
   for (auto& [id, room] : _rooms) room.members.erase(userId);
 }
 
-void Channels::TellOthers(const std::string& roomId, const std::string& userId) {
+void Channels::TellOthers(const std::string& roomId, const std::string& userId, const std::string& changedBy) {
   const auto& room = _rooms[roomId];
   for (auto& [id, member] : room.members) {
-    auto* account = id == userId ? nullptr : _server.FindAccount(&Account::id, id);
+    const bool knows = id == (changedBy.empty() ? userId : changedBy);
+    auto* account = knows ? nullptr : _server.FindAccount(&Account::id, id);
     if (!account) continue;
     _server.PushTo(*account, [&](Call& call) {
       call.roomId = roomId;
@@ -154,7 +155,7 @@ Channels::Channels(Server& server) : _server(server) {
     }
     if (request.is_muted()) member.isMuted = request.is_muted()->value();
     if (request.is_deafened()) member.isDeafened = request.is_deafened()->value();
-    TellOthers(id, found->first);
+    TellOthers(id, found->first, call.account->id);
     return service::channel::CreateUpdateChannelUserResponse(call.out, Write(call, found->first, member));
   });
   server.Answer([this](Call& call, const service::channel::UpdateChannelRequest& request) {

@@ -38,7 +38,7 @@ class Channels {
                                                                 const Channel& channel);
   static flatbuffers::Offset<fbs::room::channel::ChannelUser> Write(Call& call, const std::string& userId,
                                                                     const Member& member);
-  void TellOthers(const std::string& roomId, const std::string& userId);
+  void TellOthers(const std::string& roomId, const std::string& userId, const std::string& changedBy = {});  // themselves
   void TellAll(const std::string& roomId);
 
   Server& _server;

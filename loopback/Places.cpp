@@ -65,6 +65,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
   }
   ReadWorlds(rooms);
   AnswerDirectory();
+  AnswerLists();
   AnswerSearch();
   AnswerCreations();
   AnswerRooms();
@@ -79,6 +80,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     const auto place = visit.substr(at + 1);
     std::erase(visited, place);
     visited.insert(visited.begin(), place);
+    if (auto* found = TryFind(place)) ++found->visits;
   });
 }
 
@@ -111,15 +113,18 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   const bool hasHome = std::ranges::any_of(_places, [&](auto& each) {
     return IsOwner(each, account) && each.room["info"].value("is_home", false);
   });
-  Place place{.id = std::move(id), .scene = scene, .room = model.room, .world = model.world};
+  Place place{.id = std::move(id), .scene = scene, .room = model.room, .world = {}};
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
                              {"is_home", !hasHome}, {"access_policy", "Everyone"}});
   place.room.update({{"created_at", SecondsNow()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
-  place.world["owner"] = owner;
-  place.world["info"]["room_address"] = address;
+  place.room.erase("room_description");
+  // Nobody has been there yet.
+  place.world = {{"owner", owner},
+                 {"last_updated_at", SecondsNow()},
+                 {"info", {{"room_address", address}, {"created_at", SecondsNow()}, {"is_version_supported", true}}}};
   ShowPicture(place, _server.Address("/content/rooms/" + place.scene + "-new"));
   _places.push_back(place);
   _town.addRoom(place.id, place.scene, account);
@@ -206,6 +211,11 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   json profile = place.world;
   const auto& opinion = _opinions[{reader.id, place.id}];
   auto& info = profile["info"];
+  if (!place.room.is_null()) {  // its owner may have changed it
+    info["room_address"]["display_name"] = place.room["info"]["name"];
+    profile["description"] = place.room.value("room_description", "");
+  }
+  profile["total_visits"] = profile.value("total_visits", 0) + place.visits;
   info["active_users"] = _town.countPeople(place.id);
   info["is_favorited"] = opinion.isFavorite;
   info["like_count"] = info.value("like_count", 0) + (opinion.liked == 1);
@@ -370,12 +380,17 @@ void Places::AnswerRooms() {
     const auto& place = Find(GetString(request.room_id()));
     if (!IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};
     const auto id = place.id;
+    const auto furniture = _town.takeDown(call, id, "");
     std::erase_if(_places, [&](auto& place) { return place.id == id; });
     _town.closeRoom(id);
-    return room::CreateDeleteRoomResponse(call.out);
+    return room::CreateDeleteRoomResponse(call.out, furniture);
   });
-  _server.Answer(
-      [](Call& call, const iso::PickupFurnitureRequest&) { return iso::CreatePickupFurnitureResponse(call.out); });
+  _server.Answer([this](Call& call, const iso::PickupFurnitureRequest& request) {
+    const auto whose = GetString(request.user_id());
+    const auto& place = Find(GetString(request.instance_id() ? request.instance_id() : request.room_id()));
+    if (whose != call.account->id && !IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};
+    return iso::CreatePickupFurnitureResponse(call.out, _town.takeDown(call, place.id, whose));
+  });
   _server.Answer([this](Call& call, const iso::ChangeRoomPrivilegeRequest& request) {
     auto& place = Find(GetString(request.room_id()));
     if (!IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};

@@ -12,12 +12,15 @@ class Feed;
 // is kept for as long as the server runs.
 class Places {
  public:
+  using Things = flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>;
   // How many are in a room, and what has to happen when somebody has made a new one, furnished like another, given one
   // up or changed one.
   struct Town {
     std::function<int(const std::string& roomId)> countPeople;
     std::function<void(const std::string& roomId, const std::string& scene, const Account& owner)> addRoom;
     std::function<void(const std::string& roomId)> closeRoom;   // who is there finds oneself in the first of the town
+    // Everything that is somebody's, or what is that user's. Gives what who asks gets back.
+    std::function<flatbuffers::Offset<Things>(Call& call, const std::string& roomId, const std::string& ownerId)> takeDown;
     std::function<void(const std::string& roomId)> tellChange;  // those who are there
     std::function<void(const fbs::networking::socket::room::iso::ModerateRoomRequest& request)> moderate;
     std::function<Feed&()> feed;  // where reviews are
@@ -52,6 +55,7 @@ class Places {
     Json room, world;  // the profiles, as anybody sees them
     std::string password{};
     Json products = Json::array();  // that its scripts may offer
+    int visits = 0;                 // since the town's files were written
   };
   struct Opinion {  // of a user about a world
     bool follows = false, isFavorite = false;
@@ -98,7 +102,12 @@ class Places {
   Entries WriteEntries(Call& call, std::span<const std::string> scenes, bool asWorlds = false);
   std::vector<std::string> ScenesOf(std::string_view section, std::string_view filter) const;
 
+  class Sections;
+  void AddTravel(Call& call, Sections& sections);
+  Entries WriteRented(Call& call, const std::function<bool(const Json& info)>& isWanted);
+
   void AnswerDirectory();
+  void AnswerLists();
   void AnswerSearch();
   void AnswerCreations();
   void AnswerRooms();

@@ -55,110 +55,138 @@ std::vector<std::string> Places::ScenesOf(std::string_view section, std::string_
   return scenes;
 }
 
-void Places::AnswerDirectory() {
+// The parts of a directory, in their order.
+class Places::Sections {
+ public:
+  using Type = directory::DirectorySectionType;
+
+  explicit Sections(Call& call) : _call(call) {}
+  void Add(Type type, std::string_view id, std::string_view title, const Entries& entries, std::string_view next = {}) {
+    std::vector<flatbuffers::Offset<directory::DirectoryFilter>> filters;
+    const std::pair<const char*, const char*> choices[] = {{"all_default", "All"}, {"quiet", "Quiet"}, {"busy", "Busy"}};
+    if (id == "all") {
+      for (auto& [key, name] : choices) {
+        filters.push_back(directory::CreateDirectoryFilter(_call.out, _call.Text(key), _call.Text(name)));
+      }
+    }
+    const auto all = _call.out.CreateVector(entries);
+    const auto key = _call.Text(id), name = _call.Text(title), page = next.empty() ? 0 : _call.Text(next);
+    _sections.push_back(directory::CreateDirectorySection(_call.out, type, key, name, 0, all, page, false,
+                                                          _call.out.CreateVector(filters)));
+  }
+  auto Write() const { return _call.out.CreateVector(_sections); }
+
+ private:
+  Call& _call;
+  std::vector<flatbuffers::Offset<directory::DirectorySection>> _sections;
+};
+
+void Places::AddTravel(Call& call, Sections& sections) {
+  using enum directory::DirectorySectionType;
+  constexpr int64_t Minute = 60, Hour = 3600;
   // When what goes on now ends, in a course of events that are that long.
   const auto nextTurn = [](int64_t seconds) { return (SecondsNow() / seconds + 1) * seconds; };
-  _server.Answer([=, this](Call& call, const room::GetDirectoryRequest& request) {
-    using enum directory::DirectorySectionType;
-    std::vector<flatbuffers::Offset<directory::DirectorySection>> sections;
-    auto add = [&](directory::DirectorySectionType type, std::string_view id, std::string_view title,
-                   const Entries& entries, std::string_view next = {}) {
-      const auto filters =
-          id == "all"
-              ? std::vector{directory::CreateDirectoryFilter(call.out, call.Text("all_default"), call.Text("All")),
-                            directory::CreateDirectoryFilter(call.out, call.Text("quiet"), call.Text("Quiet")),
-                            directory::CreateDirectoryFilter(call.out, call.Text("busy"), call.Text("Busy"))}
-              : std::vector<flatbuffers::Offset<directory::DirectoryFilter>>();
-      const auto all = call.out.CreateVector(entries);
-      const auto key = call.Text(id), name = call.Text(title), page = next.empty() ? 0 : call.Text(next);
-      sections.push_back(directory::CreateDirectorySection(call.out, type, key, name, 0, all, page, false,
-                                                           call.out.CreateVector(filters)));
-    };
-    std::vector<flatbuffers::Offset<directory::DirectorySectionFilter>> filters;
+  const int64_t show = nextTurn(2 * Hour), fire = nextTurn(30 * Minute), concert = nextTurn(6 * Hour);
+  sections.Add(Carousel, "open", "",
+               {WriteOpening(call, Find("opening-night"), show - 2 * Hour, show, "One more time, louder"),
+                WriteOpening(call, Find("lemonade-beach"), fire - 30 * Minute, fire + Hour,
+                             "The tide is out, the lemons are in"),
+                WriteOpening(call, Find("house-concert"), concert, concert + Hour, "The piano purrs")});
+  const std::vector<std::string> now{"corner-cafe", "housewarming", "roof-at-dusk", "vinyl-evening", "marshmallow-night"};
+  sections.Add(List, "now", "", WriteEntries(call, now));
+  const auto known = WriteEntries(call, RoomsVisitedBy(*call.account, 4));
+  if (!known.empty()) sections.Add(Compact, "known", "Where you have been", known);
+  std::vector<std::string> worlds;
+  for (auto& place : _worlds) worlds.push_back(place.id);
+  for (auto* scene : {"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night", "house-concert"}) {
+    worlds.emplace_back(scene);
+  }
+  sections.Add(HorizontalPages, "worlds", "Worth a journey", WriteEntries(call, worlds, true));
+  auto& garden = Find("lemon-garden");
+  const std::string picture = garden.room["info"]["image_url"];
+  const auto party = directory::CreateDirectoryBannerEntry(call.out, 0, WriteInfo(call, garden.id));
+  const auto banner = directory::CreateDirectoryBanner(
+      call.out, directory::DirectoryBannerType::Header, call.Text(picture), 0, call.Text("Sven’s garden party"),
+      call.Text("Bring a chair"), 0, int32_t(show), 0, call.out.CreateVector(std::vector{party}));
+  sections.Add(List, "party", "", {directory::CreateDirectoryEntry(call.out, call.Text("party"), 0, 0, banner)});
+  const auto everywhere = ScenesOf("all", "");
+  auto all = WriteEntries(call, std::span(everywhere).first(PageSize));
+  // A room without an address, which no builder would write: clients leave it out, and it alone.
+  const auto name = call.Text("Nowhere"), id = call.Text("nowhere");
+  const auto table = call.out.StartTable();
+  call.out.AddOffset(fbs::room::RoomInfo::VT_NAME, name);
+  const flatbuffers::Offset<fbs::room::RoomInfo> nowhere(call.out.EndTable(table));
+  all.push_back(directory::CreateDirectoryEntry(call.out, id, 0, nowhere));
+  sections.Add(List, "all", "All rooms", all, fmt::to_string(PageSize));
+}
 
+// Rooms are furnished like their world.
+Places::Entries Places::WriteRented(Call& call, const std::function<bool(const json& info)>& isWanted) {
+  Entries rented;
+  for (auto& info : _owned) {
+    if (!isWanted(info)) continue;
+    rented.push_back(directory::CreateDirectoryEntry(call.out, call.Text(info["owned_room"]["id"].get<std::string>()),
+                                                     WriteWorld(call, info)));
+  }
+  return rented;
+}
+
+void Places::AnswerDirectory() {
+  _server.Answer([this](Call& call, const room::GetDirectoryRequest& request) {
+    using enum directory::DirectorySectionType;
+    Sections sections(call);
+    std::vector<flatbuffers::Offset<directory::DirectorySectionFilter>> filters;
+    const std::string here = GetString(request.placement_id());
     switch (request.placement()) {
-      case room::RoomDirectoryPlacement::Travel: {
-        constexpr int64_t Minute = 60, Hour = 3600;
-        const int64_t show = nextTurn(2 * Hour), fire = nextTurn(30 * Minute), concert = nextTurn(6 * Hour);
-        add(Carousel, "open", "",
-            {WriteOpening(call, Find("opening-night"), show - 2 * Hour, show, "One more time, louder"),
-             WriteOpening(call, Find("lemonade-beach"), fire - 30 * Minute, fire + Hour,
-                          "The tide is out, the lemons are in"),
-             WriteOpening(call, Find("house-concert"), concert, concert + Hour, "The piano purrs")});
-        const std::vector<std::string> now{"corner-cafe", "housewarming", "roof-at-dusk", "vinyl-evening",
-                                           "marshmallow-night"};
-        add(List, "now", "", WriteEntries(call, now));
-        const auto known = WriteEntries(call, RoomsVisitedBy(*call.account, 4));
-        if (!known.empty()) add(Compact, "known", "Where you have been", known);
-        std::vector<std::string> worlds;
-        for (auto& place : _worlds) worlds.push_back(place.id);
-        for (auto* scene : {"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night", "house-concert"}) {
-          worlds.emplace_back(scene);
-        }
-        add(HorizontalPages, "worlds", "Worth a journey", WriteEntries(call, worlds, true));
-        auto& garden = Find("lemon-garden");
-        const std::string picture = garden.room["info"]["image_url"];
-        const auto party = directory::CreateDirectoryBannerEntry(call.out, 0, WriteInfo(call, garden.id));
-        const auto banner = directory::CreateDirectoryBanner(
-            call.out, directory::DirectoryBannerType::Header, call.Text(picture), 0, call.Text("Sven’s garden party"),
-            call.Text("Bring a chair"), 0, int32_t(show), 0, call.out.CreateVector(std::vector{party}));
-        add(List, "party", "", {directory::CreateDirectoryEntry(call.out, call.Text("party"), 0, 0, banner)});
-        const auto everywhere = ScenesOf("all", "");
-        auto all = WriteEntries(call, std::span(everywhere).first(PageSize));
-        // A room without an address, which no builder would write: clients leave it out, and it alone.
-        const auto name = call.Text("Nowhere"), id = call.Text("nowhere");
-        const auto table = call.out.StartTable();
-        call.out.AddOffset(fbs::room::RoomInfo::VT_NAME, name);
-        const flatbuffers::Offset<fbs::room::RoomInfo> nowhere(call.out.EndTable(table));
-        all.push_back(directory::CreateDirectoryEntry(call.out, id, 0, nowhere));
-        add(List, "all", "All rooms", all, fmt::to_string(PageSize));
+      case room::RoomDirectoryPlacement::Travel:
+        AddTravel(call, sections);
         for (auto [id, name] : {std::pair("hangout", "Hangout"), std::pair("shows", "Shows"),
                                 std::pair("games", "Games"), std::pair("stories", "Stories")}) {
           filters.push_back(directory::CreateDirectorySectionFilter(call.out, call.Text(id), call.Text(name)));
         }
         break;
-      }
       case room::RoomDirectoryPlacement::StarterRooms: {
         const std::vector<std::string> first{"housewarming", "corner-cafe"};
-        add(List, "first", "", WriteEntries(call, first));
+        sections.Add(List, "first", "", WriteEntries(call, first));
         break;
       }
       case room::RoomDirectoryPlacement::OwnedRooms:
       case room::RoomDirectoryPlacement::WorldTop: {
-        Entries rented;
-        const std::string scene = Find(GetString(request.placement_id())).scene;  // rooms are furnished like their world
-        for (auto& info : _owned) {
-          if (Find(info["room_address"]["id"].get<std::string>()).scene != scene) continue;
-          rented.push_back(directory::CreateDirectoryEntry(
-              call.out, call.Text(info["owned_room"]["id"].get<std::string>()), WriteWorld(call, info)));
-        }
-        if (!rented.empty()) add(List, "rented", "", rented);
+        const std::string scene = Find(here).scene;
+        const auto rented = WriteRented(call, [&](auto& info) {
+          return Find(info["room_address"]["id"].template get<std::string>()).scene == scene;
+        });
+        if (!rented.empty()) sections.Add(List, "rented", "", rented);
         break;
       }
       case room::RoomDirectoryPlacement::WorldBottom: {
         std::vector<std::string> others;
         for (auto& place : _places) {
-          if (place.id != GetString(request.placement_id()) && others.size() < 4) others.push_back(place.id);
+          if (place.id != here && others.size() < 4) others.push_back(place.id);
         }
-        add(Compact, "others", "More places", WriteEntries(call, others, true));
+        sections.Add(Compact, "others", "More places", WriteEntries(call, others, true));
         break;
       }
       default: break;
     }
-    const auto all = call.out.CreateVector(sections);
+    const auto all = sections.Write();
     return room::CreateGetDirectoryResponse(call.out, all, call.out.CreateVector(filters));
   });
+  _server.Answer([this](Call& call, const user::SetContentNotificationRequest& request) {
+    const std::string key = call.account->id + GetString(request.content_id());
+    if (request.enabled()) _reminders.insert(key);
+    else _reminders.erase(key);
+    return user::CreateSetContentNotificationResponse(call.out);
+  });
+}
 
+// What a section goes on with, and the older directories, which are one list each.
+void Places::AnswerLists() {
   _server.Answer([this](Call& call, const room::GetDirectorySectionRequest& request) {
     const std::string section = GetString(request.section_id());
     if (section == "my_owned_room_subscriptions") {
-      Entries rented;
-      for (auto& info : _owned) {
-        if (info["owned_room"]["owner"]["id"] != call.account->id) continue;
-        rented.push_back(directory::CreateDirectoryEntry(
-            call.out, call.Text(info["owned_room"]["id"].get<std::string>()), WriteWorld(call, info)));
-      }
-      return room::CreateGetDirectorySectionResponse(call.out, call.out.CreateVector(rented));
+      const auto own = WriteRented(call, [&](auto& info) { return info["owned_room"]["owner"]["id"] == call.account->id; });
+      return room::CreateGetDirectorySectionResponse(call.out, call.out.CreateVector(own));
     }
     const std::string filter = request.filters() && request.filters()->size() ? request.filters()->Get(0)->str() : "";
     const size_t first = Parse<size_t>(GetString(request.page_id())).value_or(0);
@@ -168,7 +196,6 @@ void Places::AnswerDirectory() {
     const auto next = hasMore ? call.Text(fmt::to_string(first + PageSize)) : 0;
     return room::CreateGetDirectorySectionResponse(call.out, entries, next);
   });
-
   _server.Answer([this](Call& call, const iso::GetRoomDirectoryRequestV4& request) {
     bool hasMore = false;
     std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
@@ -183,13 +210,6 @@ void Places::AnswerDirectory() {
       if (request.page() == 0) worlds.push_back(WriteWorld(call, WorldOf(Find(scene), *call.account)["info"]));
     }
     return world::CreateGetFeaturedWorldsResponse(call.out, call.out.CreateVector(worlds));
-  });
-
-  _server.Answer([this](Call& call, const user::SetContentNotificationRequest& request) {
-    const std::string key = call.account->id + GetString(request.content_id());
-    if (request.enabled()) _reminders.insert(key);
-    else _reminders.erase(key);
-    return user::CreateSetContentNotificationResponse(call.out);
   });
 }
 

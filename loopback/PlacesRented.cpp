@@ -134,6 +134,8 @@ void Places::AnswerOwnedRooms() {
   });
   _server.Answer([this](Call& call, const world::DeleteOwnedRoomRequest& request) {
     const std::string id = RentedBy(*call.account, request.owned_room_id())["owned_room"]["id"];
+    Call returned{_server, call.account};  // the answer has no place for it
+    _town.takeDown(returned, id, "");
     std::erase_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == id; });
     std::erase_if(_places, [&](auto& place) { return place.id == id; });
     _town.closeRoom(id);

@@ -458,8 +458,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   void SayWhoIsGone(const Account& account) {
     std::lock_guard guard(lock);
     std::erase_if(sessions, [](auto& each) { return IsOver(each.second); });
-    const bool isHere = std::ranges::any_of(
-        sessions, [&](auto& each) { return each.second.account == &account && each.second.stream; });
+    const bool isHere = std::ranges::any_of(sessions, [&](auto& each) { return each.second.account == &account; });
     if (!isHere && hearsWhoIsGone) hearsWhoIsGone(account);
   }
 

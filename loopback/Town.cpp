@@ -331,6 +331,14 @@ Places::Town Town::Describe() {
                 });
                 place->ownerId.clear();  // whose home is elsewhere now
               },
+          .takeDown =
+              [this](Call& call, const std::string& id, const std::string& ownerId) {
+                const auto [pieces, returned] = _belongings->TakeDown(*call.account, id, ownerId);
+                for (auto& piece : pieces) _machines->TakeDown(id, piece);
+                const auto place = std::ranges::find(_places, id, &Place::id);
+                if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place, pieces); });
+                return _belongings->Write(call, returned);
+              },
           .tellChange =
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);

@@ -144,6 +144,7 @@ class Town {
   void Enjoy(Place& place, const Person& person);
   const Person* FindVisitor(const Place& place);  // none: nobody has time
   bool MayBeIn(const Place& place, const Person& person) const;
+  bool IsWithUsers(const Person& person) const;  // somewhere
   std::string WhereIs(const Person& person) const;  // a room's id; empty: asleep
   std::vector<const Guest*> FreeSpots(Place& place);
   std::string AnswerInvitation(const std::string& userId, const std::string& roomId);

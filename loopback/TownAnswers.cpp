@@ -34,6 +34,9 @@ void Town::AnswerVisits() {
     auto& place = FindPlace(*call.account, request);
     if (GetString(request.codename()) == "slow") call.delay = 12;
     if (!_events->IsIn(place.id)) _records->LetIn(*call.account, place.id, Entry::Of(request));
+    if (place.visitors.empty()) {  // nobody is in two rooms
+      std::erase_if(place.guests, [this](auto& guest) { return IsWithUsers(*guest.person); });
+    }
     auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
     if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
       visitor.x = gate->first;

@@ -240,15 +240,18 @@ bool Town::MayBeIn(const Place& place, const Person& person) const {
   return account && !account->suspension.Holds() && !_records->IsBanned(*account, place.id);
 }
 
+bool Town::IsWithUsers(const Person& person) const {
+  return std::ranges::any_of(_places, [&](auto& place) {
+    return !place.visitors.empty() && std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
+  });
+}
+
 const Town::Person* Town::FindVisitor(const Place& place) {
   std::vector<const Person*> awake, expected;
   for (auto& person : _people) {
-    const bool isBusy = std::ranges::any_of(_places, [&](auto& other) {  // with users, here or elsewhere
-      return !other.visitors.empty() && std::ranges::find(other.guests, &person, &Guest::person) != other.guests.end();
-    });
     const auto where = WhereIs(person);
     const auto* account = _server.FindAccount(&Account::id, person.id);
-    if (isBusy || person.greets.empty() || !MayBeIn(place, person)) continue;
+    if (IsWithUsers(person) || person.greets.empty() || !MayBeIn(place, person)) continue;
     if (where != place.id && !_records->IsOpenTo(*account, place.id)) continue;
     if (where == place.id) expected.push_back(&person);
     if (!where.empty()) awake.push_back(&person);

@@ -374,6 +374,8 @@ void Session::HandleMessages() {
 
 void Session::Handle(const ReceivedMessage& message) {
   if (auto error = message.As<ErrorResponse>()) return HandleError(message, *error);
+  // Whoever has asked to come in goes on in the next frame. What happens in the room until then isn't to be lost.
+  if (_earlyEvents && message.As<fbs::networking::socket::room::iso::ConnectRoomResponse>()) PauseRoomEvents();
   bool isEvent = IsOfRoom(message) && message.Name.contains("Event");
   if (isEvent && _loadedRoom != message.RoomId) {
     // What comes from the room that was left last may be older than that.

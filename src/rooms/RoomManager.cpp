@@ -74,7 +74,7 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   _isLoaded = true;
   _room->MarkLoaded();
   if (auto* session = Session::Instance()) session->SetLoadedRoom(_room->InstanceId());
-  Signal::Dispatch(Signals::RoomLoaded{_room.Get()});
+  Signal::Announce(Signals::RoomLoaded{_room.Get()});  // who fails must not keep the others from the room's life
   DispatchCounts();
   // What happened there while it was loading comes now.
   if (auto* session = Session::Instance()) session->ResumeRoomEvents();
@@ -115,7 +115,7 @@ void RoomManager::UnloadRoom(bool sessionEnded) {
     return;
   }
   Log::Info("Room.Unloading: {} ({})", _room->Info()->Name, _room->InstanceId());
-  Signal::Dispatch(Signals::RoomUnloading{_room.Get()});
+  Signal::Announce(Signals::RoomUnloading{_room.Get()});
   if (!_room) return;
   if (auto* controller = _room->Controller()) Guarded([&] { controller->SendLeaveRoomRequest(); });
   if (auto* session = Session::Instance()) {
@@ -127,7 +127,7 @@ void RoomManager::UnloadRoom(bool sessionEnded) {
   _isLoaded = false;
   _assets->DisposeCache();
   if (auto* characters = CharacterManager::Instance()) characters->UseAvatarWorldHighRenderQuality = false;
-  Signal::Dispatch(Signals::RoomUnloaded{sessionEnded});
+  Signal::Announce(Signals::RoomUnloaded{sessionEnded});
 }
 
 Task<std::chrono::seconds> RoomManager::BoostRoomAsync(RoomAddress address, uint32_t amount) {

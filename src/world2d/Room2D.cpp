@@ -25,6 +25,7 @@
 #include "world2d/RoomGestureHandler.h"
 #include "world2d/Subfloor.h"
 #include "world2d/characters/Avatar2D.h"
+#include "world2d/characters/PictureQuality.h"
 #include "world2d/furniture/Furniture.h"
 
 namespace Vaziza::VirtualWorld {
@@ -381,6 +382,7 @@ void Room2D::OnLateUpdate() {
   Room::OnLateUpdate();
   if (!Camera()) return;
   if (std::exchange(_isFurnitureChanged, false)) ArrangeFurniture();
+  FitPictureQuality(*this);
   if (_isDesigning && Engine::GraphicsDevice::Exists()) {  // what is selected shines
     static const Engine::PropertyId time("_Time");
     Engine::GraphicsDevice::Current().Globals().SetFloat(time, float(Engine::FrameLoop::Current().Time().now));

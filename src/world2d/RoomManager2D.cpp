@@ -5,6 +5,7 @@
 #include "content/ImageAsset.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "device/PerformanceSettings.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
@@ -19,6 +20,7 @@
 #include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
 #include "world2d/characters/Avatar2D.h"
+#include "world2d/characters/PictureQuality.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -27,6 +29,7 @@ MODULE_CLASS(RoomManager2D)
 namespace service = fbs::networking::socket::room;
 
 Task<> RoomManager2D::LoadAsync(Ref<AsyncContext>) {
+  Avatar2D::WorldRenderQuality = PerformanceSettings::AvatarWorldRenderQuality;
   for (auto type : {fbs::room::RoomType::Iso, fbs::room::RoomType::Vaziza}) {
     Module::Get<RoomManager>().RegisterFactory(type, *this);
   }
@@ -57,13 +60,13 @@ std::vector<Prepared> PrepareVisit(const Room2D::Wire& room) {
       assets.push_back(Prepare([&avatar, side]() -> Prepared {
         const auto outfit = User::Get(avatar)->Outfit;
         if (!outfit) co_return nullptr;
-        co_return co_await CharacterAsset::LoadAsync({outfit->WithPet(nullptr)}, side, Avatar2D::WorldRenderQuality);
+        co_return co_await CharacterAsset::LoadAsync({outfit->WithPet(nullptr)}, side, UsualPictureQuality());
       }));
       assets.push_back(Prepare([&avatar, side]() -> Prepared {
         const auto outfit = User::Get(avatar)->Outfit;
         const auto pet = outfit ? outfit->Pet() : nullptr;
         if (!pet) co_return nullptr;
-        co_return co_await CharacterAsset::LoadAsync(co_await LoadOutfitAsync(pet), side, Avatar2D::WorldRenderQuality);
+        co_return co_await CharacterAsset::LoadAsync(co_await LoadOutfitAsync(pet), side, UsualPictureQuality());
       }));
     }
   };
@@ -103,10 +106,8 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   _entering = entry.Address.RawRoomId;
   WireBuilder builder;
   const auto connect = WriteConnectRequest(builder, entry);
-  auto* session = Session::Instance();
-  if (session) session->ExpectRoomEvents();
+  if (auto* session = Session::Instance()) session->ExpectRoomEvents();  // until the room is there, nobody comes or goes
   const auto response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);
-  if (session) session->PauseRoomEvents();  // until the room is there, nobody comes or goes
   const auto& table = Needed(response->room());
   if (table.info()) {  // a code name, or "home", may have led there
     if (auto* found = table.info()->address()) _entering = RoomAddress::Read(*found).RawRoomId;

@@ -428,4 +428,33 @@ TEST_F(SessionTest, WhatOvertakesTheAnswerThatLetsTheUserInComesOnceTheRoomIsThe
   EXPECT_EQ(chat, Lines{"late"});
 }
 
+TEST_F(SessionTest, NothingIsMissedBetweenTheAnswerThatLetsTheUserInAndTheRoom) {
+  namespace iso = room::iso;
+  Begin();
+  Lines chat;
+  auto listening = Signal::AddListener<ServerMessage<room::VWChatEvent>>(
+      [&](auto& message) { chat.push_back(message.Content->message()->str()); });
+  server.Answer([](Call& call, const room::ConnectRoomRequest&) { return iso::CreateConnectRoomResponse(call.out); });
+  session->SetLoadedRoom("instance");
+  session->SetLoadedRoom(std::nullopt);  // the user comes back at once
+  session->ExpectRoomEvents();
+  WireBuilder builder;
+  const auto request = room::CreateConnectRoomRequest(builder);
+  auto answer = session->Send<iso::ConnectRoomResponse>(std::move(builder), request);
+  server.SetFilter([held = Lines()](std::string frame) mutable {  // they arrive together
+    held.push_back(std::move(frame));
+    return held.size() < 2 ? Lines() : std::exchange(held, {});
+  });
+  ASSERT_TRUE(ServerGets("ConnectRoomRequest"));
+  PushChat("right behind it");
+  server.SetFilter(nullptr);
+  ASSERT_TRUE(frames.RunUntil([&] { return answer.IsDone(); }));
+  AskForToken();
+  ASSERT_TRUE(Until("token answered"));
+  EXPECT_EQ(chat, Lines());
+  session->SetLoadedRoom("instance");
+  session->ResumeRoomEvents();
+  ASSERT_TRUE(frames.RunUntil([&] { return !chat.empty(); }));
+}
+
 }  // namespace Vaziza

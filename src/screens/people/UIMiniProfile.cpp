@@ -27,6 +27,7 @@
 #include "ui/images/UserImages.h"
 #include "ui/texts/UIExpandableText.h"
 #include "ui/texts/UserLabels.h"
+#include "world/IPlayer.h"
 #include "world/Room.h"
 
 namespace Vaziza::UI {
@@ -90,7 +91,11 @@ void UIMiniProfile::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
     if (update.User == _user) ShowVoiceActions();
   });
-  if (_isInVw) WhileDisplayed(LightTileOf(*_user));
+  if (!_isInVw) return;
+  WhileDisplayed(LightTileOf(*_user));
+  ListenWhileDisplayed<Signals::PlayerLeftRoom>([this](auto& signal) {  // a whisper wouldn't reach them any more
+    if (signal.Player->User() == _user) SetUp({.User = _user, .IsInVw = false, .ForceModalProfile = true});
+  });
 }
 
 void UIMiniProfile::SetUp(const OpenMiniProfile& options) {

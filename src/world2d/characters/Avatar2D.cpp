@@ -19,6 +19,7 @@
 #include "world2d/behaviour/Actions.h"
 #include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Pet2D.h"
+#include "world2d/characters/PictureQuality.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -34,7 +35,7 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
     const auto* point = record.position_as_geometry_Vec3();
     const Vector3 position = room.Owner().ToWorld(room.ServerToClient(point));
     const Outfit outfit = OutfitWithBody(user->Outfit);
-    avatar.SetUp(room, position, {outfit}, WorldRenderQuality, avatar.UsualBehaviour());
+    avatar.SetUp(room, position, {outfit}, UsualPictureQuality(), avatar.UsualBehaviour());
     if (auto* state = record.render_state()) avatar.Look(KnownDirection(state->iso_direction()));
     const auto* indicator = record.indicator();
     if (auto* status = indicator ? indicator->content_as_UserStatusIndicator() : nullptr) {

@@ -5,6 +5,7 @@
 #include "screens/places/room/UIRoomInfoMemberCell.h"
 #include "social/Moderation.h"
 #include "social/User.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza::UI {
 
@@ -15,6 +16,8 @@ class BannedUsersProvider final : public UICollectionAsyncProvider<Ref<User>> {
  public:
   BannedUsersProvider(std::string roomId, std::string worldId)
       : _roomId(std::move(roomId)), _worldId(std::move(worldId)) {}
+
+  std::function<void()> OnLifted;
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override {
@@ -44,6 +47,7 @@ class BannedUsersProvider final : public UICollectionAsyncProvider<Ref<User>> {
       if (self->_worldId.empty()) co_await Module::Get<RoomProfileManager>().LiftBanAsync(self->_roomId, user->Id);
       else co_await BanUserAsync(false, self->_worldId, self->_roomId, user->Id);
       self->_hasLifted = true;
+      if (self->OnLifted) self->OnLifted();
       if (const int index = self->IndexOf(user->Id); index >= 0) self->RemoveItem(index);
     });
   }
@@ -67,7 +71,15 @@ void UIBannedUsers::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (_provider) return _provider->Refresh();
   _provider = std::make_shared<BannedUsersProvider>(_roomId, _worldId);
+  _provider->OnLifted = WhileThere(*this, [this] {
+    if (OnLifted) OnLifted();
+  });
   _bannedUsers->SetProvider(_provider);
+}
+
+void UIBannedUsers::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnLifted = nullptr;
 }
 
 void UIBannedUsers::Ban() {

@@ -20,6 +20,8 @@ class UIBannedUsers : public UIView {
  public:
   static Ref<UIBannedUsers> Instantiate(std::string roomId, std::string worldId);  // no world: a room by itself
   const Ref<UIScrollView>& ScrollView() const;
+  std::function<void()> OnLifted;  // a ban
+  void ForgetCallbacks() override;
 
  protected:
   void OnDisplayBegin() override;

@@ -148,7 +148,6 @@ void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options opti
   _allowSpectating->SetDisplay(options.Spectators);
   _moderatorsButton->SetDisplay(options.Privileges);
   _bannedButton->SetDisplay(options.Privileges);
-  _bannedLabel->SetPrelocalizedText(_world ? "" : fmt::to_string(_roomProfile->BannedUserCount));
   _bannedButton->SetEnabled(_world || _roomProfile->BannedUserCount > 0);
   ShowValues();
   if (options.Category) LoadCategories();
@@ -178,6 +177,7 @@ void UIRoomBasicSettings::ShowValues() {
   const size_t members = _world && _world->Info->OwnedRoom ? _world->Info->OwnedRoom->RoomPrivileges().size()
                                                            : _savedProfile->Privileges.size();
   _moderatorsLabel->SetPrelocalizedText(fmt::to_string(members));
+  _bannedLabel->SetPrelocalizedText(_world ? "" : fmt::to_string(_roomProfile->BannedUserCount));
 }
 
 void UIRoomBasicSettings::Changed() {
@@ -314,6 +314,10 @@ void UIRoomBasicSettings::OpenModerators() {
 void UIRoomBasicSettings::OpenBanned() {
   auto list = UIBannedUsers::Instantiate(_world ? _world->Info->OwnedRoom->Id : _roomProfile->RoomInfo->Id,
                                          _world ? _world->Info->Id : "");
+  list->OnLifted = WhileThere(*this, [this] {
+    if (_roomProfile->BannedUserCount > 0) --_roomProfile->BannedUserCount;
+    ShowValues();
+  });
   UIRoomSettingsBaseDrawer::Open(list, Strings::banned_users, Strings::users_that_have_been_banned_from_your_room,
                                  list->ScrollView());
 }

@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "loopback/Town.h"
+
+namespace Vaziza::Loopback {
+
+namespace room = fbs::networking::socket::room;
+using flatbuffers::GetString;
+
+TEST(OwnRooms, GiveBackWhatStandsInThemAndAreNewToEverybody) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const Goods lamp(Goods::Type::Furniture, 1, "lamp");
+  const auto before = CountFree(ada, lamp);
+  const auto make = [&] {
+    const auto answer = server.Do(ada, [](Call& call) {
+      const auto name = call.Text("Lamps"), language = call.Text("en"), layout = call.Text("snug");
+      room::CreateRoomRequestBuilder request(call.out);
+      request.add_name(name);
+      request.add_content_language(language);
+      request.add_layout_name(layout);
+      return request.Finish();
+    });
+    const auto* made = flatbuffers::GetRoot<room::ServerContent>(answer.data())->content_as_CreateRoomResponse();
+    const auto id = GetString(made->address()->id());
+    server.Do(ada, [&](Call& call) {
+      auto& out = call.out;
+      const auto here = call.Text(id), piece = call.Text("65a000000000000000000001"), item = call.Text(lamp.id);
+      const auto place = fbs::geometry::CreateVec3(out, 2, 0, 4);
+      const auto state = fbs::entity::CreateRenderState(out, call.Text("default"));
+      const auto entity = fbs::furniture::CreateFurnitureEntity(out, piece, item, 0, place, state, 0, 0, true);
+      return room::iso::CreateDeployRoomStructuresRequest(out, here, out.CreateVector(std::vector{entity}));
+    });
+    EXPECT_EQ(CountFree(ada, lamp), before - 1);
+    return id;
+  };
+  const auto id = make();
+  const auto world = server.Do(ada, [&](Call& call) {
+    return fbs::networking::socket::world::CreateGetWorldProfileRequest(call.out, call.Text(id));
+  });
+  const auto* profile = flatbuffers::GetRoot<fbs::networking::socket::world::ServerContent>(world.data())
+                            ->content_as_GetWorldProfileResponse()->profile();
+  EXPECT_EQ(profile->total_visits(), 0u);
+  EXPECT_EQ(profile->info()->like_count(), 0u);
+
+  const auto picked = server.Do(ada, [&](Call& call) {
+    const auto here = call.Text(id);
+    return room::iso::CreatePickupFurnitureRequest(call.out, here, call.Text(ada.id));
+  });
+  EXPECT_EQ(flatbuffers::GetRoot<room::iso::ServerContent>(picked.data())->content_as_PickupFurnitureResponse()->furniture()->size(), 1u);
+  EXPECT_EQ(CountFree(ada, lamp), before);
+
+  const auto other = make();
+  server.Do(ada, [&](Call& call) { return room::CreateDeleteRoomRequest(call.out, call.Text(other)); });
+  EXPECT_EQ(CountFree(ada, lamp), before);
+  server.StopAnswering();
+}
+
+}  // namespace Vaziza::Loopback
