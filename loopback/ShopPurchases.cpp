@@ -15,6 +15,10 @@ void Shop::AnswerPurchases() {
     return shop::CreateBuyItemResponse(call.out, _belongings.Write(call, bought), call.Wallet());
   });
   _server.Answer([this](Call& call, const shop::SellItemsRequest& request) {
+    if (request.items()->size() == 0) {  // somebody asks what they have
+      call.lasts = false;
+      return shop::CreateSellItemsResponse(call.out, call.Wallet());
+    }
     Deal deal;
     for (auto* item : *request.items()) {
       const auto& sold = deal.pays.emplace_back(*item);

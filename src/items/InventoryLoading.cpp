@@ -5,6 +5,7 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "items/AskServer.h"
 #include "items/ClothingItem.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorReader.h"
@@ -24,6 +25,7 @@
 // What the user owns when a session begins.
 namespace Vaziza {
 
+namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 using Signals::InventoryUpdated;
 
@@ -53,6 +55,20 @@ void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors
   }
 }
 
+// No request asks for them. Whoever sells something hears them, and selling nothing changes nothing.
+Task<bool> LoadBalances() {
+  WireBuilder builder;
+  const auto request = shop::CreateSellItemsRequest(builder, GameItem::Serialize({}, builder));
+  try {
+    co_await AskServer<shop::SellItemsResponse>(std::move(builder), request);
+  } catch (const ServerErrorException& refusal) {
+    Log::Warning("InventoryManager: no balances: {}", refusal.Message());  // until an answer has a wallet
+  } catch (const NoAnswerException&) {
+    co_return false;
+  }
+  co_return true;
+}
+
 }  // namespace
 
 void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
@@ -78,7 +94,11 @@ void InventoryManager::Reload() {
   if (!_loading) return;  // there is no session: the next one begins with it
   StopLoading();
   _loadingGrabItems = Async::Run([this] { return LoadGrabItems(); });
-  _loading = Async::Run([this] { return LoadInventory(); });
+  _loading = Async::Run([this]() -> Task<> {
+    auto balances = LoadBalances();  // both are asked at once
+    co_await LoadInventory();
+    if (!co_await std::move(balances)) _tryingAgain.Start();
+  });
 }
 
 void InventoryManager::StopLoading() {

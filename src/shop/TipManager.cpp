@@ -66,8 +66,15 @@ Task<> TipManager::LoadAsync(Ref<AsyncContext>) {
     if (!session || session->IsAwaited(message.Id)) return;
     // Too late for whoever asked, but the tip has been given.
     for (auto& [target, attempt] : _unanswered) {
-      if (CountOwned(*attempt.Item) != attempt.Left) return TakeIn({}, std::span(&attempt.Item, 1));
+      if (!std::exchange(attempt.IsSeen, true)) break;
     }
+    if (auto* inventory = InventoryManager::Instance()) inventory->ReloadSoon();
+  });
+  ListenWhileLoaded<ServerMessage<room::TipReactionEvent>>([this](auto& message) {
+    const auto& user = User::Local();
+    if (!user || flatbuffers::GetString(message.Content->sender_id()) != user->Id) return;
+    const auto attempt = _unanswered.find(flatbuffers::GetString(message.Content->receiver_id()));
+    if (attempt != _unanswered.end()) attempt->second.IsSeen = true;
   });
   co_return;
 }
@@ -87,11 +94,10 @@ Task<> TipManager::SendTipAsync(Tip tip) {
   const auto target = tip.Type() == TipType::TipJar ? tip.TipJarId : tip.Receiver ? tip.Receiver->Id : "";
   if (target.empty()) throw Error("Nobody is there to receive the tip");
   return _spending.Once("tip " + target, [this, tip = std::move(tip), target]() -> Task<> {
-    const Attempt now{tip.Item, CountOwned(*tip.Item) - tip.Item->Amount};
-    if (const auto last = _unanswered.extract(target)) {  // the servers have told by now what is left
-      const auto& [item, left] = last.mapped();
-      const bool isSame = item->Key() == tip.Item->Key() && item->Amount == tip.Item->Amount;
-      if (isSame && CountOwned(*item) == left) co_return Report(tip);
+    if (const auto last = _unanswered.find(target); last != _unanswered.end()) {
+      const auto& item = *last->second.Item;
+      const bool isSame = item.Key() == tip.Item->Key() && item.Amount == tip.Item->Amount;
+      if (isSame && co_await HasArrived(target)) co_return Report(tip);
     }
     WireBuilder builder;
     const auto receiver = builder.Text(target), roomId = Optional(builder, tip.RoomId),
@@ -99,15 +105,37 @@ Task<> TipManager::SendTipAsync(Tip tip) {
     const auto item = tip.Item->Serialize(builder);
     const auto request = room::CreateSendTipRequest(builder, receiver, item, roomId, message, tip.IsAnonymous,
                                                     tip.Type(), instance);
+    _unanswered[target] = {tip.Item, CountOwned(*tip.Item) - tip.Item->Amount};
+    bool isAnswered = true;
     try {
       co_await AskServer<room::SendTipResponse>(std::move(builder), request);
     } catch (const NoAnswerException&) {
-      _unanswered[target] = now;
+      isAnswered = false;
+    } catch (const ServerErrorException&) {
+      _unanswered.erase(target);
       throw;
     }
-    TakeIn({}, std::span(&tip.Item, 1));
+    if (isAnswered) {
+      _unanswered.erase(target);
+      TakeIn({}, std::span(&tip.Item, 1));
+    } else if (!co_await HasArrived(target)) {
+      throw NoAnswerException();
+    }
     Report(tip);
   });
+}
+
+// The room tells everybody who is there, and what the user has left tells, too.
+Task<bool> TipManager::HasArrived(std::string target) {
+  if (auto* inventory = InventoryManager::Instance()) {
+    inventory->Reload();
+    co_await inventory->WhenLoaded();
+  }
+  const auto attempt = _unanswered.find(target);
+  if (attempt == _unanswered.end()) co_return false;
+  const bool hasArrived = attempt->second.IsSeen || CountOwned(*attempt->second.Item) == attempt->second.Left;
+  if (hasArrived) _unanswered.erase(attempt);
+  co_return hasArrived;
 }
 
 // --- Jars

@@ -20,7 +20,10 @@ class TipManager final : public ModuleOf<TipManager, ITipManager> {
   struct Attempt {
     Ref<const GameItem> Item;
     int64_t Left;  // how much of it the user has if the tip has arrived
+    bool IsSeen = false;  // it has
   };
+  Task<bool> HasArrived(std::string target);  // though nobody has answered
+
   std::vector<Ref<const GameItem>> _options;  // of this session
   std::map<std::string, Attempt> _unanswered;  // by whom or what it was for
   Spending _spending;

@@ -193,17 +193,36 @@ TEST_F(SpendingTest, CountsWhenTheAnswerComesTooLate) {
   }
 }
 
-TEST_F(SpendingTest, NobodyTipsTwiceBecauseTheAnswerCameTooLate) {
-  const auto& tip = *std::ranges::find(ways, std::string_view("Tip"), &Way::name);
+TEST_F(SpendingTest, WhatIsLeftIsKnownThoughNobodyAnswers) {
   Prepare();
-  server.SetLateness([] { return 35; });
-  Tap(tip);
+  server.SetLateness([asked = 0]() mutable { return asked++ == 0 ? INFINITY : 0; });
+  Tap(ways[0]);
   EXPECT_TRUE(Reaches([&] { return taps.front()->IsCompleted(); }, account->username));
+  EXPECT_EQ(Settle(ways[0]), 1);
   server.SetLateness(nullptr);
-  EXPECT_EQ(Settle(tip), 1);
-  Tap(tip);
-  EXPECT_EQ(Settle(tip), 1);
   frames.TakeErrors();
+}
+
+TEST_F(SpendingTest, ATipThatNobodyAnswersIsGivenOnce) {
+  const auto& tip = *std::ranges::find(ways, std::string_view("Tip"), &Way::name);
+  const std::pair<const char*, std::function<double()>> habits[] = {
+      {"all late", [] { return 35; }},
+      {"one lost", [asked = 0]() mutable { return asked++ == 0 ? INFINITY : 0; }},
+      {"all lost", [] { return INFINITY; }}};
+  for (auto& [name, habit] : habits) {
+    SCOPED_TRACE(name);
+    Prepare();
+    server.SetLateness(habit);
+    Tap(tip);
+    EXPECT_TRUE(Reaches([&] { return taps.front()->IsCompleted(); }, account->username));
+    server.SetLateness(nullptr);
+    const bool isTold = frames.TakeErrors().empty();
+    EXPECT_EQ(isTold, name != std::string_view("all lost"));
+    EXPECT_EQ(Settle(tip), 1);
+    if (!isTold) Tap(tip);  // the user tries again
+    EXPECT_EQ(Settle(tip), 1);
+    frames.TakeErrors();
+  }
 }
 
 TEST_F(SpendingTest, BarsAreWorthWhatStandsOnThem) {

@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "device/audio/PlaySound.h"
 #include "device/audio/Sounds.h"
@@ -242,8 +243,9 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
     const auto result = co_await AskForSpin(asked);
     const auto rewards = RewardsInTurn(*result);
     if (!rewards.empty() && !isBox) PlayDrawSound(asked->Button.Spins);
+    const bool isCovered = !Screen::IsLandscape();  // wide windows show what was won in the middle, before the page
     if (again->IsWanted) again->SetLoaded();
-    else if (!rewards.empty() && page()) co_await Until([page](auto done) { page()->Leave(done); });
+    else if (!rewards.empty() && isCovered && page()) co_await Until([page](auto done) { page()->Leave(done); });
     if (const auto there = page(); there && result->Gacha) there->Show(result->Gacha);
     again = std::make_shared<SpinAgain>(asked, IsWorthRepeating(*result) ? FindRepeatableButton(asked->Button) : std::nullopt);
     for (auto& each : rewards) co_await Reveal(each, asked->Gacha, again);

@@ -205,7 +205,7 @@ void UIBlindboxStage::PlacePanels() {
 
 void UIBlindboxStage::Inspect(const Shop::GachaOutfit& outfit) const {
   ScheduleCommand(OpenPopup{.View = UIOutfitInspector::Instantiate(outfit.Outfit, _title),
-                            .Config = PopupConfig::ExpandedBottomSheet(BottomSheetStyle::Transparent)});
+                            .Config = PopupConfig::ExpandedBottomSheet()});
 }
 
 }  // namespace Vaziza::UI
