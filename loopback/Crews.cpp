@@ -108,6 +108,11 @@ std::vector<Crews::Team> Crews::Teams() const {
   return teams;
 }
 
+std::optional<Crews::Team> Crews::TeamOf(const Account& account) const {
+  const auto own = std::ranges::find_if(_crews, [&](auto& each) { return each.RankOf(account.id) >= Rank::Member; });
+  return own == _crews.end() ? std::nullopt : std::optional(own->AsTeam());
+}
+
 bool Crews::AreInOne(const Account& a, const Account& b) const {
   return std::ranges::any_of(_crews, [&](auto& each) {
     return each.RankOf(a.id) >= Rank::Member && each.RankOf(b.id) >= Rank::Member;

@@ -21,6 +21,7 @@ class Crews {
   void SetRank(Account& account, const std::string& rank);  // in their crew; NONE: they are sent out
   void LetAsk(const Account& account);                      // somebody would like to be in their crew
   std::vector<Team> Teams() const;
+  std::optional<Team> TeamOf(const Account& account) const;
   bool AreInOne(const Account& a, const Account& b) const;
   // What one did in an event that is over: an fbs.networking.socket.events.CrewEventResult, and the tickets of its members.
   void Note(const std::string& crewId, nlohmann::json result, const std::map<std::string, int64_t>& tickets);

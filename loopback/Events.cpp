@@ -263,9 +263,8 @@ std::vector<nlohmann::json> Events::CrewRanks() const {
 }
 
 nlohmann::json Events::CrewRankOf(const Account& account) const {
-  const auto teams = _crews.Teams();
-  const auto own = std::ranges::find_if(teams, [&](auto& team) { return team.members.contains(account.id); });
-  if (own == teams.end()) return {};
+  const auto own = _crews.TeamOf(account);
+  if (!own) return {};
   const auto ranks = CrewRanks();
   return *std::ranges::find_if(ranks, [&](auto& each) { return each["crew"]["id"] == own->Id(); });
 }
@@ -280,9 +279,8 @@ nlohmann::json Events::InfoFor(Account& account) {
   if (info.contains("crew_chest_cycle")) {
     auto& chest = info["crew_chest_cycle"];
     int64_t progress = account.isNew ? 0 : chest["progress"].get<int64_t>();
-    for (auto& team : _crews.Teams()) {
-      if (!team.members.contains(account.id)) continue;
-      for (auto& [id, each] : _standings) progress += team.members.contains(id) ? each.won : 0;
+    if (const auto team = _crews.TeamOf(account)) {
+      for (auto& [id, each] : _standings) progress += team->members.contains(id) ? each.won : 0;
     }
     chest["progress"] = progress;
     for (auto& tier : chest["tiers"]) {

@@ -7,7 +7,7 @@
 
 namespace Vaziza::Loopback {
 
-// Who writes to whom. Everybody finds the town's conversations as his own, and can begin others. What is written stays,
+// Who writes to whom. Everybody finds the town's conversations as their own, and can begin others. What is written stays,
 // and the town answers.
 class Inbox {
  public:

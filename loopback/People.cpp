@@ -29,7 +29,7 @@ std::span<Account* const> PageAfter(const std::vector<Account*>& all, const flat
 
 }  // namespace
 
-People::People(Server& server, const Rooms& rooms, PostsOf postsOf) : _server(server), _postsOf(std::move(postsOf)) {
+People::People(Server& server, const Rooms& rooms, Town town) : _server(server), _town(std::move(town)) {
   for (auto name : {"ada", "ben"}) {
     if (auto* account = server.FindAccount(&Account::username, name)) _locals.push_back(account);
   }
@@ -161,6 +161,8 @@ int People::CountFriends(const Account& account) const {
 flatbuffers::Offset<fbs::user::Profile> People::WriteProfile(Call& call, const Account& account) {
   auto about = ProfileOf(account);
   about.erase("user_status");
+  about.erase("crew");
+  if (auto crew = _town.crewOf(account); !crew.is_null()) about["crew"] = std::move(crew);
   const auto bytes = _tables.Write("fbs.user.Profile", about);
   const auto* told = flatbuffers::GetRoot<fbs::user::Profile>(bytes.data());
   const Embedded stored(call.out, bytes);
@@ -210,8 +212,8 @@ void People::AnswerProfiles() {
     auto& found = call.Find(request.user_id());
     auto& about = ProfileOf(found);
     const auto bio = call.Text(about.value("bio", "")), language = call.Text(about.value("bio_language", ""));
-    const auto crew =
-        about.contains("crew") ? call.Embed<fbs::crew::Crew>(_tables.Write("fbs.crew.Crew", about["crew"])) : 0;
+    const auto own = _town.crewOf(found);
+    const auto crew = own.is_null() ? 0 : call.Embed<fbs::crew::Crew>(_tables.Write("fbs.crew.Crew", own));
     return user::CreateGetMiniProfileResponse(call.out, bio, crew, call.Status(found), found.hidesBadge, 0, language);
   });
   _server.Answer([this](Call& call, const user::UpdateProfileRequest& request) {
@@ -332,7 +334,7 @@ void People::AnswerSearch() {
     }
     std::vector<flatbuffers::Offset<fbs::feed::UserSuggestion>> suggested;
     for (auto* each : PageOf(strangers(*call.account), 0).first(8)) {
-      const auto posts = _postsOf ? call.out.CreateVector(_postsOf(call, each->id)) : 0;
+      const auto posts = call.out.CreateVector(_town.postsOf(call, each->id));
       suggested.push_back(fbs::feed::CreateUserSuggestion(call.out, call.Status(*each), posts));
     }
     const auto friends = Where([&](auto& other) { return call.account->IsFriendOf(other); });

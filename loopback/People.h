@@ -10,8 +10,11 @@ namespace Vaziza::Loopback {
 class People {
  public:
   using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
-  using PostsOf = std::function<Posts(Call& call, const std::string& userId)>;
-  People(Server& server, const Rooms& rooms, PostsOf postsOf = nullptr);  // which suggestions show
+  struct Town {
+    std::function<Posts(Call& call, const std::string& userId)> postsOf;  // which suggestions show
+    std::function<nlohmann::json(const Account& account)> crewOf;         // an fbs.crew.Crew; null: they are in none
+  };
+  People(Server& server, const Rooms& rooms, Town town);
   void Add(Account& newcomer) { _all.push_back(&newcomer); }
 
  private:
@@ -37,7 +40,7 @@ class People {
   void AnswerInvitations();
 
   Server& _server;
-  const PostsOf _postsOf;
+  const Town _town;
   JsonTables _tables;
   Accounts _all, _locals;  // in the order of the town; those who try the client out
   std::map<std::string, nlohmann::json> _profiles;  // by the user's id

@@ -60,7 +60,12 @@ Town::Town(Server& server, std::filesystem::path content)
         return found;
       },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
-  _accounts.emplace(server, _rooms, [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); });
+  _accounts.emplace(server, _rooms, People::Town{
+      .postsOf = [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); },
+      .crewOf = [this](auto& account) {
+        const auto team = _crews->TeamOf(account);
+        return team ? team->crew : nlohmann::json();
+      }});
   _closet.emplace(server, _rooms, *_belongings);
   _closet->OnDressed = [this](const Account& account) {
     const auto* place = PlaceOf(account);

@@ -3,7 +3,7 @@
 
 namespace Vaziza {
 
-// What the user does in rooms, for the report on his visit.
+// What the user does in rooms, for the report on their visit.
 namespace Analytics {
 
 struct EmoteSelected {

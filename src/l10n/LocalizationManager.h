@@ -22,7 +22,7 @@ class LocalizationManager : public ModuleOf<LocalizationManager> {
   static std::optional<std::string> TryGetCountryName(std::string_view countryCode);
   static std::string GetCountryFlag(std::string_view countryCode);  // the address of its picture
 
-  // Remembers in which language the user types: the first guess at which people he wants to read.
+  // Remembers in which language the user types: the first guess at which people they want to read.
   static void TrySetInputLanguage();
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;

@@ -18,8 +18,8 @@ bool CanAccessEditor(const VirtualWorld::Room& room);  // to furnish it
 // Calls back with the room that is loaded, if there is one, and from then on whenever it is another: none, when it goes.
 [[nodiscard]] Connection FollowRoom(std::function<void(VirtualWorld::Room*)> changed);
 
-// What is shown behind a name. Whoever owns a two-dimensional room, or moderates it, has a badge for that while he is
-// in it.
+// What is shown behind a name. Whoever owns a two-dimensional room, or moderates it, has a badge for that while they
+// are in it.
 UserNameBadge NameBadgeOf(const User& user);
 UserNameBadge NonOwnerNameBadgeOf(const User& user, bool isModerator);  // for lists that show the owner elsewhere
 UserNameBadge ProfileNameBadgeOf(const User& user, bool hideSubscriptionStatus);

@@ -7,7 +7,7 @@
 // Types that scripts know. Each stands in a source of its own in src/bindings, which nobody includes: docs/scripts.md.
 //
 //   const Bound rigidbody = Bind<Rigidbody, Component>("Rigidbody")
-//       .Property<"mass", &Rigidbody::Mass, &Rigidbody::SetMass>()
+//       .Property<"velocity", &Rigidbody::LinearVelocity, &Rigidbody::SetLinearVelocity>()
 //       .Method<"AddForce", &AddForce, &AddForceXYZ>();  // overloads, in the order in which they are tried
 namespace Vaziza::Lua {
 

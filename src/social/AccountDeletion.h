@@ -3,7 +3,7 @@
 
 namespace Vaziza {
 
-// An account is deleted some time after its user has shown who he is, and begun it.
+// An account is deleted some time after its user has shown who they are, and begun it.
 struct AccountDeletion {
   using State = fbs::user::AccountDeletionState;
 

@@ -14,7 +14,7 @@ struct CrewProfile {
   std::string Description{}, DescriptionLanguage{};
   Clock::Utc CreationDate{};
   CrewRank Rank{};                                      // of the local user, who may be no more than invited
-  std::vector<fbs::crew::CrewPermission> Permissions{};  // his, too
+  std::vector<fbs::crew::CrewPermission> Permissions{};  // theirs, too
   int32_t PendingJoinRequestsCount = 0;
 
   static Ref<const CrewProfile> Read(const fbs::crew::CrewProfile& profile);

@@ -3,7 +3,7 @@
 
 namespace Vaziza {
 
-// What the servers want to know of the user before they let him do everything.
+// What the servers want to know of the user before they allow everything.
 struct UserAccountStatus {
   bool VerifyAgeRequired = false, VerifyAgeCompleted = false;
   friend bool operator==(const UserAccountStatus&, const UserAccountStatus&) = default;

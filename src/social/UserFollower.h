@@ -6,7 +6,7 @@ namespace Vaziza {
 class User;
 struct UserProfile;
 
-// Whom the local user follows, and who may follow him: the one place that changes it. Screens show what
+// Whom the local user follows, and who may follow them: the one place that changes it. Screens show what
 // UserProfileFollowStateUpdated, UserProfileStale and UserBlocked tell, whoever asked for it.
 class UserFollower final : public ModuleOf<UserFollower> {
  public:

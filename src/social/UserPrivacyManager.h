@@ -20,7 +20,7 @@ struct UploadContactsResponse {
   int ConnectionsCount = 0, FollowedConnectionsCount = 0;  // users among them
 };
 
-// Whether the user lets others find him, and his phone book be compared with other users. Each change of what the
+// Whether the user lets others find them, and their phone book be compared with other users. Each change of what the
 // servers know is told with UserPrivacyUpdated.
 class UserPrivacyManager final : public ModuleOf<UserPrivacyManager> {
  public:

@@ -5,7 +5,7 @@
 
 namespace Vaziza {
 
-// All that a user tells of himself.
+// All that a user tells of themselves.
 struct UserProfile {
   Vaziza::UserStatus UserStatus;
   std::string Bio{}, BioLanguage{}, CountryCode{};

@@ -5,7 +5,7 @@ namespace Vaziza {
 
 class AsyncContext;
 
-// What the servers know about the user for those who help him, and for features that depend on it.
+// What the servers know about the user for those who help them, and for features that depend on it.
 class UserSupportDetails {
   using Text = std::optional<std::string>;
 

@@ -97,7 +97,7 @@ TEST_F(Seasons, ShowThePhoneToWhoKnowsIt) {
   EXPECT_TRUE(manager().IsUserOnboarded());
   EXPECT_TRUE(manager().ShowPhoneOnScreen());
 
-  Begin("ada");  // who begins with a season of her own
+  Begin("ada");  // who begins with a season of their own
   EXPECT_EQ(manager().CurrentSeason()->CollectedXp, 250u);
 }
 

@@ -84,19 +84,19 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   for (auto who : {"ada", "cleo"}) {
     LetDo(who, [&](Loopback::Call& call) { return crew::CreateJoinCrewRequest(call.out, call.Text(id)); });
   }
-  Until("her request", [] { return Find("_pendingApprovalContainer") != nullptr; });
+  Until("their request", [] { return Find("_pendingApprovalContainer") != nullptr; });
   TakePicture("crew-founded");
   Tap("_pendingApprovalContainer");
   Until("both", [] { return FindText("ada") && FindText("cleo"); });
   TapIn<UI::UICrewPendingCell>("ada", "_acceptButton");
-  Until("her way in", [] { return !FindText("ada") && FindText("cleo"); });
-  Tap(Find("_acceptButton")->WorldBound().Center());  // somebody taps twice: that was meant for her alone
+  Until("their way in", [] { return !FindText("ada") && FindText("cleo"); });
+  Tap(Find("_acceptButton")->WorldBound().Center());  // somebody taps twice: that was meant for ada alone
   for (int i = 0; i < 30; ++i) Frame();
   EXPECT_NE(FindText("cleo"), nullptr);
   Tap("_tab0");
   TapIn<UI::UICrewMemberListCell>("ada", "_moreButton");
   TapText(Strings::promote_to_rank.Format(std::string(Strings::senior_member)));
-  Until("her rank", [] {
+  Until("their rank", [] {
     return Search(Screen::Root(), [](auto& element) {
       auto* label = dynamic_cast<Engine::TextElement*>(&element);
       return label && label->Text().starts_with(std::string(Strings::senior_member));
@@ -140,7 +140,7 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   GoBack();
   GoBack();
 
-  // Somebody sends its founder out while he looks at it.
+  // Somebody sends its founder out while they look at it.
   Tap("_memberCountLabel");
   Until("its people", [] { return Find<UI::UICrewMemberList>() != nullptr; });
   server->Exclusively([&] { town->SetCrewRank(Account("ada"), "Founder"); });
@@ -156,7 +156,7 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   SavePicture("crew-lost");
   EXPECT_EQ(CrewOfUser(), "");
 
-  // He comes back, and goes.
+  // They come back, and go.
   OpenCrew();
   Write("_searchInput", "Lamp Sav");
   TapText("Lamp Savers");

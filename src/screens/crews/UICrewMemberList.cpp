@@ -155,12 +155,17 @@ void UICrewMembers::ShowActions(const CrewMember& member, const Ref<VisualElemen
 // Whoever leads stands first, also after a change.
 static void Put(CrewData& data, const Ref<User>& user, CrewRank rank) {
   auto members = data.Members ? *data.Members : CrewMembers();
+  const auto before = std::ssize(members);
   const auto known = std::ranges::find(members, user->Id, [](auto& member) { return member.User->Id; });
   if (known != members.end() && rank == CrewRank::NONE) members.erase(known);
   else if (known != members.end()) known->Rank = rank;
   else if (rank != CrewRank::NONE) members.push_back({user, rank});
   std::ranges::stable_sort(members, std::greater(), &CrewMember::Rank);
   data.Members = std::make_shared<const CrewMembers>(std::move(members));
+  if (!data.Crew || std::ssize(*data.Members) == before) return;
+  auto crew = std::make_shared<Vaziza::Crew>(*data.Crew);
+  crew->MembersCount += int(std::ssize(*data.Members) - before);
+  data.Crew = std::move(crew);
 }
 
 static Task<> SetRank(CrewManager& manager, std::string crewId, Ref<User> user, CrewRank rank) {

@@ -156,7 +156,7 @@ static Task<Ref<const std::vector<Ref<ILocationInfo>>>> LoadRooms(std::string cr
 
 // Each part is there as soon as it has come.
 void UICrewProfile::Load() {
-  if (!_crew) return;
+  if (!_crew || _isDisbanding) return;
   _loading.Run([this, manager = CrewManager::Instance(), id = _crew->Id](Newest::Turn turn) -> Task<> {
     _failed->SetDisplay(false);
     _pullToRefresh->SetRefreshing(_data != nullptr);
@@ -286,7 +286,8 @@ Task<> UICrewProfile::AskAndDisband() {
     co_return;
   }
   _loading.Cancel();
-  _listening.clear();  // nobody has to hear what there is no more
+  _isDisbanding = true;
+  const Connection end([this] { _isDisbanding = false; });
   co_await Module::Get<CrewManager>().DisbandCrew();
   ClosePopupOrNavigateBack(*this);
 }

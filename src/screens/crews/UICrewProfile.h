@@ -65,6 +65,7 @@ class UICrewProfile : public UINavigationView {
   Ref<const CrewData> _data;  // none before anything has come
   Ref<UIView> _failed;
   Newest _loading;
+  bool _isDisbanding = false;  // nobody has to hear what there is no more
   std::vector<Connection> _listening;
 };
 

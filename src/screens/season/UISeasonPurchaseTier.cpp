@@ -59,6 +59,7 @@ void UISeasonPurchaseTier::Show() {
   if (!season) return;
   const auto tiers = season->Tiers();
   const auto reached = std::max(season->CurrentTier().Number, 0);
+  _targetTier = std::min(_targetTier, int32_t(std::ssize(tiers)));  // another season may have fewer
   _minusButton->SetEnabled(_targetTier > reached + 1);
   _plusButton->SetEnabled(_targetTier < std::ssize(tiers));
   _tierCountLabel->SetPrelocalizedText(fmt::to_string(_targetTier));

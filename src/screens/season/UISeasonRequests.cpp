@@ -80,7 +80,8 @@ Ref<const SeasonQuest> UISeasonQuestsSectionHeader::NextQuest() const {
   return open == _group->Quests.end() || IsInWorldOf(**open) ? nullptr : *open;
 }
 
-void UISeasonQuestsSectionHeader::SetUp(Ref<const SeasonQuestGroup> group, SeasonQuestType type, bool canLead) {
+void UISeasonQuestsSectionHeader::SetUp(Ref<const SeasonQuestGroup> group, SeasonQuestType type, bool canLead,
+                                        std::function<void()> onReset) {
   _group = std::move(group);
   _type = type;
   _canLead = canLead;
@@ -90,9 +91,9 @@ void UISeasonQuestsSectionHeader::SetUp(Ref<const SeasonQuestGroup> group, Seaso
   _icon->AddToClassList(isStory ? "icon-sp-book" : "icon-sp-calendar");
   const bool leads = NextQuest() != nullptr;
   _nextQuestButton->SetDisplay(leads);
-  _timeleftContainer->SetDisplay(!leads && SecondsUntil(_group->ResetsAt) > 0);
-  _timeLeft.Start(*_timeleftLabel, {.End = _group->ResetsAt,
-                                    .Text = [](int seconds) { return LocalizedValue::TimeLeft(seconds).Value; }});
+  const bool isResetDue = SecondsUntil(_group->ResetsAt) > 0;  // some stay as they are
+  _timeleftContainer->SetDisplay(!leads && isResetDue);
+  _timeLeft.Start(*_timeleftLabel, {.End = _group->ResetsAt, .OnEnd = isResetDue ? std::move(onReset) : nullptr});
 }
 
 // --- One that is done once
@@ -186,6 +187,10 @@ void UISeasonRequests::OnDisplayBegin() {
   });
   ListenWhileDisplayed<ServerMessage<fbs::networking::socket::user::season::SeasonQuestUpdatedEvent>>(
       [this](auto&) { Load(); });
+  ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) {
+    const auto season = CurrentSeason();
+    if (season && season->Id != _seasonId) Load();
+  });
   Load();
 }
 
@@ -196,6 +201,7 @@ void UISeasonRequests::Load() {
   if (!season) return;
   _failed->SetDisplay(false);
   _skeletons->SetDisplay(!_requests);
+  _seasonId = season->Id;
   _loading.Run([this, id = season->Id](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] {
       _failed->SetDisplay(!_requests);
@@ -252,7 +258,7 @@ void UISeasonRequests::ShowGroup(VisualElement& section, UISeasonQuestsSectionHe
   const bool isThere = !rows.empty() || (group && group->CanHaveRepeatable);
   section.SetDisplay(isThere);
   if (!isThere) return;
-  header.SetUp(group, type, type == SeasonQuestType::Story && !PhoneIntroduction::IsRunning());
+  header.SetUp(group, type, type == SeasonQuestType::Story && !PhoneIntroduction::IsRunning(), [this] { Load(); });
   for (auto& row : rows) cells.Add(UISeasonQuestCell::Instantiate(row, season));
   if (!group->CanHaveRepeatable) return;
   const auto repeatable = std::ranges::find_if(group->Quests, [](auto& quest) { return quest->IsRepeatable; });

@@ -18,7 +18,7 @@ class UISeasonQuestsSectionHeader : public UIView {
   VIEW(UISeasonQuestsSectionHeader)
 
  public:
-  void SetUp(Ref<const SeasonQuestGroup> group, SeasonQuestType type, bool canLead);
+  void SetUp(Ref<const SeasonQuestGroup> group, SeasonQuestType type, bool canLead, std::function<void()> onReset);
 
  protected:
   void Bind() override;
@@ -123,6 +123,7 @@ class UISeasonRequests : public UIView, public ISeasonPhonePage {
   BIND(UISeasonQuestsSectionHeader, _dailyHeader);
   BIND(VisualElement, _dailyContentContainer);
   Ref<const SeasonRequests> _requests;  // none before the first have come
+  std::string _seasonId;                // whose they are
   Newest _loading;
   Tween _revealing;
 };

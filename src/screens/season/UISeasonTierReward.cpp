@@ -156,6 +156,7 @@ Ref<UISeasonTierRewardInfo> UISeasonTierRewardInfo::Instantiate(const SeasonTier
   auto info = UIView::Instantiate<UISeasonTierRewardInfo>();
   const auto season = CurrentSeason();
   if (!season) return info;
+  info->_seasonId = season->Id;
   const auto& tier = *item.Tier;
   const bool isCollected = isPremium ? tier.PremiumCollected : tier.BasicCollected;
   const bool needsPass = isPremium && !season->HasPremium;
@@ -181,6 +182,10 @@ Ref<UISeasonTierRewardInfo> UISeasonTierRewardInfo::Instantiate(const SeasonTier
 void UISeasonTierRewardInfo::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::SeasonTierPurchaseCompleted>([this](auto&) { ClosePopupOrNavigateBack(*this); });
+  ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) {
+    const auto season = CurrentSeason();
+    if (!season || season->Id != _seasonId) ClosePopupOrNavigateBack(*this);
+  });
 }
 
 void UISeasonTierRewardInfo::Advance(int32_t tier, bool needsPass) {

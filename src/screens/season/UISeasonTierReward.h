@@ -104,6 +104,7 @@ class UISeasonTierRewardInfo : public UIView {
   BIND(UIButton, _advanceButton);
   BIND(UILabel, _advanceButtonLabel);
   BIND(UIButton, _cancelButton);
+  std::string _seasonId;  // whose tier it is
 };
 
 }  // namespace Vaziza::UI

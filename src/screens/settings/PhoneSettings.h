@@ -19,7 +19,7 @@ namespace Vaziza::UI {
 class UIOneTimeCodeField;
 class UISwitchToggle;
 
-// Somebody shows that a telephone is his: a page for its number, another for the code that is sent there.
+// Somebody shows that a telephone is theirs: a page for its number, another for the code that is sent there.
 struct PhoneFlow {
   LocalizedString Description;
   bool AsksForConsent = false;  // to be sent offers

@@ -56,7 +56,7 @@ Task<std::optional<T>> Ask(std::function<Ref<UIView>(Answer<T>)> open) {
     throw;
   } catch (const OperationCancelled&) {  // nobody is left who could answer
   }
-  co_await context->Yield();  // whoever answers has finished with what he does
+  co_await context->Yield();  // whoever answers has finished with what they do
   co_return answer;
 }
 
