@@ -55,7 +55,7 @@ std::string WorldCrowd::Write(F write) const {
 }
 
 WorldCrowd::WorldCrowd(Server& server, std::string place, std::vector<Scene> scenes, Talk talk)
-    : _server(server), _place(std::move(place)), _scenes(std::move(scenes)), _talk(std::move(talk)), _entrance{.scene = _scenes.back().name} {}
+    : _server(server), _place(std::move(place)), _scenes(std::move(scenes)), _talk(std::move(talk)), _entrance(_scenes.back().entrance) {}
 
 Ref<WorldCrowd> WorldCrowd::Another(std::string place) const {
   auto other = std::make_shared<WorldCrowd>(_server, std::move(place), _scenes, _talk);
@@ -246,10 +246,30 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
 void WorldCrowd::Enter(Person& person, const std::string& scene) {
   const auto found = std::ranges::find(_scenes, scene, &Scene::name);
   if (found == _scenes.end()) return;
-  person.spot = scene == _entrance.scene ? _entrance : Spot{.scene = scene};
+  person.spot = FindRoom(person, scene == _entrance.scene ? _entrance : found->entrance);
   person.pose = WritePose(person.session, person.spot);
   person.visitor->isLoading = true;
   Tell(*person.visitor, Write([&](Call& call) { return game::CreatePreloadScene(call.out, WriteId(call, found->id)); }));
+}
+
+// Beside those who stand where one comes in, or nobody would see them: round after round, the first free spot.
+WorldCrowd::Spot WorldCrowd::FindRoom(const Person& newcomer, Spot entrance) const {
+  constexpr float apart = 0.7f;
+  auto isTaken = [&](const Spot& spot) {
+    return std::ranges::any_of(_people, [&](auto& other) {
+      return &other != &newcomer && other.spot.scene == spot.scene && std::hypot(other.spot.x - spot.x, other.spot.z - spot.z) < apart;
+    });
+  };
+  constexpr int rounds = 3, places = 6;
+  for (int i = 0; i <= rounds * places; ++i) {
+    const int round = (i + places - 1) / places;
+    const float angle = 2 * std::numbers::pi_v<float> * float(i) / places;
+    auto spot = entrance;
+    spot.x += apart * float(round) * std::cos(angle);
+    spot.z += apart * float(round) * std::sin(angle);
+    if (!isTaken(spot)) return spot;
+  }
+  return entrance;
 }
 
 // The client has the scene.

@@ -10,12 +10,13 @@ namespace Vaziza::Loopback {
 // (src/world3d/Poses.fbs); the server passes it on, and remembers where they are for those who come later.
 class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
  public:
-  struct Scene {
-    std::string name, id;
-  };
   struct Spot {
     std::string scene{};
     float x = 0, y = 0, z = 0, turn = 0;  // metres, degrees
+  };
+  struct Scene {
+    std::string name, id;
+    Spot entrance;  // where one comes in
   };
   // Who may not come back, or isn't heard any more.
   struct Verdict {
@@ -32,7 +33,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
 
   WorldCrowd(Server& server, std::string place, std::vector<Scene> scenes, Talk talk);
   Ref<WorldCrowd> Another(std::string place) const;           // in the same world, where nobody is yet
-  void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes in
+  void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes into the world
   void SetKeepers(std::set<std::string> users);               // who may moderate, besides administrators
   void Settle(std::string userId, Spot spot);                 // somebody lives there
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.
@@ -69,6 +70,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   std::string DescribeChannel(const Person& reader) const;
 
   void Enter(Person& person, const std::string& scene);
+  Spot FindRoom(const Person& newcomer, Spot entrance) const;
   void Hear(Person& person, std::string_view frame);
   void Move(Person& person, const std::string& message);
   void Arrive(Person& person);

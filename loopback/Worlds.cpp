@@ -22,7 +22,9 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     if (manifest.is_null()) continue;  // of a world that was thrown away the build leaves the folder
     std::vector<WorldCrowd::Scene> scenes;
     for (auto& bundle : manifest["bundles"]) {
-      if (bundle["type"] == "Scene") scenes.push_back({bundle["name"], bundle["id"]});
+      if (bundle["type"] != "Scene") continue;
+      const auto at = bundle.value("spawn", std::vector<float>(4));
+      scenes.push_back({bundle["name"], bundle["id"], {bundle["name"], at.at(0), at.at(1), at.at(2), at.at(3)}});
     }
     _worlds[name] = {.crowd = std::make_shared<WorldCrowd>(server, name, std::move(scenes), talk)};
   }

@@ -1,17 +1,20 @@
 // run-script FILE.lua... [--frames N]
+// run-script --types [NAME...]
 //
 // Runs each file as a script of an empty world, without a server and a window: docs/scripts.md. What it prints goes to
-// the standard output, everything else to standard error. Ends with 1 if a file can't be loaded.
+// the standard output, everything else to standard error. Ends with 1 if a file can't be loaded. Or tells what types
+// there are, and what the named ones have.
 #include <iostream>
 
 #include "base/Arguments.h"
 #include "tools/ScriptRunner.h"
+#include "tools/ScriptTypes.h"
 
 using namespace Vaziza;
 
 namespace {
 
-constexpr std::string_view Usage = "usage: run-script FILE.lua... [--frames N]\n";
+constexpr std::string_view Usage = "usage: run-script FILE.lua... [--frames N]\n       run-script --types [NAME...]\n";
 
 void Print(const Lua::LuaVM::Line& line) {
   if (line.type == Lua::LogType::Info) {
@@ -21,10 +24,17 @@ void Print(const Lua::LuaVM::Line& line) {
   }
 }
 
+int Tell(Arguments& names) {
+  if (!names.AreLeft()) std::cout << ListTypes();
+  while (auto name = names.Next()) std::cout << DescribeType(std::string(*name));
+  return 0;
+}
+
 int Run(Arguments arguments) {
   std::vector<std::filesystem::path> files;
   int frames = 60;
   while (auto name = arguments.Next()) {
+    if (name == "--types") return Tell(arguments);
     if (name == "--frames") frames = Parse<int>(arguments.Value()).value_or(frames);
     else if (name->starts_with("--")) arguments.Refuse();
     else files.emplace_back(*name);

@@ -46,6 +46,19 @@ OrderedJson* FindNode(OrderedJson& nodes, std::string_view path) {
   return nullptr;
 }
 
+// Where people come in, [x, y, z, degrees]; null if the scene doesn't say.
+OrderedJson SpawnOf(const OrderedJson& nodes) {
+  for (auto& node : nodes) {
+    for (auto& component : node.value("components", OrderedJson::array())) {
+      if (component.value("type", "") != "SpawnPoint") continue;
+      auto spawn = node.value("position", OrderedJson{0, 0, 0});
+      spawn.push_back(node.value("rotation", OrderedJson{0, 0, 0}).at(1));
+      return spawn;
+    }
+  }
+  return nullptr;
+}
+
 void ForEachScript(const OrderedJson& nodes, const std::function<void(const std::string& script)>& call) {
   for (auto& node : nodes) {
     for (auto& component : node.value("components", OrderedJson::array())) {
@@ -88,6 +101,7 @@ class World {
                          {"md5hash", hash},
                          {"url", file},
                          {"type", place.name == Global ? "World" : "Scene"}});
+      if (auto spawn = SpawnOf(place.scene.value("nodes", OrderedJson::array())); !spawn.is_null()) bundles.back()["spawn"] = std::move(spawn);
     }
     const OrderedJson manifest{{"version", 1}, {"apiVersion", _version}, {"bundles", bundles}};
     WriteFile(output / "manifest.json", manifest.dump(2) + '\n');

@@ -3,6 +3,7 @@
 #include "bindings/base/ObjectName.h"
 #include "bindings/drawing/PropertyValues.h"
 #include "engine/graphics/ShaderProperties.h"
+#include "scripting/AssetNotes.h"
 
 namespace Vaziza::Lua {
 
@@ -17,6 +18,13 @@ const ShaderProperty& At(Shader& shader, int index) {
 }
 
 Engine::PropertyId IdAt(Shader& shader, int index) { return Engine::PropertyId(At(shader, index).name); }
+
+int& LevelOf(const Ref<Shader>& shader) {  // is read back as this world wrote it
+  struct Notes {
+    int level = -1;
+  };
+  return AssetNotes<Shader, Notes>::Of(shader).level;
+}
 
 std::string Description(Shader& shader, int index) {  // "_BaseColor": "Base Color"
   std::string text;
@@ -35,7 +43,8 @@ const Bound shader = Bind<Shader, AnyObject>("Shader")
     .Getter<"isSupported", [](Shader&) { return true; }>()
     .Getter<"passCount", [](Shader&) { return 1; }>().Getter<"subshaderCount", [](Shader&) { return 1; }>()
     .Getter<"renderQueue", [](Shader& shader) { return shader.BlendMode() == Shader::Blend::None ? 2000 : 3000; }>()
-    .Property<"maximumLOD", [](Shader&) { return -1; }, [](Shader&, int) {
+    .Property<"maximumLOD", [](Ref<Shader> shader) { return LevelOf(shader); }, [](Ref<Shader> shader, int level) {
+      LevelOf(shader) = level;
       SayOnce("maximumLOD", "changes nothing here: shaders have one level");
     }>()
     .Method<"FindPropertyIndex", [](Shader& shader, std::string name) {

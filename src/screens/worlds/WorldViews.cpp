@@ -24,6 +24,7 @@ class WorldWall final : public Engine::Component {
     if (!_document) _document = &AddQuad(Owner(), "Wall", metres, "Card").Owner().Add<UIWorldDocumentInternal>(size);
     const auto& root = _document->Root();
     if (!root) return;
+    root->AddToClassList("darkmode");  // the client's widgets have their colours from it, and a wall has one look
     view->Style().SetFlexGrow(1);  // all of the wall is its
     root->Add(view);
   }

@@ -1,0 +1,50 @@
+#include "tools/ScriptTypes.h"
+
+#include "scripting/Binding.h"
+
+namespace Vaziza {
+
+namespace {
+
+using Lua::TypeEntry;
+
+std::string NamesOf(const std::vector<TypeEntry::Member>& members, const std::vector<TypeEntry::Member>& setters = {}) {
+  std::set<std::string> names;
+  for (auto& member : members) {
+    const bool canBeSet = std::ranges::any_of(setters, [&](auto& setter) { return std::string_view(setter.name) == member.name; });
+    names.insert(canBeSet ? member.name + std::string(" =") : member.name);
+  }
+  return fmt::format("{}", fmt::join(names, ", "));
+}
+
+}  // namespace
+
+std::string ListTypes() {
+  std::set<std::string> lines;
+  for (auto* entry : TypeEntry::All()) {
+    const auto* base = entry->kind.base ? TypeEntry::Find(*entry->kind.base) : nullptr;
+    lines.insert(base ? fmt::format("{} ({})", entry->name, base->name) : entry->name);
+  }
+  return fmt::format("{}\n", fmt::join(lines, "\n"));
+}
+
+std::string DescribeType(const std::string& name) {
+  const auto* kind = Lua::FindKindNamed(name);
+  if (!kind || !TypeEntry::Find(*kind)) throw Error(fmt::format("there is no type {}", name));
+  std::string text;
+  for (; kind; kind = kind->base) {
+    const auto& entry = *TypeEntry::Find(*kind);
+    text += fmt::format("{}\n", entry.name);
+    const auto add = [&](const char* what, const std::string& names) {
+      if (!names.empty()) text += fmt::format("  {}{}\n", what, names);
+    };
+    const auto of = [&](TypeEntry::Table table) { return entry.Members(table); };
+    add("of the type: ", NamesOf(of(TypeEntry::StaticGetters), of(TypeEntry::StaticSetters)));
+    add("of the type, called with a dot: ", NamesOf(of(TypeEntry::StaticMethods)));
+    add("", NamesOf(of(TypeEntry::Getters), of(TypeEntry::Setters)));
+    add("called with a colon: ", NamesOf(of(TypeEntry::Methods)));
+  }
+  return text;
+}
+
+}  // namespace Vaziza
