@@ -67,8 +67,8 @@ void UIPostMediaContent::ShowMedia() {
     _carousel = Instantiate<UICarousel>();
     container->Add(_carousel);
     _carousel->SetDataSource(this);
-    const int page = std::clamp(_post->CarouselPageIndex, 0, int(_shownUrls.size()) - 1);
-    _carousel->PageView().SetPage(page, false);
+    _post->CarouselPageIndex = std::clamp(_post->CarouselPageIndex, 0, int(_shownUrls.size()) - 1);
+    _carousel->PageView().SetPage(_post->CarouselPageIndex, false);
   }
   _media->Add(container);
 }
@@ -124,6 +124,8 @@ Ref<UIImage> UIPostMediaContent::CurrentImage() const {
 // --- Films
 
 bool UIPostMediaContent::IsOnVideo() const {
+  const auto image = CurrentImage();
+  if (image && image->IsDisplayingVideo()) return true;
   if (!HasVideo() || _shownUrls.empty()) return false;
   return !_carousel || VideoProvider::IsFilm(_shownUrls.at(size_t(_post->CarouselPageIndex)));
 }
