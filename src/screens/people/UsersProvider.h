@@ -19,7 +19,7 @@ class UsersProvider final : public UICollectionSkeletonAsyncProvider<UserStatus>
 
   static Ref<UsersProvider> Friends(const Ref<User>& user);
   static Ref<UsersProvider> Friends(std::vector<Ref<User>> friends);  // these, of the local user
-  static Ref<UsersProvider> Followers(const Ref<User>& user);  // the local user may remove his
+  static Ref<UsersProvider> Followers(const Ref<User>& user);  // the local user may remove theirs
   static Ref<UsersProvider> Following(const Ref<User>& user);
 
   std::function<void(const Ref<User>& user)> OnPress;  // instead of the profile
@@ -37,6 +37,7 @@ class UsersProvider final : public UICollectionSkeletonAsyncProvider<UserStatus>
   const LocalizedString _emptyText;
   const FetchPage _fetch;
   bool _canRemove = false, _canFindMore = false;
+  const Connection _listening;
 };
 
 }  // namespace Vaziza::UI
