@@ -123,6 +123,11 @@ Feed::Post& Feed::FindFor(const Account& reader, const flatbuffers::String* id) 
   return author && author->blocks.contains(reader.id) ? throw Refusal{"There is no such post"} : post;
 }
 
+Feed::Post& Feed::FindThere(const Account& reader, const flatbuffers::String* id) {
+  auto& post = FindFor(reader, id);
+  return post.record.value("state", "") == "Deleted" ? throw Refusal{"There is no such post"} : post;
+}
+
 Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
   auto found = std::ranges::find_if(post.comments, [&](auto& each) { return each.record["id"] == GetString(id); });
   if (found == post.comments.end()) throw Refusal{"There is no such comment"};
@@ -452,7 +457,7 @@ void Feed::AnswerChanges() {
 
 void Feed::AnswerReaders() {
   _server.Answer([this](Call& call, const feed::LikePostRequest& request) {
-    auto& post = FindFor(*call.account, request.post_id());
+    auto& post = FindThere(*call.account, request.post_id());
     const int others = post.record.value("num_likes", 0);
     const auto liker = std::ranges::find(post.likedBy, call.account->id);
     if (request.liked() && liker == post.likedBy.end()) {
@@ -488,7 +493,7 @@ void Feed::AnswerReaders() {
 
 void Feed::AnswerComments() {
   _server.Answer([this](Call& call, const feed::GetCommentsRequest& request) {
-    auto& post = FindFor(*call.account, request.post_id());
+    auto& post = FindThere(*call.account, request.post_id());
     std::vector<const Comment*> all;
     for (const bool isPinned : {true, false}) {
       const auto begin = all.size();
@@ -513,7 +518,7 @@ void Feed::AnswerComments() {
                                            next != all.end());
   });
   _server.Answer([this](Call& call, const feed::CreateCommentRequest& request) {
-    auto& post = FindFor(*call.account, request.post_id());
+    auto& post = FindThere(*call.account, request.post_id());
     call.ObeyWord(request.content()->str());
     post.comments.push_back({json{{"id", ObjectId::GenerateNewId().ToString()},
                                   {"content", request.content()->str()},

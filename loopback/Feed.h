@@ -61,7 +61,8 @@ class Feed {
 
   Post& Find(const flatbuffers::String* id);
   Post& FindOwn(const Call& call, const flatbuffers::String* id);  // refuses those of others
-  Post& FindFor(const Account& reader, const flatbuffers::String* id);  // refuses those whom the author has blocked
+  Post& FindFor(const Account& reader, const flatbuffers::String* id);   // refuses those whom the author has blocked
+  Post& FindThere(const Account& reader, const flatbuffers::String* id);  // and what was deleted
   Comment& FindComment(Post& post, const flatbuffers::String* id);
   json PersonOf(const std::string& id) const;
   bool MayRead(const Account& reader, const Post& post) const;

@@ -88,7 +88,10 @@ Task<> UserFollower::RemoveFollowerAsync(Ref<User> user) {
     WireBuilder builder;
     auto request = feed::CreateRemoveFollowerRequest(builder, builder.Text(user->Id));
     co_await AskServer<feed::RemoveFollowerResponse>(std::move(builder), request);
-    TellStale(user);
+    using enum UserFollowState;
+    if (user->FollowState == Friends) Tell(user, Following);
+    else if (user->FollowState == Follower) Tell(user, None);
+    else TellStale(user);
   });
 }
 

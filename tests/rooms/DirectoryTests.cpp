@@ -186,6 +186,37 @@ TEST_F(Directories, WhoGotNoAnswerDoesNotPayTwice) {
   EXPECT_EQ(gold(), wealth - 300);
 }
 
+TEST_F(Directories, WhoGotNoAnswerWritesOneReview) {
+  std::atomic<int> written = 0, changed = 0;
+  server.Answer([&](Call& call, const world::ReviewWorldRequest&) {
+    ++written;
+    return world::CreateReviewWorldResponse(call.out);
+  });
+  server.Answer([&](Call& call, const world::GetWorldProfileRequest&) {
+    const auto info = World(call, "w");
+    const auto review = call.Text("mine");
+    fbs::world::WorldProfileBuilder profile(call.out);
+    profile.add_info(info);
+    profile.add_review_id(review);
+    return world::CreateGetWorldProfileResponse(call.out, profile.Finish());
+  });
+  server.Answer([&](Call& call, const world::EditWorldReviewRequest& request) {
+    changed += request.review_id()->str() == "mine" && request.content()->str() == "Lovely, after all";
+    return world::CreateEditWorldReviewResponse(call.out);
+  });
+  Begin();
+  auto review = [](std::string text) -> Task<> {
+    try {
+      co_await WorldDirectoryManager::Instance()->ReviewWorldAsync("w", text, false);
+    } catch (const NoAnswerException&) {
+    }
+  };
+  LoseAnswer([&] { return review("Lovely"); }, written);
+  modules.Do([&] { return review("Lovely, after all"); });
+  EXPECT_EQ(written, 1);
+  EXPECT_EQ(changed, 1);
+}
+
 TEST_F(Directories, RoomsAreRenewedOnce) {
   Begin();
   EXPECT_TRUE(frames.RunUntil([&] { return requests == 1; }));  // or the answer finds no test any more

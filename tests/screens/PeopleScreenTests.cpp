@@ -1,6 +1,9 @@
 #include "core/ModuleLoader.h"
+#include "core/signals/UserSignals.h"
+#include "screens/feed/PostsDataProvider.h"
 #include "screens/people/UIMiniProfile.h"
 #include "screens/people/UIUserFollowButton.h"
+#include "screens/people/UsersProvider.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/settings/UIManageSubscription.h"
 #include "shop/IPremiumManager.h"
@@ -71,6 +74,25 @@ class PeopleScreens : public TouchTest {
 };
 
 }  // namespace
+
+TEST_F(PeopleScreens, WhomOneBlocksLeavesTheListsAtOnce) {
+  PostPage page;
+  for (auto& author : {ben, ada, ben}) {
+    const auto post = std::make_shared<TextPost>(std::to_string(page.Posts.size()), PostType::Text, "");
+    post->Author = author;
+    page.Posts.push_back(post);
+  }
+  const auto posts = std::make_shared<PostsDataProvider>([page](auto) -> Task<PostPage> { co_return page; });
+  const auto people = UsersProvider::Friends({ada, ben});
+  posts->Refresh();
+  people->Refresh();
+  frames.Run(5);
+  const auto counts = [&] { return std::pair(posts->Items().size(), people->Items().size()); };
+  Signal::Dispatch(Signals::UserBlocked{.Blocker = ben, .User = ada, .Blocked = true});
+  EXPECT_EQ(counts(), std::pair(size_t(3), size_t(2)));
+  Signal::Dispatch(Signals::UserBlocked{.Blocker = ada, .User = ben, .Blocked = true});
+  EXPECT_EQ(counts(), std::pair(size_t(1), size_t(1)));
+}
 
 TEST_F(PeopleScreens, TheStageTurnsWithATapOnTheAvatar) {
   auto page = UIProfile::Instantiate(ben);

@@ -12,6 +12,7 @@
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "social/IPosts.h"
+#include "social/feed/Post.h"
 
 namespace Vaziza {
 
@@ -177,12 +178,32 @@ Task<> WorldDirectoryManager::FavoriteObjectAsync(Text id, ObjectFavoriteType ty
   return _favorites.Want(id, {type, favorite});
 }
 
+static Task<> SendReviewEdit(std::string worldId, std::string reviewId, std::string content) {
+  WireBuilder builder;
+  const auto id = builder.Text(worldId), review = builder.Text(reviewId), text = builder.Text(content);
+  auto request = world::CreateEditWorldReviewRequest(builder, id, review, text);
+  co_await AskServer<world::EditWorldReviewResponse>(std::move(builder), request);
+}
+
 Task<> WorldDirectoryManager::ReviewWorldAsync(Text worldId, Text content, bool postToFeed) {
-  return _changes.Once("review " + worldId, [=]() -> Task<> {
-    WireBuilder builder;
-    const auto id = builder.Text(worldId), text = builder.Text(content);
-    auto request = world::CreateReviewWorldRequest(builder, id, text, postToFeed);
-    co_await AskServer<world::ReviewWorldResponse>(std::move(builder), request);
+  const Text attempt = "review " + worldId;
+  return _changes.Once(attempt, [=, this]() -> Task<> {
+    std::optional<Text> written;  // by an attempt that got no answer: whoever tries again has one review all the same
+    if (_unanswered.contains(attempt)) written = (co_await GetWorldProfileAsync(worldId))->ReviewId;
+    if (written && !written->starts_with(Post::RatingPrefix)) {
+      co_await SendReviewEdit(worldId, *written, content);
+    } else {
+      WireBuilder builder;
+      const auto id = builder.Text(worldId), text = builder.Text(content);
+      auto request = world::CreateReviewWorldRequest(builder, id, text, postToFeed);
+      try {
+        co_await AskServer<world::ReviewWorldResponse>(std::move(builder), request);
+      } catch (const NoAnswerException&) {
+        _unanswered.try_emplace(attempt);
+        throw;
+      }
+    }
+    _unanswered.erase(attempt);
     Signal::Dispatch(Signals::WorldReviewUpdate{worldId});
     ExecuteCommand(ShowConfirmationToast{.Message = Strings::review_posted});
   });
@@ -190,10 +211,7 @@ Task<> WorldDirectoryManager::ReviewWorldAsync(Text worldId, Text content, bool 
 
 Task<> WorldDirectoryManager::EditWorldReviewAsync(Text worldId, Text reviewId, Text content) {
   return _changes.InTurn("review " + worldId, [=]() -> Task<> {
-    WireBuilder builder;
-    const auto id = builder.Text(worldId), review = builder.Text(reviewId), text = builder.Text(content);
-    auto request = world::CreateEditWorldReviewRequest(builder, id, review, text);
-    co_await AskServer<world::EditWorldReviewResponse>(std::move(builder), request);
+    co_await SendReviewEdit(worldId, reviewId, content);
     Signal::Dispatch(Signals::WorldReviewUpdate{worldId});
     ExecuteCommand(ShowConfirmationToast{.Message = Strings::review_updated});
   });

@@ -23,6 +23,7 @@
 #include "screens/feed/posts/UIPostFull.h"
 #include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
+#include "social/User.h"
 #include "social/feed/FeedManager.h"
 #include "ui/IGame.h"
 
@@ -41,7 +42,9 @@ void ShowWhatsNew(const std::string& postId, Ref<const void> lease) {
 
 static void OpenPost(const std::string& postId, UICommandExecutor& executor, bool withComments = false) {
   executor.RunAsync([postId, withComments](Ref<AsyncContext>) -> Task<> {
-    const auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(postId));
+    auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(postId));
+    const bool mayKnow = User::Local() && User::Local()->HasModPrivilege();
+    if (post && post->State == PostState::Deleted && !mayKnow) post = nullptr;
     Ref<UI::UIView> page;
     if (post && post->Look) page = UI::UIFeedLooksBrowser::OfPost(post);
     else if (post) page = UI::UIPostFull::Instantiate(post);

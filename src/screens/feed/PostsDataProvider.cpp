@@ -2,6 +2,7 @@
 
 #include "core/signals/FeedSignals.h"
 #include "screens/feed/posts/UICreatePostCell.h"
+#include "screens/people/BlockPrompt.h"
 #include "ui/VisualElementExtensions.h"
 
 namespace Vaziza::UI {
@@ -19,6 +20,12 @@ PostsDataProvider::PostsDataProvider(const PostsDataProvider& other)
 void PostsDataProvider::Listen() {
   _listening.push_back(Signal::AddListener<Signals::PostDeleted>([this](auto& signal) {
     if (const int index = IndexOf(signal.Post->Id); index >= 0) RemoveItem(index);
+  }));
+  _listening.push_back(WhenUserBlocks([this](auto& blocked) {
+    for (int i = int(Items().size()); i-- > 0;) {
+      const auto post = As<UserPost>(Items()[size_t(i)]->Post);
+      if (post && post->Author == blocked) RemoveItem(i);
+    }
   }));
   _listening.push_back(Signal::AddListener<Signals::PostPinned>([this](auto& signal) { MoveIfPinned(signal.Post); }));
 }

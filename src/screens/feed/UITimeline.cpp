@@ -44,6 +44,7 @@ class TimelineProvider final : public PostsDataProvider {
 void UITimeline::Bind() {
   AddStaleListener<Signals::PostCreated>();
   AddStaleListener<Signals::SessionBegin>();
+  AddStaleListener<Signals::UserBlocked>([](auto& signal) { return signal.Blocker && signal.Blocker->IsLocal(); });
   auto provider =
       std::make_shared<TimelineProvider>([weak = Weak<VisualElement>(Share())](auto next) -> Task<PostPage> {
         auto timeline = co_await Module::Get<FeedManager>().GetTimelineAsync(next.LastId, next.Index);

@@ -143,10 +143,16 @@ void UIErrorPopup::Bind() {
     _home->SetEnabled(false);
     Answer();  // who asked closes it
   });
-  BindPress(*_okayButton, [this] {
+  const auto dismiss = [this] {
     const auto self = Share();
     Answer();
     if (s_instance == this) Close();
+  };
+  BindPress(*_okayButton, dismiss);
+  RegisterBackCallback([this, dismiss] {
+    const bool isRead = _okayButton->IsDisplayed() && !_answers.OnRetry;  // there is nothing else to say
+    if (isRead) dismiss();
+    return isRead;
   });
   BindPress(*_cancel, [this] {
     _cancel->SetEnabled(false);

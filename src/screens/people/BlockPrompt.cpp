@@ -1,6 +1,7 @@
 #include "screens/people/BlockPrompt.h"
 
 #include "commands/Posts.h"
+#include "core/signals/UserSignals.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
 #include "social/UserFollower.h"
@@ -47,6 +48,12 @@ Task<> AskToBlockUser(Ref<User> user) {
   if (!answer) co_return;
   co_await Module::Get<UserFollower>().BlockUserAsync(user->Id, true);
   if (answer == Result::BlockAndReport) ExecuteCommand(ReportUser{user});
+}
+
+Connection WhenUserBlocks(std::function<void(const Ref<User>& blocked)> leaveOut) {
+  return Signal::AddListener<Signals::UserBlocked>([leaveOut = std::move(leaveOut)](auto& signal) {
+    if (signal.Blocked && signal.User && signal.Blocker && signal.Blocker->IsLocal()) leaveOut(signal.User);
+  });
 }
 
 }  // namespace Vaziza

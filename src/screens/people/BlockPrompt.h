@@ -10,4 +10,7 @@ Task<> AskToBlockUser(Ref<User> user);
 // The same question with other answers; "Cancel" comes last.
 Ref<UI::UIView> OpenBlockUserMenu(const Ref<User>& user, std::vector<UI::UIGenericMenu::Button> buttons);
 
+// Whom the user blocks from now on: lists leave them out at once.
+Connection WhenUserBlocks(std::function<void(const Ref<User>& blocked)> leaveOut);
+
 }  // namespace Vaziza

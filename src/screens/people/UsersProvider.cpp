@@ -3,6 +3,7 @@
 #include "commands/People.h"
 #include "commands/Toasts.h"
 #include "l10n/Strings.h"
+#include "screens/people/BlockPrompt.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"
 #include "social/UserLists.h"
@@ -13,7 +14,9 @@
 namespace Vaziza::UI {
 
 UsersProvider::UsersProvider(LocalizedString emptyText, FetchPage fetch)
-    : _emptyText(emptyText), _fetch(std::move(fetch)) {}
+    : _emptyText(emptyText), _fetch(std::move(fetch)), _listening(WhenUserBlocks([this](auto& blocked) {
+        if (const int index = IndexOf(blocked->Id); index >= 0) RemoveItem(index);
+      })) {}
 
 Ref<UsersProvider> UsersProvider::Friends(const Ref<User>& user) {
   const auto text = user->IsLocal() ? Strings::friends_empty : Strings::other_user_friends_empty;

@@ -37,6 +37,7 @@ class UsersProvider final : public UICollectionSkeletonAsyncProvider<UserStatus>
   const LocalizedString _emptyText;
   const FetchPage _fetch;
   bool _canRemove = false, _canFindMore = false;
+  const Connection _listening;
 };
 
 }  // namespace Vaziza::UI

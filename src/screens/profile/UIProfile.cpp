@@ -388,6 +388,8 @@ void UIProfile::OnWheel(Engine::WheelEvent& event) {
   if (way < 0 && list && list->Value() > 0 && now <= highest) return;
   if (_profileDrawer->State() == HalfExpanded && way > 0) {
     _profileDrawer->Expand(true);
+  } else if (!IsStationary(_profileDrawer->State())) {
+    // On its way, it passes things below the pointer that would scroll, too.
   } else if (_profileDrawer->State() != Expanded || (way > 0 && now <= highest)) {
     return;
   } else if (way < 0 && now >= 0) {

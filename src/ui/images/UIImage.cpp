@@ -25,14 +25,6 @@ std::string ExtensionOf(std::string_view source) {  // ".gif"; empty without one
   return ToLowerAscii(source.substr(dot));
 }
 
-// Addresses alone: a path without a scheme is a picture.
-bool IsVideoFile(std::string_view source) {
-  if (!source.contains("://")) return false;
-  constexpr std::string_view extensions[] = {".mp4", ".avi", ".webm", ".ogv", ".mov"};
-  const auto extension = ExtensionOf(source.substr(0, source.find_first_of("?#")));
-  return std::ranges::find(extensions, extension) != std::end(extensions);
-}
-
 // Most addresses come from servers and other users.
 bool IsFileOfDevice(std::string_view source) {
   return !source.contains("://") || source.starts_with("file://") || source.starts_with("persistent://");
@@ -71,7 +63,7 @@ void UIImage::Load(std::string source, ImageLoadOptions options) {
         options.mask);
   } else if (source.starts_with(ImageAsset::AddressablesPrefix)) {
     provider = std::make_shared<FileImageProvider>(std::move(source), options);
-  } else if (options.isVideo.value_or(IsVideoFile(source))) {
+  } else if (options.isVideo.value_or(VideoProvider::IsFilm(source))) {
     return Load(std::make_shared<VideoProvider>(std::move(source), options));
   } else if (extension == ".gif") {
     provider = std::make_shared<GifProvider>(std::move(source), options);

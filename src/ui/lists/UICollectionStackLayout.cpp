@@ -156,7 +156,8 @@ void UICollectionStackLayout::UpdateSize(int index, int count) {
     if (auto* updatable = dynamic_cast<IUpdatableCell*>(cell.get())) Guarded([&] { updatable->UpdateCell(); });
     Resize(_items[i], cell ? Measure(*cell) : Estimate(i), cell != nullptr);
     const float delta = _items[i].size - before;
-    if (_host && delta != 0) _host->ItemSizeChanged(end, delta);  // an item that can be seen grows downwards
+    // An item that can be seen grows downwards. One that ends where the list begins can't.
+    if (_host && delta != 0) _host->ItemSizeChanged(end - 0.5f, delta);
     end += delta;
   }
 }

@@ -35,6 +35,8 @@ void UIPopup::OnCreated() {
 
 bool UIPopup::GoBack() {
   if (_isClosing) return false;
+  const auto topmost = TopmostPopup(*Screen::Root());  // not always the latest: errors lie over everything
+  if (topmost && topmost.get() != this && !Contains(topmost.get())) return false;
   if (const auto pages = Q<UINavigationController>(); pages && pages->GoBack()) return true;
   if (IsDismissible || IsFullScreen()) Close(true);
   return true;  // the others want an answer first

@@ -259,6 +259,15 @@ TEST_F(Collection, CellsThatGrowAreTheirPresentItem) {
   frames.Run();
   EXPECT_EQ(Top(next), before);
 
+  // So does one that ends where the list begins
+  list->ScrollTo(*cells, next);
+  frames.Run();
+  cell = std::static_pointer_cast<TestCell>(cells->GetVisibleCell(next - 1));
+  cell->Style().SetHeight(70);
+  cell->NotifyCellSizeUpdated();
+  frames.Run();
+  EXPECT_EQ(Top(next), 0);
+
   list->PerformUpdates([&] {
     cell->NotifyCellSizeUpdated();
     cells->RemoveCells(cells->IndexOf(*cell), 1);

@@ -186,6 +186,21 @@ TEST_F(PopupTest, GoesWithTheBackKeyUnlessItsContentHasUseForThat) {
   EXPECT_FALSE(BackPressDispatcher::Press());
 }
 
+TEST_F(PopupTest, ThatLiesBelowAnErrorStaysWhileThatIsRead) {
+  auto pages = Engine::Make<Engine::VisualElement>();
+  root.Insert(0, pages);
+  auto error = UIPopup::Open(MakeContent(), {.CloseOnBackgroundClick = false});
+  auto sheet = UIPopup::Open(MakeContent(), {.CloseOnBackgroundClick = true, .ParentView = pages});  // later, but below
+  Run(0.5);
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  Run(0.5);
+  EXPECT_FALSE(sheet->IsDisposed());
+  error->Close(false, true);
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  Run(0.5);
+  EXPECT_TRUE(sheet->IsDisposed());
+}
+
 TEST_F(PopupTest, OfAnEventGoesWithTheBackKeyToo) {
   auto content = MakeContent<PartOfEvent>();
   UIEventPopup::Open(content, root, [this] { log += "closed "; });

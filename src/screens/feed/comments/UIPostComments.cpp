@@ -7,6 +7,7 @@
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"
 #include "screens/feed/comments/UICommentCell.h"
+#include "screens/people/BlockPrompt.h"
 #include "social/feed/FeedManager.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
@@ -27,6 +28,11 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
     Listen<Signals::CommentDeleted>([this](auto& comment) {
       if (const int index = IndexOf(comment->Id); index >= 0) RemoveItem(index);
     });
+    _listening.push_back(WhenUserBlocks([this](auto& blocked) {
+      for (int i = int(Items().size()); i-- > 0;) {
+        if (Items()[size_t(i)]->AuthorId == blocked->Id) RemoveItem(i);
+      }
+    }));
     _listening.push_back(Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
       const auto post = signal.Post->Id == _post->Id ? As<UserPost>(signal.Post) : nullptr;
       if (post && post->CommentCount > 0 && IsKnown() && Items().empty()) Refresh();  // somebody else was the first

@@ -23,7 +23,6 @@ Ref<UICreateTextPost> UICreateTextPost::Instantiate(Ref<TextPost> editedPost) {
 void UICreateTextPost::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _words.Attach(_postText.Get(), *_postTextCounter, [this] { Update(); });
-  _postText->ShowPlaceholderOnEmptyFocus = true;
   BindPress(*_close, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_share, [this] { Submit(); });
   FitSpeaker(*_userImage, *_userImage->Parent());

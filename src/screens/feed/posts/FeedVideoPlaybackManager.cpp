@@ -25,6 +25,10 @@ void FeedVideoPlaybackManager::OnDisplayEnd(UIPostMediaContent& media) {
   ElectSoon();
 }
 
+void FeedVideoPlaybackManager::Choose(UIPostMediaContent& media) {
+  if (auto* before = std::exchange(_playing, &media); before && before != &media) before->PauseVideo();
+}
+
 void FeedVideoPlaybackManager::ElectSoon() {
   if (_election) return;
   _election = _collection.Schedule([this] {

@@ -13,6 +13,7 @@ class FeedVideoPlaybackManager {
 
   void OnDisplay(UIPostMediaContent& media);
   void OnDisplayEnd(UIPostMediaContent& media);
+  void Choose(UIPostMediaContent& media);  // until the list is scrolled: the user wants this one
 
  private:
   void ElectSoon();  // once everything has its place

@@ -15,6 +15,7 @@ void PostWords::Attach(const Ref<UITextField>& field, UITextFieldCounter& counte
   _counter = std::static_pointer_cast<UITextFieldCounter>(counter.Share());
   field->SetMultiline(true);
   field->InputLengthLimit = maxLength;
+  field->ShowPlaceholderOnEmptyFocus = true;
   field->RegisterCallback<Engine::ChangeEvent<std::string>>([onChange = std::move(onChange)](auto&) { onChange(); })
       .Keep();
   counter.BindTextField(field);

@@ -123,8 +123,12 @@ void UIMediaPostCell::OnMediaPressed() {
   LogAdClick(*post, false);
   if (OnPress && OnPress(post)) return;
   if (post->Look) return OpenLook(post, List().Context);
-  if (_mediaContent->IsDisplayingVideo()) _mediaContent->TogglePauseVideo();
-  else if (!post->AvatarClothes.empty()) OpenOutfit(*post);
+  if (_mediaContent->IsOnVideo()) {
+    if (List().Playback) List().Playback->Choose(*_mediaContent);
+    _mediaContent->TogglePauseVideo();
+  } else if (!post->AvatarClothes.empty()) {
+    OpenOutfit(*post);
+  }
 }
 
 void UIMediaPostCell::OnLinkPressed() {

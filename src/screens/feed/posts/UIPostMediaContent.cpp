@@ -1,7 +1,9 @@
 #include "screens/feed/posts/UIPostMediaContent.h"
 
+#include "core/signals/AppSignals.h"
 #include "core/tween/TweenStyle.h"
 #include "screens/feed/posts/UIMuteVideosButton.h"
+#include "ui/images/VideoProvider.h"
 
 namespace Vaziza::UI {
 
@@ -11,6 +13,14 @@ void UIPostMediaContent::Bind() {
   _splash->SetDisplay(false);
   _muteButton->SetDisplay(false);
   _muteButton->OnToggled = [this] { Splash(UIMuteVideosButton::Icon()); };
+}
+
+void UIPostMediaContent::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::SessionConnectionRestored>([this](auto&) {
+    const auto image = CurrentImage();
+    if (image && _isWanted && !_isPausedByUser && !image->IsDisplayingVideo()) StartVideo();
+  });
 }
 
 void UIPostMediaContent::OnDisplayEnd() {
@@ -39,19 +49,26 @@ void UIPostMediaContent::ShowMedia() {
   auto container = Engine::Make<Engine::VisualElement>();
   container->AddToClassList("post-media-content__media-container");
   if (_shownUrls.size() == 1) {
-    _single = Engine::Make<UIImage>();
-    _single->SetHasSkeleton(true);
-    _single->SetScaling(Engine::ScaleMode::ScaleAndCrop);  // films, too, fill the post
-    // A film shows its picture until it is its turn.
-    _single->Load(_post->Type == PostType::Video ? _post->GetThumbnailUrl() : _shownUrls.front(),
+    const auto picture = Engine::Make<UIImage>();
+    picture->SetHasSkeleton(true);
+    picture->SetScaling(Engine::ScaleMode::ScaleAndCrop);  // films, too, fill the post
+    picture->Load(HasVideo() ? _post->GetThumbnailUrl() : _shownUrls.front(),
                   {.resizeMode = ImageResizeMode::ScaleToFill});
-    container->Add(_single);
+    container->Add(picture);
+    _single = picture;
+    if (HasVideo()) {  // which is seen once it plays
+      _single = Engine::Make<UIImage>();
+      _single->AddToClassList("overlay");
+      _single->SetScaling(Engine::ScaleMode::ScaleAndCrop);
+      _single->SetHasLoadingIndicator(true);
+      picture->Add(_single);
+    }
   } else {
     _carousel = Instantiate<UICarousel>();
     container->Add(_carousel);
     _carousel->SetDataSource(this);
-    const int page = std::clamp(_post->CarouselPageIndex, 0, int(_shownUrls.size()) - 1);
-    _carousel->PageView().SetPage(page, false);
+    _post->CarouselPageIndex = std::clamp(_post->CarouselPageIndex, 0, int(_shownUrls.size()) - 1);
+    _carousel->PageView().SetPage(_post->CarouselPageIndex, false);
   }
   _media->Add(container);
 }
@@ -68,6 +85,7 @@ void UIPostMediaContent::Unload() {
   _isWanted = _isPausedByUser = false;
   _muteButton->SetDisplay(false);
   _splashing.Stop();
+  _splash->SetDisplay(false);
 }
 
 void UIPostMediaContent::SavePlace() const {
@@ -83,15 +101,14 @@ int UIPostMediaContent::ImageCount() { return int(_shownUrls.size()); }
 
 void UIPostMediaContent::LoadImage(int index, UIImage& image) {
   image.SetScaling(Engine::ScaleMode::ScaleAndCrop);
-  image.Load(_shownUrls.at(size_t(index)), {.resizeMode = ImageResizeMode::ScaleToFill,
-                                            .onLoaded = [this] { UpdateMuteButton(); },
-                                            .videoLooping = true,
-                                            .autoPlay = false});
+  Load(index, image, false);
 }
 
 void UIPostMediaContent::OnCarouselPageChanged(int newPageIndex, std::span<const Ref<UIImage>> pages) {
   if (!_post || newPageIndex < 0) return;
   _post->CarouselPageIndex = newPageIndex;
+  _splashing.Stop();
+  _splash->SetDisplay(false);
   for (auto& page : pages) page->PauseVideo();
   if (_isWanted) StartVideo();
   UpdateMuteButton();
@@ -106,9 +123,11 @@ Ref<UIImage> UIPostMediaContent::CurrentImage() const {
 
 // --- Films
 
-bool UIPostMediaContent::IsDisplayingVideo() const {
+bool UIPostMediaContent::IsOnVideo() const {
   const auto image = CurrentImage();
-  return image && image->IsDisplayingVideo();
+  if (image && image->IsDisplayingVideo()) return true;
+  if (!HasVideo() || _shownUrls.empty()) return false;
+  return !_carousel || VideoProvider::IsFilm(_shownUrls.at(size_t(_post->CarouselPageIndex)));
 }
 
 void UIPostMediaContent::PlayVideo() {
@@ -122,14 +141,34 @@ void UIPostMediaContent::PauseVideo() {
 
 void UIPostMediaContent::StartVideo() {
   const auto image = CurrentImage();
-  if (!image) return;
-  if (_carousel || image->IsDisplayingVideo()) return image->PlayVideo();
-  if (_post->Type != PostType::Video) return;
-  image->Load(_shownUrls.front(), {.resizeMode = ImageResizeMode::ScaleToFill,
-                                   .onLoaded = [this] { UpdateMuteButton(); },
-                                   .isVideo = true,
-                                   .videoLooping = true,
-                                   .timestamp = _post->VideoTimestamp});
+  if (!image || !IsOnVideo()) return;
+  _splashing.Stop();
+  _splash->SetDisplay(false);
+  if (image->IsDisplayingVideo()) image->PlayVideo();
+  else Load(_carousel ? _post->CarouselPageIndex : 0, *image, true);
+}
+
+void UIPostMediaContent::Load(int index, UIImage& image, bool plays) {
+  const auto& url = _shownUrls.at(size_t(index));
+  const ImageLoadOptions options{.resizeMode = ImageResizeMode::ScaleToFill,
+                                 .onLoaded = [this] { UpdateMuteButton(); },
+                                 .videoLooping = true,
+                                 .timestamp = plays ? _post->VideoTimestamp : 0,
+                                 .autoPlay = plays};
+  if (_carousel && !VideoProvider::IsFilm(url)) return image.Load(url, options);
+  auto film = std::make_shared<VideoProvider>(url, options);
+  film->OnFailed = [this, &image] { OnVideoFailed(image); };
+  image.Load(std::move(film));
+}
+
+// Whoever presses it tries again, and so does the list when the connection is back or the post comes into view anew.
+void UIPostMediaContent::OnVideoFailed(UIImage& image) {
+  const bool isSeen = CurrentImage().get() == &image;
+  if (isSeen) SavePlace();
+  image.Unload();
+  if (!isSeen) return;
+  UpdateMuteButton();
+  Splash("icon-play-video", true);
 }
 
 void UIPostMediaContent::TogglePauseVideo() {
@@ -138,6 +177,7 @@ void UIPostMediaContent::TogglePauseVideo() {
   _isPausedByUser = image->IsVideoPlaying();
   if (_isPausedByUser) image->PauseVideo();
   else StartVideo();
+  _isWanted = true;
   Splash(_isPausedByUser ? "icon-pause-video" : "icon-play-video");
 }
 
@@ -146,12 +186,14 @@ void UIPostMediaContent::UpdateMuteButton() {
   _muteButton->SetDisplay(image && image->HasAudio());
 }
 
-void UIPostMediaContent::Splash(std::string_view icon) {
+void UIPostMediaContent::Splash(std::string_view icon, bool stays) {
   _splashing.Stop();
   for (std::string_view other : {"icon-sound-muted", "icon-sound", "icon-pause-video", "icon-play-video"}) {
-    _splash->EnableInClassList(other, other == icon);
+    _splashIcon->EnableInClassList(other, other == icon);
   }
   _splash->SetDisplay(true);
+  _splash->Style().SetOpacity(1);
+  if (stays) return;
   _splashing = TweenOpacity(*_splash, 1, 0).Duration(1).OnStop([this] { _splash->SetDisplay(false); }).Play();
 }
 

@@ -25,11 +25,12 @@ class UIPostMediaContent : public UIView, private ICarouselDataSource {
   void PlayVideo();
   void PauseVideo();
 
-  bool IsDisplayingVideo() const;
-  void TogglePauseVideo();  // by the user
+  bool IsOnVideo() const;   // whether what one sees is a film, also if that hasn't come yet
+  void TogglePauseVideo();  // by the user, who also has one loaded again that failed
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
   void OnDisplayEnd() override;
   void OnWillDispose() override { Unload(); }
 
@@ -42,16 +43,19 @@ class UIPostMediaContent : public UIView, private ICarouselDataSource {
   void SavePlace() const;
   Ref<UIImage> CurrentImage() const;  // none before there is a post
   void StartVideo();
+  void Load(int index, UIImage& image, bool plays);
+  void OnVideoFailed(UIImage& image);
   void UpdateMuteButton();
-  void Splash(std::string_view icon);  // for a moment
+  void Splash(std::string_view icon, bool stays = false);  // otherwise for a moment
 
   BIND(UIPostContent, _media);
   BIND(Engine::VisualElement, _lookIndicator);
   BIND(UIMuteVideosButton, _muteButton);
   BIND(Engine::VisualElement, _splash);
+  BIND(Engine::VisualElement, _splashIcon);
   Ref<MediaPost> _post;
   std::vector<std::string> _shownUrls;
-  Ref<UIImage> _single;  // one of these
+  Ref<UIImage> _single;  // one of these; a film lies on its still
   Ref<UICarousel> _carousel;
   bool _isWanted = false, _isPausedByUser = false;
   Tween _splashing;

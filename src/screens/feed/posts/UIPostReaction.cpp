@@ -2,6 +2,7 @@
 
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/pages/UIPageView.h"
 #include "ui/texts/TextDirection.h"
 #include "ui/texts/UIExpandableText.h"
@@ -10,11 +11,27 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIPostReaction, UIView)
 
+// As the user wants it to be: the servers answer later, and whoever sees no heart presses again.
+static void ShowLikes(Engine::VisualElement& button, UILabel& label, const UserPost& post) {
+  const auto* feed = FeedManager::Instance();
+  const bool isLiked = feed ? feed->WantsToLike(post) : post.Liked;
+  const int count = std::max(post.LikeCount + isLiked - post.Liked, 0);
+  button.SetCheckedPseudoState(isLiked);
+  label.SetDisplay(count > 0);
+  label.SetPluralText(Strings::num_likes, count);
+}
+
 void UIPostReaction::Bind() {
   _pageIndicator->IsLimited = true;
   _comment->SetTooltip(FixDirection(Strings::comments, nullptr));
   BindPress(*_like, [this] {
-    if (const auto post = Post()) FeedManager::LikePost(post, !Module::Get<FeedManager>().WantsToLike(*post), _context);
+    const auto show = WhileThere(*this, [this] {
+      if (const auto post = Post()) ShowLikes(*_like, *_likes, *post);
+    });
+    const auto post = Post();
+    if (!post) return;
+    FeedManager::LikePost(post, !Module::Get<FeedManager>().WantsToLike(*post), _context, show);
+    show();
   });
   BindPress(*_likes, [this] {
     const auto post = Post();
@@ -48,9 +65,7 @@ void UIPostReaction::BindItem(FeedItem item, ScreenContext context) {
     _pageIndicator->SetUp(media ? int(media->MediaUrls.size()) : 0);
     if (media) SetCurrentPage(media->CarouselPageIndex);
   }
-  _like->SetCheckedPseudoState(post->Liked);
-  _likes->SetDisplay(post->LikeCount > 0);
-  _likes->SetPluralText(Strings::num_likes, post->LikeCount);
+  ShowLikes(*_like, *_likes, *post);
   const bool hasComments = !post->HideComments && !_hidesComments;
   _comment->SetDisplay(hasComments);
   _comments->SetDisplay(hasComments && post->CommentCount > 0);
