@@ -71,6 +71,11 @@ TEST_F(SessionTest, UnderstandsAnotherServer) {
   EXPECT_EQ(count, 1);
 }
 
+TEST_F(SessionTest, NeedsNoCompression) {
+  server.SetFilter([](std::string frame) { return std::vector{Gunzip(frame, 1 << 20)}; });
+  Begin();
+}
+
 TEST_F(SessionTest, GoesOnIfItIsToldNothingNew) {
   Begin();
   Heard();
