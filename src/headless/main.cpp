@@ -115,6 +115,7 @@ class Program {
   void StartOrders();
   Task<> Follow(std::list<Order>::iterator order);
   Task<Outcome> CarryOut(const Order& order);
+  bool IsSomethingUnderWayBefore(const Order& order) const;
   Task<Outcome> SignIn(const Order& order);
   Task<Outcome> Reconnect(bool isNumbered);
   Task<> WaitForSession();
@@ -272,7 +273,7 @@ Task<> Program::Follow(std::list<Order>::iterator order) {
     auto* known = ErrorAs<Error>(error);
     Print(number.empty() ? "error " + DescribeWithCause(error)
                          : fmt::format("result {} failed {} {}", number, known ? known->Name() : "Exception",
-                                       MessageOf(error)));
+                                       known && known->Message().empty() ? "it was broken off" : MessageOf(error)));
   }
 }
 
@@ -291,6 +292,7 @@ Task<Outcome> Program::CarryOut(const Order& order) {
   } else if (name == "quit") {
     _quits = true;
   } else if (auto* orders = OrdersWith(name)) {
+    if (name.starts_with("know ")) co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
     const bool isSignedIn = TheSession().IsConnected() || _isLost;
     if (!isSignedIn && orders->NeedsSession(name)) throw Error("nobody is signed in");
     co_return Outcome{name.substr(0, name.find(' ')), co_await orders->CarryOut(name, rest)};
@@ -298,6 +300,13 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     throw Error("there is no such order");
   }
   co_return Outcome();
+}
+
+bool Program::IsSomethingUnderWayBefore(const Order& order) const {
+  const auto self = std::ranges::find_if(_orders, [&](auto& each) { return &each == &order; });
+  return std::any_of(_orders.begin(), self, [](auto& each) {
+    return each.scope != OrderScope::None && !each.name.starts_with("know ");
+  });
 }
 
 // Those who number their orders hear what came of it, the others of the session's life.
