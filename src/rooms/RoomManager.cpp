@@ -73,7 +73,9 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   AsyncTaskManager::ToggleHighConcurrency(false);
   _isLoaded = true;
   _room->MarkLoaded();
-  if (auto* session = Session::Instance()) session->SetLoadedRoom(_room->InstanceId());
+  if (auto* session = Session::Instance()) {
+    session->SetLoadedRoom(_room->InstanceId(), _room->Info()->Address.InstanceId);
+  }
   Signal::Dispatch(Signals::RoomLoaded{_room.Get()});
   DispatchCounts();
   // What happened there while it was loading comes now.
