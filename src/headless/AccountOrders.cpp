@@ -180,6 +180,10 @@ std::string AccountOrders::KnowMe() {
   const auto& me = User::Local();
   if (!me || Settings::LoginUserId.Get() != me->Id) return "null";  // whoever signs out is forgotten a moment later
   auto tokens = OrderedJson::object();
+  using enum CurrencyCost::CurrencyType;
+  for (const auto type : fbs::item::EnumValuesCurrencyType()) {  // also those of which the servers say nothing
+    if (type != Energy && type != CustomCurrency) tokens[CurrencyCost{type, 0}.CurrencyId()] = 0;
+  }
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
     if (item->Type() == ItemType::Currency) tokens[item->DescriptorId()] = item->Count();
   }

@@ -141,6 +141,7 @@ class Program {
   std::list<Order> _orders;  // that have not ended, as they were given
   bool _hasInput = true, _quits = false;
   bool _isLost = false;  // the connection, which is about to be taken up again
+  std::exception_ptr _end;  // of the last session: also of what was under way
 };
 
 void Program::Run() {
@@ -178,11 +179,13 @@ void Program::Run() {
 void Program::Listen() {
   using namespace Signals;
   Tell<SessionBegin>([this](auto&) {
+    _end = nullptr;
     Settings::LoginUserId.Set(TheSession().UserId());
     Settings::LoginSessionToken.Set(TheSession().SessionToken());
     return "begin " + TheSession().UserId();
   });
-  Tell<SessionEnd>([](auto& signal) {
+  Tell<SessionEnd>([this](auto& signal) {
+    _end = signal.Exception;
     if (signal.UserLeft()) Settings::ClearUserData();
     return "end " + DescribeWithCause(signal.Exception);
   });
@@ -270,10 +273,11 @@ Task<> Program::Follow(std::list<Order>::iterator order) {
     }
   } catch (...) {
     auto error = std::current_exception();
+    if (ErrorAs<OperationCancelled>(error) && _end && !TheSession().IsConnected()) error = _end;
     auto* known = ErrorAs<Error>(error);
     Print(number.empty() ? "error " + DescribeWithCause(error)
                          : fmt::format("result {} failed {} {}", number, known ? known->Name() : "Exception",
-                                       known && known->Message().empty() ? "it was broken off" : MessageOf(error)));
+                                       ErrorAs<OperationCancelled>(error) ? "it was broken off" : MessageOf(error)));
   }
 }
 
