@@ -19,7 +19,7 @@ struct Source {
 };
 thread_local std::optional<ObjectIdSource> t_source;
 
-// Those that spell no id, and the ids that stand for them.
+// Those that spell no id, or spell it otherwise, and the ids that stand for them.
 struct OtherTexts {
   static OtherTexts& All() {
     static auto* all = new OtherTexts;
@@ -76,11 +76,16 @@ ObjectId ObjectId::FromGuid(const Guid& guid) {
 
 ObjectId ObjectId::FromText(std::string_view text) {
   if (text.empty()) return {};
-  if (auto bytes = ParseHex(text); bytes && bytes->size() >= 12) {
-    std::span all(*bytes);
-    return {Word(all.subspan(0)), Word(all.subspan(4)), Word(all.subspan(8))};
-  }
   auto& named = OtherTexts::All();
+  if (auto bytes = ParseHex(text); bytes && bytes->size() == 12) {  // of a longer one, others may share the beginning
+    std::span all(*bytes);
+    const ObjectId id{Word(all.subspan(0)), Word(all.subspan(4)), Word(all.subspan(8))};
+    const bool hasCapitals = std::ranges::any_of(text, [](char digit) { return digit >= 'A' && digit <= 'F'; });
+    if (text.size() == 24 && !hasCapitals) return id;
+    std::lock_guard guard(named.lock);
+    named.texts.try_emplace(id, text);
+    return id;
+  }
   std::lock_guard guard(named.lock);
   auto [entry, isNew] = named.ids.try_emplace(std::string(text));
   if (isNew) {

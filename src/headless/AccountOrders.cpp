@@ -3,7 +3,6 @@
 #include <nlohmann/json.hpp>
 
 #include "avatar/OutfitUtils.h"
-#include "base/Json.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
@@ -180,11 +179,15 @@ Task<Ref<UserPost>> AccountOrders::FindPost(std::string id) {
 std::string AccountOrders::KnowMe() {
   const auto& me = User::Local();
   if (!me || Settings::LoginUserId.Get() != me->Id) return "null";  // whoever signs out is forgotten a moment later
-  auto tokens = Json::object();
+  auto tokens = OrderedJson::object();
+  using enum CurrencyCost::CurrencyType;
+  for (const auto type : fbs::item::EnumValuesCurrencyType()) {  // also those of which the servers say nothing
+    if (type != Energy && type != CustomCurrency) tokens[CurrencyCost{type, 0}.CurrencyId()] = 0;
+  }
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
     if (item->Type() == ItemType::Currency) tokens[item->DescriptorId()] = item->Count();
   }
-  return WriteJson({{"id", me->Id}, {"username", me->Name}, {"tokens", tokens}, {"outfit", IdsOf(me->Outfit)}});
+  return TellInOrder({{"id", me->Id}, {"username", me->Name}, {"tokens", tokens}, {"outfit", IdsOf(me->Outfit)}});
 }
 
 Task<std::string> AccountOrders::KnowItems() {
@@ -200,14 +203,14 @@ Task<std::string> AccountOrders::KnowItems() {
   for (auto& item : Module::Get<BackpackManager>().GetOwnedItems()) {  // lucky tokens are in the inventory, too
     if (item->Type == fbs::item::GameItemType::Collectible) add(item->Id, item->Amount);
   }
-  auto items = Json::array();
+  auto items = OrderedJson::array();
   for (auto& [id, count] : counts) items.push_back({{"item", id}, {"count", count}});
-  co_return WriteJson(items);
+  co_return TellInOrder(items);
 }
 
 Task<std::string> AccountOrders::KnowUser(std::string id) {
   const auto status = (co_await Module::Get<IUserManager>().GetUserProfileAsync(Given(id)))->UserStatus;
-  co_return WriteJson({{"id", status.User->Id},
+  co_return TellInOrder({{"id", status.User->Id},
                        {"username", status.User->Name},
                        {"following", status.IsFollowedByMe},
                        {"follower", status.IsFollower},
@@ -221,7 +224,7 @@ Task<std::string> AccountOrders::KnowInbox() {
     const auto lastId = page.Conversations.empty() ? "" : page.Conversations.back()->Id;
     co_return Page<Conversation>{std::move(page.Conversations), lastId};
   });
-  auto all = Json::array();
+  auto all = OrderedJson::array();
   for (auto& conversation : conversations) {
     auto people = conversation->MemberIds;
     if (people.empty()) std::ranges::transform(conversation->RecentMembers, std::back_inserter(people), &User::Id);
@@ -233,14 +236,14 @@ Task<std::string> AccountOrders::KnowInbox() {
                    {"unread", isRead ? 0 : conversation->UnreadCount},
                    {"last", last ? last->Content : ""}});
   }
-  co_return WriteJson(all);
+  co_return TellInOrder(all);
 }
 
 Task<std::string> AccountOrders::KnowConversation(std::string userId) {
   using Inbox::Message;
-  auto all = Json::array();
+  auto all = OrderedJson::array();
   const auto conversation = co_await FindConversation(std::move(userId));
-  if (!conversation) co_return WriteJson(all);
+  if (!conversation) co_return TellInOrder(all);
   const auto messages = co_await ReadAllPages<Message>([=](std::string last, int) -> Task<Page<Message>> {
     auto page = co_await Module::Get<IInboxManager>().GetMessagesAsync(conversation->Id, std::move(last));
     co_return Page<Message>{std::move(page.Messages), page.LastMessageId};
@@ -250,7 +253,7 @@ Task<std::string> AccountOrders::KnowConversation(std::string userId) {
                    {"text", message->Content},
                    {"state", message->IsDeleted ? "deleted" : "sent"}});
   }
-  co_return WriteJson(all);
+  co_return TellInOrder(all);
 }
 
 Task<std::string> AccountOrders::KnowFeed() {
@@ -261,7 +264,7 @@ Task<std::string> AccountOrders::KnowFeed() {
     co_return Page<Post>{std::move(timeline.Posts), timeline.LastId};
   };
   _feed = co_await ReadAllPages<Post>(read, most);
-  auto posts = Json::array();
+  auto posts = OrderedJson::array();
   for (auto& post : _feed) {
     const auto* own = dynamic_cast<const UserPost*>(post.get());
     if (!own) continue;
@@ -273,7 +276,7 @@ Task<std::string> AccountOrders::KnowFeed() {
                      {"liked", own->Liked},
                      {"comments", own->CommentCount}});
   }
-  co_return WriteJson(posts);
+  co_return TellInOrder(posts);
 }
 
 }  // namespace Vaziza

@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "base/Json.h"
 #include "core/Async.h"
 #include "events/CrewChestCycle.h"
 #include "events/DonateResult.h"
@@ -53,17 +52,26 @@ Task<> BuyTier(size_t place) {
   co_await Seasons().PurchaseTierAsync(static_cast<int32_t>(place));
 }
 
+bool IsUnclaimed(const Season& season, const SeasonSectionTier& tier) {
+  return season.CollectedXp >= tier.MinXp && (!tier.BasicCollected || (season.HasPremium && !tier.PremiumCollected));
+}
+
 Task<> ClaimTier(size_t section, size_t place) {
   const auto season = co_await CurrentSeason();
   const auto tier = season->TierAt(static_cast<int32_t>(section), static_cast<int32_t>(place));
   if (!tier) throw Error("there is no such tier");
-  const bool isUnclaimed = !tier->BasicCollected || (season->HasPremium && !tier->PremiumCollected);
-  if (season->CollectedXp < tier->MinXp || !isUnclaimed) throw Error("it has nothing to claim");
+  if (!IsUnclaimed(*season, *tier)) throw Error("it has nothing to claim");
   co_await Seasons().ClaimSeasonTierAsync(tier);
 }
 
 Task<> ClaimTiers() {
-  if (!(co_await CurrentSeason())->HasUnclaimedStoryRewards()) throw Error("there is nothing to claim");
+  const auto season = co_await CurrentSeason();
+  const auto tiers = season->Tiers();
+  // Servers need not tell beforehand what there is to win.
+  const bool isTold = std::ranges::any_of(tiers, [](auto& tier) { return !tier->BasicRewards.empty(); });
+  const bool isThere = isTold ? season->HasUnclaimedStoryRewards()
+                              : std::ranges::any_of(tiers, [&](auto& tier) { return IsUnclaimed(*season, *tier); });
+  if (!isThere) throw Error("there is nothing to claim");
   co_await Seasons().ClaimAllTiersAsync();
 }
 
@@ -88,9 +96,9 @@ Task<> ClaimXp() {
 Task<std::string> KnowSeason() {
   const auto season = co_await FindSeason();
   if (!season) co_return "null";
-  auto tiers = Json::array();
+  auto tiers = OrderedJson::array();
   for (auto& tier : season->Tiers()) tiers.push_back({{"xp", tier->MinXp}, {"claimed", tier->BasicCollected}});
-  co_return WriteJson({{"id", season->Id}, {"xp", season->CollectedXp}, {"tiers", tiers}});
+  co_return TellInOrder({{"id", season->Id}, {"xp", season->CollectedXp}, {"tiers", tiers}});
 }
 
 // --- Missions: those on which the user is
@@ -236,7 +244,7 @@ std::string KnowEvent() {
   const auto* events = EventManager::Instance();
   if (!events || !events->IsEventActive()) return "null";
   const auto wallet = events->Wallet();
-  return WriteJson({{"id", events->ActiveEvent()->EventId}, {"energy", wallet ? wallet->Energy.Amount() : 0}});
+  return TellInOrder({{"id", events->ActiveEvent()->EventId}, {"energy", wallet ? wallet->Energy.Amount() : 0}});
 }
 
 }  // namespace

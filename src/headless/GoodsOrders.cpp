@@ -3,7 +3,6 @@
 #include <nlohmann/json.hpp>
 
 #include "avatar/Pet.h"
-#include "base/Json.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
@@ -57,12 +56,18 @@ Task<IInventoryManager::ItemList> ReadBelongings() {
 }
 
 Task<Ref<Item>> FindOwnedItem(std::string id, int32_t count, std::function<bool(const Item&)> condition) {
-  for (auto& item : co_await ReadBelongings()) {
+  const auto isMeant = [&](const Ref<Item>& item) {
     const auto* pet = dynamic_cast<const PetItem*>(item.get());
-    const bool isMeant = item->DescriptorId() == id || (pet && (pet->Id() == id || (pet->Info && pet->Info->StackId == id)));
-    if (isMeant && item->AvailableCount() >= count && (!condition || condition(*item))) co_return item;
-  }
-  co_return nullptr;
+    const bool hasId = item->DescriptorId() == id || (pet && (pet->Id() == id || (pet->Info && pet->Info->StackId == id)));
+    return hasId && item->AvailableCount() >= count && (!condition || condition(*item));
+  };
+  auto& inventory = Module::Get<InventoryManager>();
+  co_await inventory.WhenLoaded();
+  const auto known = inventory.Items();
+  if (const auto found = std::ranges::find_if(*known, isMeant); found != known->end()) co_return *found;
+  const auto all = co_await ReadBelongings();
+  const auto found = std::ranges::find_if(all, isMeant);
+  co_return found == all.end() ? nullptr : *found;
 }
 
 Task<Ref<Item>> OwnedItem(std::string id, int32_t count, std::function<bool(const Item&)> condition) {
@@ -296,7 +301,7 @@ Task<std::vector<Ref<const Inbox::Gift>>> ReadGifts() {
   }
 }
 
-Json Write(const GameItem& item) { return {{"item", item.Id}, {"count", item.Amount}}; }
+OrderedJson Write(const GameItem& item) { return {{"item", item.Id}, {"count", item.Amount}}; }
 
 }  // namespace
 
@@ -352,7 +357,7 @@ void GoodsOrders::AddMarket() {
 
 Task<std::string> GoodsOrders::KnowMarket(std::string itemId) {
   const auto item = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(itemId), {});
-  auto all = Json::array();
+  auto all = OrderedJson::array();
   for (const bool isNumbered : {false, true}) {  // copies of an edition are listed each by itself
     for (uint8_t page = 0; page < 100; ++page) {
       const auto more = co_await Module::Get<MarketplaceManager>().GetListingsAsync(Shop::MarketplaceItem::Of(item, isNumbered), page);
@@ -366,18 +371,18 @@ Task<std::string> GoodsOrders::KnowMarket(std::string itemId) {
     }
     if (!all.empty()) break;
   }
-  co_return WriteJson(all);
+  co_return TellInOrder(all);
 }
 
 Task<std::string> GoodsOrders::KnowListings() {
-  auto all = Json::array();
+  auto all = OrderedJson::array();
   for (auto& listing : co_await ReadMyListings()) {
     all.push_back({{"id", listing->Id},
                    {"item", listing->Item ? listing->Item->Id : ""},
                    {"price", listing->Price.Amount},
                    {"state", fbs::shop::EnumNameMyListingStatus(listing->Status)}});
   }
-  co_return WriteJson(all);
+  co_return TellInOrder(all);
 }
 
 // --- Gifts
@@ -391,13 +396,13 @@ void GoodsOrders::AddGifts() {
   });
   Do("exchange", [this](auto words) { return Exchange(words.Given(0), words.Given(1)); });
   Answer("know gifts", OrderScope::Account, [](std::string) -> Task<std::string> {
-    auto all = Json::array();
+    auto all = OrderedJson::array();
     for (auto& gift : co_await ReadGifts()) {
-      auto items = Json::array();
+      auto items = OrderedJson::array();
       for (auto& item : gift->Rewards) items.push_back(Write(*item));
       all.push_back({{"id", gift->Id}, {"user", gift->Sender ? gift->Sender->Id : ""}, {"items", items}});
     }
-    co_return WriteJson(all);
+    co_return TellInOrder(all);
   });
 }
 

@@ -1,5 +1,7 @@
 #include "headless/Orders.h"
 
+#include <nlohmann/json.hpp>
+
 #include "avatar/Outfit.h"
 #include "avatar/Pet.h"
 #include "base/Text.h"
@@ -44,6 +46,10 @@ size_t OrderWords::Place(size_t i) const {
 
 std::vector<std::string> OrderWords::From(size_t i) const {
   return {_words.begin() + std::ptrdiff_t(std::min(i, _words.size())), _words.end()};
+}
+
+std::string TellInOrder(const OrderedJson& value) {
+  return value.dump(-1, ' ', false, OrderedJson::error_handler_t::replace);
 }
 
 double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number)).value_or(0) + 0.0; }

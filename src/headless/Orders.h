@@ -1,4 +1,6 @@
 #pragma once
+#include <nlohmann/json_fwd.hpp>
+
 #include "base/Ref.h"
 #include "base/Task.h"
 #include "net/Changes.h"
@@ -34,6 +36,8 @@ class Orders {
   std::map<std::string, Order> _orders;
 };
 
+using OrderedJson = nlohmann::ordered_json;  // members stand as they are written
+std::string TellInOrder(const OrderedJson& value);
 double Written(float number);  // 5.3, and not 5.300000190734863
 
 // The words of an order. What is missing or no number throws: nobody can press a button without it.

@@ -6,7 +6,6 @@
 #include "avatar/Look.h"
 #include "avatar/Pet.h"
 #include "base/EnumNames.h"
-#include "base/Json.h"
 #include "core/Async.h"
 #include "device/Palettes.h"
 #include "engine/text/TextBreaks.h"
@@ -91,8 +90,8 @@ Task<> Offer(std::string userId, std::string itemId, int32_t amount) {
   co_await Module::Get<ITrades>().SetOffered(userId, item, amount);
 }
 
-Json Write(const std::vector<Ref<GameItem>>& items) {
-  auto all = Json::array();
+OrderedJson Write(const std::vector<Ref<GameItem>>& items) {
+  auto all = OrderedJson::array();
   for (auto& item : items) {
     const bool isPet = item->PetInfo && !item->PetInfo->StackId.empty();  // as `know pets` names it
     all.push_back({{"item", isPet ? item->PetInfo->StackId : item->Id}, {"count", item->Amount}});
@@ -107,7 +106,7 @@ Task<std::string> KnowTrade(std::string userId) {
     return state == State::Locked ? "locked" : state == State::Accepted ? "accepted" : state == State::Collected ? "collected" : "none";
   };
   const auto &mine = trade->LocalSide(userId), &theirs = trade->SideOf(userId);
-  co_return WriteJson({{"state", name(mine.State)},
+  co_return TellInOrder({{"state", name(mine.State)},
                        {"partner", name(theirs.State)},
                        {"mine", Write(mine.Offers)},
                        {"theirs", Write(theirs.Offers)}});
@@ -137,7 +136,8 @@ Task<> FoundCrew(std::string name) {
   if (length < shortest || length > longest) throw Error("a crew can't have that name");
   if (User::Local()->CrewRank >= CrewRank::Member) throw Error("the user is in a crew already");
   MustPay({CurrencyCost::CurrencyType::Gold, CrewManager::CreationPrice});
-  co_await Module::Get<CrewManager>().CreateCrew({.Name = std::move(name), .Flag = CrewFlag::Random(std::array{Color::White(), UI::Accents::Secondary})});
+  const auto flag = CrewFlag::Random(std::array{Color::White(), UI::Accents::Secondary});
+  if (!co_await Module::Get<CrewManager>().CreateCrew({.Name = std::move(name), .Flag = flag})) throw Error("there is no new crew");
   co_await WaitForCrew([](auto& me) { return me.CrewRank == CrewRank::Founder; });
 }
 
@@ -176,7 +176,7 @@ Task<std::string> KnowCrew() {
   if (mine < CrewRank::Member) co_return "null";
   std::string rank = fbs::crew::EnumNameCrewRank(mine);
   rank.front() = static_cast<char>(std::tolower(rank.front()));
-  co_return WriteJson({{"id", crew->Id}, {"name", crew->Name}, {"rank", rank}});
+  co_return TellInOrder({{"id", crew->Id}, {"name", crew->Name}, {"rank", rank}});
 }
 
 // --- Pets and looks
@@ -201,7 +201,9 @@ Task<> NamePet(std::string id, std::string name) {
     if (unused == tags.end()) throw Error("the user has no nametag for it");
     nametag = *unused;
   }
-  co_await Module::Get<ProfileManager>().RenameCharacterAsync(pet->ToGameItem(1), std::move(name), std::move(nametag));
+  if (!co_await Module::Get<ProfileManager>().RenameCharacterAsync(pet->ToGameItem(1), std::move(name), std::move(nametag))) {
+    throw Error("the pet has no new name");
+  }
 }
 
 Task<> DressPet(std::string id, std::vector<std::string> pieces) {
@@ -231,9 +233,9 @@ std::string NameOf(const PetItem& pet) {
 }
 
 std::string KnowPets() {
-  auto all = Json::array();
+  auto all = OrderedJson::array();
   for (auto& pet : Module::Get<InventoryManager>().ItemsOf<PetItem>()) {
-    auto outfit = Json::array();
+    auto outfit = OrderedJson::array();
     if (pet->Info) {
       for (auto& piece : pet->Info->Equipped) outfit.push_back(piece.DescriptorId);
     }
@@ -243,7 +245,7 @@ std::string KnowPets() {
                    {"name", NameOf(*pet)},
                    {"outfit", outfit}});
   }
-  return WriteJson(all);
+  return TellInOrder(all);
 }
 
 Task<> SaveLook() {
@@ -255,11 +257,11 @@ Task<> SaveLook() {
 }
 
 Task<std::string> KnowLooks() {
-  auto all = Json::array();
+  auto all = OrderedJson::array();
   for (auto& look : co_await Module::Get<OutfitManager>().GetOutfitsAsync()) {
     all.push_back({{"id", look.Id}, {"outfit", IdsOf(look.Outfit ? std::make_shared<const Outfit>(*look.Outfit) : nullptr)}});
   }
-  co_return WriteJson(all);
+  co_return TellInOrder(all);
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include <nlohmann/json.hpp>
 
 #include "avatar/EmoteItem.h"
-#include "base/Json.h"
 #include "core/Async.h"
 #include "core/SpellId.h"
 #include "core/UncaughtExceptions.h"
@@ -63,7 +62,8 @@ Vector3 PlaceOf(const Avatar2D& avatar) {
   return seat - up * ((seat.y - furniture->Owner().Position().y) / up.y);
 }
 
-// Until the avatar has done what it was told, and the servers have answered. Throws if the room is gone by then.
+// Until the avatar has done what it was told, and the servers have answered. Throws if they refused it, or if the room is
+// gone by then.
 Task<> Settle() {
   constexpr int calm = 5;  // frames: between an answer and the first step nothing seems to happen
   for (int frames = 0; frames < calm;) {
@@ -71,6 +71,7 @@ Task<> Settle() {
     auto& room = CurrentRoom();
     frames = ControllerOf(room).IsAsking() || Me(room).Behaviours().IsExecuting() ? 0 : frames + 1;
   }
+  if (const auto refusal = ControllerOf(CurrentRoom()).TakeRefusal()) std::rethrow_exception(refusal);
 }
 
 }  // namespace
@@ -147,8 +148,7 @@ RoomOrders::RoomOrders() {
       _heard.push_back({event.From->User()->Id, event.Message, event.IsWhisper});
     }
   }));
-  ListenForRefusals<ServerErrorException, RichErrorException, PinAuthException, VerifyAgeException, Requires18PlusException,
-                    NoAnswerException>();
+  ListenForRefusals<ServerErrorException, RichErrorException, PinAuthException, VerifyAgeException, Requires18PlusException>();
 }
 
 // What somebody does in a room shows at once, and nobody waits for the answer.
@@ -201,7 +201,7 @@ Task<> RoomOrders::Say(std::string text, std::string userId, bool isWhisper) {
   const auto expected = heard() + ++_unheard;
   const Connection end([this] { --_unheard; });
   room.SendChat(User::Local(), to, std::move(text));
-  while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
+  co_await WaitFor([] { return !ControllerOf(CurrentRoom()).IsAsking(); });
   for (auto before = expected; !_refusal && heard() < expected && heard() != before;) {  // others may come first
     before = heard();
     co_await WaitFor([&] {
@@ -222,10 +222,8 @@ Task<> RoomOrders::Walk(Vector3 place) {
   if (!path || floor.empty() || std::max(std::abs(beside.x), std::abs(beside.z)) > reach) {
     throw Error("there is no way to that place");
   }
-  _refusal = nullptr;
   ControllerOf(room).HandleTap(*floor.front(), goal);
   co_await Settle();
-  ThrowRefusal();
   const Vector3 way = Me(CurrentRoom()).Owner().Position() - path->Destination();
   if (Dot(way, way) > 0.25f) throw Error("something came between");
 }
@@ -265,16 +263,19 @@ Task<> RoomOrders::Sit(std::string furnitureId) {
   if (!hasAny) throw Error("nobody can sit there");
   if (!free) throw Error("the seat is taken");
   if (!Me(room).FindPath(*free)) throw Error("there is no way to that place");
-  _refusal = nullptr;
   ControllerOf(room).HandleTap(*furniture, free->Owner().Position());
   co_await Settle();
-  ThrowRefusal();
   if (!sitsThere()) throw Error("the seat is taken");
 }
 
 Task<> RoomOrders::Stand() {
   auto& room = CurrentRoom();
-  if (auto* anchor = Me(room).Anchor()) co_await Walk(room.ClientToServer(room.Owner().ToLocal(anchor->EnterPosition())));
+  auto* anchor = Me(room).Anchor();
+  if (!anchor) co_return;
+  constexpr float reach = 8;  // before the seat there may be a wall
+  const auto free = room.NavGrid().TryFindClosestPosition(anchor->EnterPosition(), reach);
+  if (!free) throw Error("there is no way to that place");
+  co_await Walk(room.ClientToServer(room.Owner().ToLocal(*free)));
 }
 
 Task<> RoomOrders::Emote(std::string id) {
@@ -398,7 +399,7 @@ Task<> RoomOrders::SaveRoom() {
 std::string RoomOrders::KnowRoom() const {
   auto* room = dynamic_cast<Room2D*>(Room::Current());
   if (!room) return "null";
-  auto people = Json::array(), furniture = Json::array(), chat = Json::array();
+  auto people = OrderedJson::array(), furniture = OrderedJson::array(), chat = OrderedJson::array();
   for (auto* avatar : room->Entities().OfType<Avatar2D>()) {
     const Vector3 place = room->ClientToServer(room->Owner().ToLocal(PlaceOf(*avatar)));
     people.push_back({{"id", avatar->User()->Id},
@@ -419,7 +420,7 @@ std::string RoomOrders::KnowRoom() const {
                          {"state", piece->State() ? piece->State()->Name : ""}});
   }
   for (auto& [user, text, isWhisper] : _heard) chat.push_back({{"user", user}, {"text", text}, {"whisper", isWhisper}});
-  return WriteJson({{"id", room->Id()},
+  return TellInOrder({{"id", room->Id()},
                     {"name", room->Info() ? room->Info()->Name : ""},
                     {"state", room->IsLoaded() ? "loaded" : "loading"},
                     {"people", people},

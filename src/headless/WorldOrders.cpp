@@ -75,7 +75,10 @@ WorldOrders::WorldOrders(Join join) {
     co_await ComeIn();
     Moderate(OrderWords(rest));
   });
-  Answer("know world", OrderScope::InRoom, [this](std::string) -> Task<std::string> { co_return KnowWorld(); }, false);
+  Answer("know world", OrderScope::InRoom, [this](std::string) -> Task<std::string> {
+    if (WorldRoom::Current()) co_await ComeIn();
+    co_return KnowWorld();
+  }, false);
 
   _listening.push_back(Signal::AddListener<Signals::RoomUnloaded>([this](auto&) { _heard.clear(); }));
   _listening.push_back(Signal::AddListener<ChatEvent>([this](auto& event) {
@@ -150,9 +153,9 @@ std::string WorldOrders::KnowWorld() const {
   const auto* room = WorldRoom::Current();
   if (!room) return "null";
   auto& client = room->Client();
-  auto people = nlohmann::ordered_json::array(), chat = people;
+  auto people = OrderedJson::array(), chat = people;
   for (auto& player : client.Players()) {
-    nlohmann::ordered_json person{{"id", player->User()->Id}, {"name", player->Name()}, {"x", nullptr}, {"y", nullptr},
+    OrderedJson person{{"id", player->User()->Id}, {"name", player->Name()}, {"x", nullptr}, {"y", nullptr},
                                   {"z", nullptr}, {"outfit", IdsOf(player->User()->Outfit)}};
     if (const auto* character = player->Character()) {
       const auto place = character->Position() - client.World().VirtualOffset;
@@ -167,7 +170,7 @@ std::string WorldOrders::KnowWorld() const {
     people.push_back(std::move(person));
   }
   for (auto& line : _heard) chat.push_back({{"user", line.user}, {"text", line.text}, {"whisper", line.isWhisper}});
-  return nlohmann::ordered_json{{"id", room->Id()}, {"name", room->Info()->Name}, {"people", people}, {"chat", chat}}.dump();
+  return TellInOrder({{"id", room->Id()}, {"name", room->Info()->Name}, {"people", people}, {"chat", chat}});
 }
 
 }  // namespace Vaziza

@@ -119,6 +119,7 @@ class Program {
   Task<> Follow(std::list<Order>::iterator order);
   static void TellFailure(const Order& order, const std::exception_ptr& error);
   Task<Outcome> CarryOut(const Order& order);
+  bool IsSomethingUnderWayBefore(const Order& order) const;
   Task<Outcome> SignIn(const Order& order);
   Task<Outcome> Reconnect(bool isNumbered);
   Task<> WaitForSession();
@@ -145,6 +146,7 @@ class Program {
   bool _hasInput = true, _quits = false;
   bool _isLost = false;  // the connection, which is about to be taken up again
   double _lastInSession = 0;
+  std::exception_ptr _end;  // of the last session: also of what was under way
 };
 
 void Program::Run() {
@@ -184,11 +186,13 @@ void Program::Run() {
 void Program::Listen() {
   using namespace Signals;
   Tell<SessionBegin>([this](auto&) {
+    _end = nullptr;
     Settings::LoginUserId.Set(TheSession().UserId());
     Settings::LoginSessionToken.Set(TheSession().SessionToken());
     return "begin " + TheSession().UserId();
   });
-  Tell<SessionEnd>([](auto& signal) {
+  Tell<SessionEnd>([this](auto& signal) {
+    _end = signal.Exception;
     if (signal.UserLeft()) Settings::ClearUserData();
     return "end " + DescribeWithCause(signal.Exception);
   });
@@ -300,7 +304,9 @@ Task<> Program::Follow(std::list<Order>::iterator order) {
   } catch (...) {
     // What was given up may have been done in part.
     const bool isGivenUp = !_quits && order->work->IsCancelled();
-    TellFailure(*order, isGivenUp ? std::make_exception_ptr(NoAnswerException()) : std::current_exception());
+    auto error = isGivenUp ? std::make_exception_ptr(NoAnswerException()) : std::current_exception();
+    if (ErrorAs<OperationCancelled>(error) && _end && !TheSession().IsConnected()) error = _end;
+    TellFailure(*order, error);
   }
 }
 
@@ -308,7 +314,7 @@ void Program::TellFailure(const Order& order, const std::exception_ptr& error) {
   auto* known = ErrorAs<Error>(error);
   Print(order.number.empty() ? "error " + DescribeWithCause(error)
                              : fmt::format("result {} failed {} {}", order.number, known ? known->Name() : "Exception",
-                                           MessageOf(error)));
+                                           ErrorAs<OperationCancelled>(error) ? "it was broken off" : MessageOf(error)));
 }
 
 Task<Outcome> Program::CarryOut(const Order& order) {
@@ -326,6 +332,7 @@ Task<Outcome> Program::CarryOut(const Order& order) {
   } else if (name == "quit") {
     _quits = true;
   } else if (auto* orders = OrdersWith(name)) {
+    if (name.starts_with("know ")) co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
     const bool isSignedIn = TheSession().IsConnected() || _isLost;
     if (!isSignedIn && orders->NeedsSession(name)) throw Error("nobody is signed in");
     co_return Outcome{name.substr(0, name.find(' ')), co_await orders->CarryOut(name, rest)};
@@ -333,6 +340,13 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     throw Error("there is no such order");
   }
   co_return Outcome();
+}
+
+bool Program::IsSomethingUnderWayBefore(const Order& order) const {
+  const auto self = std::ranges::find_if(_orders, [&](auto& each) { return &each == &order; });
+  return std::any_of(_orders.begin(), self, [](auto& each) {
+    return each.scope != OrderScope::None && !each.name.starts_with("know ");
+  });
 }
 
 // Those who number their orders hear what came of it, the others of the session's life.

@@ -4,6 +4,8 @@
 
 namespace Vaziza {
 
+bool IsGzip(std::string_view bytes) { return bytes.starts_with("\x1F\x8B"); }
+
 std::string Gunzip(std::string_view compressed, size_t largest) {
   z_stream stream{};
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(compressed.data()));

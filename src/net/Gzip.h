@@ -10,6 +10,8 @@ class GzipException : public WireError {
   const bool IsTooLong;
 };
 
+bool IsGzip(std::string_view bytes);
+
 // Never makes more than the largest size out of what a peer sends.
 std::string Gunzip(std::string_view compressed, size_t largest);
 

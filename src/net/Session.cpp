@@ -61,7 +61,7 @@ Task<> Session::LoadAsync(Ref<AsyncContext>) {
   // If the program starts anew, other modules have to hear of everything from the beginning.
   _requests = std::make_shared<Requests>();
   _lostConnection.reset();
-  _loadedRoom.reset();
+  _loadedRoom = {};
   _isEnded = _wasPaused = false;
   ForgetMessages();
   ListenWhileLoaded<ServerMessage<system::SessionMetadataEvent>>(
@@ -377,9 +377,10 @@ void Session::Handle(const ReceivedMessage& message) {
   // Whoever has asked to come in goes on in the next frame. What happens in the room until then isn't to be lost.
   if (_earlyEvents && message.As<fbs::networking::socket::room::iso::ConnectRoomResponse>()) PauseRoomEvents();
   bool isEvent = IsOfRoom(message) && message.Name.contains("Event");
-  if (isEvent && _loadedRoom != message.RoomId) {
+  const bool isHere = _loadedRoom.Id && (message.RoomId.empty() || _loadedRoom.IsCalled(message.RoomId));
+  if (isEvent && !isHere) {
     // What comes from the room that was left last may be older than that.
-    if (_earlyEvents && message.RoomId != _leftRoom) _earlyEvents->push_back(message);
+    if (_earlyEvents && !_leftRoom.IsCalled(message.RoomId)) _earlyEvents->push_back(message);
     return;
   }
   try {

@@ -42,7 +42,10 @@ class Session final : public OpenModuleOf<Session, ISession> {
     bool Spectating = false;
   };
   void SetPlace(Place place);
-  void SetLoadedRoom(std::optional<std::string> id) { _leftRoom = std::exchange(_loadedRoom, std::move(id)); }
+  // Some servers name the instance in their events, and some name nothing.
+  void SetLoadedRoom(std::optional<std::string> id, std::optional<std::string> instanceId = {}) {
+    _leftRoom = std::exchange(_loadedRoom, {std::move(id), std::move(instanceId)});
+  }
   void ExpectRoomEvents() { _earlyEvents.emplace(); }  // some may overtake the answer that lets the user in
   void PauseRoomEvents();
   void ResumeRoomEvents();
@@ -127,7 +130,11 @@ class Session final : public OpenModuleOf<Session, ISession> {
   std::optional<uint32_t> _lastKnownSequence;          // up to here all is handled, or in these queues
   bool _roomEventsPaused = false;
   std::optional<std::deque<ReceivedMessage>> _earlyEvents;  // of the room that the user is about to enter
-  std::optional<std::string> _loadedRoom, _leftRoom;
+  struct LoadedRoom {
+    std::optional<std::string> Id, InstanceId;
+    bool IsCalled(const std::string& id) const { return Id == id || InstanceId == id; }
+  };
+  LoadedRoom _loadedRoom, _leftRoom;
 
   Ref<Requests> _requests;
 };

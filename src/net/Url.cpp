@@ -22,7 +22,7 @@ std::string Escape(std::string_view text, std::string_view kept) {
 
 std::string EscapeUrl(std::string_view text) { return Escape(text, "-._~"); }
 std::string EscapeUrlPath(std::string_view path) { return Escape(path, "-._~!$&'()*+,;=:@/%"); }
-std::string EscapeUrlValue(std::string_view value) { return Escape(value, "-._~!$'()*+,;=:@/?%"); }
+std::string EscapeUrlValue(std::string_view value) { return Escape(value, "-._~!$'()*,;=:@/?%"); }
 
 std::string AddQuery(std::string_view address, std::string_view query) {
   const auto fragment = std::min(address.find('#'), address.size());

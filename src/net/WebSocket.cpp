@@ -99,7 +99,7 @@ Task<std::optional<std::string>> WebSocket::Read() {
     if (message.type == Engine::WebSocketMessage::Type::Close) {
       auto code = WebSocketCloseCode(message.closeStatus);
       End(NameOf(code).empty() ? WebSocketCloseCode::Undefined : code);
-    } else if (_options.enableGzipCompression) {
+    } else if (_options.enableGzipCompression && IsGzip(message.bytes)) {  // servers may do without it
       co_return Gunzip(message.bytes, _options.largestMessage);
     } else {
       co_return std::move(message.bytes);

@@ -73,7 +73,9 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   AsyncTaskManager::ToggleHighConcurrency(false);
   _isLoaded = true;
   _room->MarkLoaded();
-  if (auto* session = Session::Instance()) session->SetLoadedRoom(_room->InstanceId());
+  if (auto* session = Session::Instance()) {
+    session->SetLoadedRoom(_room->InstanceId(), _room->Info()->Address.InstanceId);
+  }
   Signal::Announce(Signals::RoomLoaded{_room.Get()});  // who fails must not keep the others from the room's life
   DispatchCounts();
   // What happened there while it was loading comes now.

@@ -35,6 +35,14 @@ bool IsNew(const Ref<const Outfit>& now, const Ref<const Outfit>& before) {
   return !now || !before || *now != *before || petOf(*now) != petOf(*before);
 }
 
+// Everybody wears something: a record that leaves it out says nothing about it.
+template <class Record>
+Ref<const Outfit> OutfitOf(const Record& record, Ref<const PetEntity> pet, const Ref<const Outfit>& before) {
+  if (before && !record.outfit() && !record.pet()) return before;
+  const auto clothes = before && !record.outfit() ? *before : Outfit::Read(record.outfit(), nullptr);
+  return std::make_shared<const Outfit>(clothes.WithPet(std::move(pet)));
+}
+
 // Names go into texts of ours, and must not bring tags along.
 std::string Clean(std::string_view name) { return RichTextUtils::RemoveAllTags(name); }
 
@@ -164,7 +172,7 @@ void User::Update(const fbs::user::User& record, bool notify, Bool isModerator, 
   };
   Privilege = record.privilege();
   IsBot = record.is_bot();
-  take(Name, Clean(flatbuffers::GetString(record.username())), UserProperty::Name);
+  if (record.username()) take(Name, Clean(record.username()->str()), UserProperty::Name);
   take(DisplayName, Clean(flatbuffers::GetString(record.display_name())), UserProperty::DisplayName);
   take(Gender, record.gender(), UserProperty::Gender);
   take(Badge, record.badge(), UserProperty::Badge);
@@ -173,8 +181,7 @@ void User::Update(const fbs::user::User& record, bool notify, Bool isModerator, 
     take(IsAgeVerifiedAbove18, record.is_age_verified_above_18(), UserProperty::IsAgeVerifiedAbove18);
   }
   if (isModerator) take(IsModerator, *isModerator, UserProperty::Moderator);
-  auto outfit = std::make_shared<const Vaziza::Outfit>(
-      Vaziza::Outfit::Read(record.outfit(), nullptr).WithPet(PetEntity::ReadNewest(record.pet())));
+  auto outfit = OutfitOf(record, PetEntity::ReadNewest(record.pet()), Outfit);
   if (IsNew(outfit, Outfit)) take(Outfit, std::move(outfit), UserProperty::Outfit);
   auto background = Vaziza::ProfileBackground::Read(record.profile_background());
   if (IdOf(background) != IdOf(ProfileBackground)) {
@@ -198,13 +205,13 @@ void User::Update(const fbs::avatar::Avatar& record, Bool isModerator) {
     if (Replace(value, std::forward<decltype(now)>(now))) changed |= property;
   };
   IsBot = record.is_bot();
-  take(Name, Clean(flatbuffers::GetString(record.username())), UserProperty::Name);
+  if (record.username()) take(Name, Clean(record.username()->str()), UserProperty::Name);
   take(IsBlocked, record.is_blocked(), UserProperty::Blocked);
   if (record.is_npc() != IsNPC()) {
     take(Badge, record.is_npc() ? fbs::user::UserBadge::NPC : fbs::user::UserBadge::NONE, UserProperty::Badge);
   }
   if (isModerator) take(IsModerator, *isModerator, UserProperty::Moderator);
-  auto outfit = std::make_shared<const Vaziza::Outfit>(Vaziza::Outfit::Read(record.outfit(), record.pet()));
+  auto outfit = OutfitOf(record, PetEntity::Read(record.pet()), Outfit);
   if (IsNew(outfit, Outfit)) take(Outfit, std::move(outfit), UserProperty::Outfit);
   DispatchUserUpdate(changed);
 }

@@ -175,7 +175,9 @@ bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 posit
     try {
       const auto answer = co_await Servers().Send<service::iso::AnchorHitResponse>(std::move(builder), request);
       isFree = GetString(answer->entity_id()) == id && answer->anchor_ix() == index;
-    } catch (const ServerErrorException&) {  // as if somebody else had it
+    } catch (const Error&) {  // as if somebody else had it
+      Async::ThrowIfCancelled();
+      KeepRefusal();
     }
     Async::ThrowIfCancelled();
     if (!avatar || !anchor) co_return;
@@ -275,7 +277,10 @@ void RoomController2D::ShowWay(Avatar2D& avatar, Vector3 destination) {
 }
 
 void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
+  constexpr size_t most = 8;  // some servers tell only the others
   _ownAnchor = {};
+  _steps.push_back(position);
+  if (_steps.size() > most) _steps.pop_front();
   Run([this, position, direction, avatar = Engine::Handle(LocalAvatar())]() -> Task<> {
     WireBuilder builder;
     const auto place = _room.ClientToServer(_room.Owner().ToLocal(position), builder);
@@ -283,10 +288,18 @@ void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
     const auto request = service::iso::CreateFloorHitRequest(builder, builder.Text(_room.Id()), places, ToIsoDirection(direction));
     try {
       co_await Servers().Send<service::iso::FloorHitResponse>(std::move(builder), request);
-    } catch (const ServerErrorException&) {  // the others see it with the next step
+    } catch (const Error&) {  // the others see it with the next step
+      Async::ThrowIfCancelled();
+      KeepRefusal();
       if (avatar) avatar->PlayErrorAnimation();
     }
   });
+}
+
+// That the servers refuse a step shows in the room. Of all else the user hears.
+void RoomController2D::KeepRefusal() {
+  _refusal = std::current_exception();
+  if (!ErrorAs<ServerErrorException>(_refusal)) throw;
 }
 
 void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
@@ -370,7 +383,13 @@ void RoomController2D::OnFloorHit(const service::iso::FloorHitEvent& event) {
   if (!avatar) return;
   const Vector3 position = _room.Owner().ToWorld(_room.ServerToClient(event.location()));
   constexpr float same = 0.1f;
-  if (avatar->IsLocal() && (IsAsking() || Length(avatar->Destination() - position) < same)) return;  // it went by itself
+  if (avatar->IsLocal()) {  // it went by itself, or is about to get up
+    const auto own = std::ranges::find_if(_steps, [&](Vector3 step) { return Length(step - position) < same; });
+    const bool isOnItsWay = own != _steps.end() && avatar->Behaviours().IsExecuting();
+    if (isOnItsWay) _steps.erase(_steps.begin(), own + 1);
+    if (isOnItsWay || IsAsking() || Length(avatar->Destination() - position) < same) return;
+    _steps.clear();
+  }
   if (auto path = avatar->FindPath(position)) {
     avatar->Execute(std::make_unique<Move>(path, ToAvatarDirection(KnownDirection(event.face_direction()))));
   } else {  // once they have got up, if that is what they do

@@ -28,6 +28,7 @@ class RoomController2D final : public RoomController {
   bool HandleIndicatorAction(Entity& entity);  // goes there and does what its sign offers; false: there is no way
   bool Visit(Entity& entity, std::function<void()> onArrival);  // false: there is no way
   bool IsAsking() const;  // the servers, for something that the user wants to do
+  std::exception_ptr TakeRefusal() { return std::exchange(_refusal, nullptr); }  // of a step or a seat, if any
   void HandleLongPressBegan(Engine::DisplayPoint point);
   void HandleLongPressContinue() { _longPress.Continue(); }
   void HandleLongPressEnded(bool successful) { _longPress.End(successful); }
@@ -69,6 +70,7 @@ class RoomController2D final : public RoomController {
   bool TryTurn(Avatar2D& avatar, const RoomRaycastHit& hit);
   Task<> UseFurniture(std::string id, fbs::furniture::FurnitureVWAction action, bool isInstant);
   void SendFloorHit(Vector3 position, Vector3 direction);
+  void KeepRefusal();
   void SendIdleAnimation(std::string animation);
   void Run(std::function<Task<>()> work);  // ends with the room
 
@@ -76,6 +78,8 @@ class RoomController2D final : public RoomController {
   Ref<EmoteItem> _loopingEmote;
   Engine::Handle<TapIndicator> _tapIndicator;
   Engine::Handle<Anchor2D> _ownAnchor;  // which the server gave the user last
+  std::deque<Vector3> _steps;           // of the user, which the server may tell the room
+  std::exception_ptr _refusal;
   LongPress _longPress{[this](Entity& entity) { HandleIndicatorAction(entity); }};
   std::vector<Ref<AsyncContext>> _running;
   std::vector<Connection> _listening;

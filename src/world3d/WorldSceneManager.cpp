@@ -102,6 +102,7 @@ void WorldSceneManager::LoadTexts() {
 }
 
 Task<> WorldSceneManager::LoadActiveSceneAsync(ObjectId sceneId) {
+  if (_manifest.Bundles.empty()) co_return;  // a world without places, where people only talk
   const auto* info = _manifest.Find(sceneId);
   if (!info) throw AssetLoadException(AssetType::Scene, sceneId.ToString());
   auto bundle = co_await LoadBundle(*info, _global);

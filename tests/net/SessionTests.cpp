@@ -71,6 +71,11 @@ TEST_F(SessionTest, UnderstandsAnotherServer) {
   EXPECT_EQ(count, 1);
 }
 
+TEST_F(SessionTest, NeedsNoCompression) {
+  server.SetFilter([](std::string frame) { return std::vector{Gunzip(frame, 1 << 20)}; });
+  Begin();
+}
+
 TEST_F(SessionTest, GoesOnIfItIsToldNothingNew) {
   Begin();
   Heard();
@@ -392,15 +397,16 @@ TEST_F(SessionTest, EventsOfOtherRoomsAreDropped) {
   Begin();
   int count = 0;
   auto listening = Signal::AddListener<ServerMessage<room::VWChatEvent>>([&](auto&) { ++count; });
-  for (auto loaded :
-       {std::optional<std::string>(), std::optional<std::string>("other"), std::optional<std::string>("instance")}) {
-    session->SetLoadedRoom(loaded);
+  using Id = std::optional<std::string>;
+  for (auto [room, instance] : {std::pair(Id(), Id()), std::pair(Id("other"), Id()), std::pair(Id("instance"), Id()),
+                                std::pair(Id("room"), Id("instance"))}) {
+    session->SetLoadedRoom(room, instance);
     PushChat("hello");
     AskForToken();
     ASSERT_TRUE(Until("token answered"));
     Heard();
   }
-  EXPECT_TRUE(frames.RunUntil([&] { return count == 1; }));
+  EXPECT_TRUE(frames.RunUntil([&] { return count == 2; }));
 }
 
 TEST_F(SessionTest, WhatOvertakesTheAnswerThatLetsTheUserInComesOnceTheRoomIsThere) {

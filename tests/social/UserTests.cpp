@@ -1,3 +1,4 @@
+#include "avatar/Outfit.h"
 #include "social/UserProfile.h"
 #include "support/AsyncFrames.h"
 #include "support/Wire.h"
@@ -57,6 +58,15 @@ TEST_F(Users, AreNobodyWithoutAnId) {
   const auto record = Wire([](WireBuilder& out) { return fbs::user::CreateUser(out); });
   EXPECT_FALSE(User::Get(&*record));  // the owner of a room, say
   EXPECT_THROW(User::Get(*record), WireError);
+}
+
+TEST_F(Users, KeepWhatARecordLeavesOut) {
+  const auto ann = User::Get("ann", "Ann", std::make_shared<const Outfit>(std::vector{ClothingEntity{"hat"}}));
+  const auto onlyId = [](auto create) { return Wire([&](WireBuilder& out) { return create(out, out.Text("ann")); }); };
+  ann->Update(*onlyId([](auto& out, auto id) { return fbs::user::CreateUser(out, id); }));
+  User::Get(*onlyId([](auto& out, auto id) { return fbs::avatar::CreateAvatar(out, id); }));
+  EXPECT_EQ(ann->Name, "Ann");
+  EXPECT_EQ(ann->Outfit->Clothing().size(), 1u);
 }
 
 TEST_F(Users, LastOneToLetGoMayBeAWorker) {

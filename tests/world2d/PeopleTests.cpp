@@ -1,6 +1,7 @@
 #include <random>
 
-#include "net/Envelope.h"
+#include "net/ISession.h"
+#include "net/NetworkExceptions.h"
 #include "support/Wire.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/RoomController2D.h"
@@ -13,6 +14,20 @@ namespace {
 
 namespace room = fbs::networking::socket::room;
 
+// Lets everybody go where they like, or nobody anywhere.
+struct Doorman final : ModuleOf<Doorman, ISession> {
+  bool IsConnected() const override { return true; }
+  Task<> SendAsync(ClientRequest) override { co_return; }
+  Task<Received<void>> RequestAsync(ClientRequest request, ExpectedAnswer answer) override {
+    if (refuses) throw ServerErrorException(answer.RequestType, "Not there");
+    asked = std::move(request.Payload);
+    co_return Wire([](WireBuilder& out) { return room::iso::CreateFloorHitResponse(out); });
+  }
+  std::string asked;
+  bool refuses = false;
+};
+MODULE_CLASS(Doorman)
+
 // Somebody in a room with a sofa, whom the server leads about.
 class People : public RoomFixture {
  protected:
@@ -22,9 +37,17 @@ class People : public RoomFixture {
     place->BuildNavigation();
     place->StartVisit(std::make_unique<RoomController2D>(*place));
     place->MarkLoaded();
+    ann = &Come(Id, {0.5f, 0, 0.5f});
+  }
+  ~People() override {
+    place->Dispose();
+    Await([this] { return _characters->UnloadModulesAsync(); });
+  }
+
+  Avatar2D& Come(std::string_view who, Vector3 where, bool isLocal = false) {
     const auto record = Wire([&](WireBuilder& out) {
-      const auto id = out.Text(Id), name = out.Text("ann");
-      const auto at = place->ClientToServer(Vector3{0.5f, 0, 0.5f}, out);
+      const auto id = out.Text(who), name = out.Text("ann");
+      const auto at = place->ClientToServer(where, out);
       fbs::avatar::AvatarBuilder avatar(out);
       avatar.add_user_id(id);
       avatar.add_username(name);
@@ -32,11 +55,7 @@ class People : public RoomFixture {
       avatar.add_position(at.Union());
       return avatar.Finish();
     });
-    ann = &Avatar2D::Instantiate(*place, *record);
-  }
-  ~People() override {
-    place->Dispose();
-    Await([this] { return _characters->UnloadModulesAsync(); });
+    return Avatar2D::Instantiate(*place, *record, isLocal);
   }
 
   template <class F>
@@ -45,15 +64,15 @@ class People : public RoomFixture {
     using Table = std::remove_const_t<typename decltype(message)::element_type>;
     Signal::Dispatch(ServerMessage<Table>{"", message});
   }
-  void Walk(Vector3 to) {
+  void Walk(Vector3 to, std::string_view who = Id) {
     Tell([&](WireBuilder& out) {
-      const auto id = out.Text(Id);
+      const auto id = out.Text(who);
       return room::iso::CreateFloorHitEvent(out, id, place->ClientToServer(to, out));
     });
   }
-  void Sit(int seat) {
+  void Sit(int seat, std::string_view who = Id) {
     Tell([&](WireBuilder& out) {
-      const auto id = out.Text(Id), piece = out.Text(sofa.id.ToString());
+      const auto id = out.Text(who), piece = out.Text(sofa.id.ToString());
       return room::iso::CreateAnchorHitEvent(out, id, piece, uint8_t(seat));
     });
   }
@@ -70,7 +89,7 @@ class People : public RoomFixture {
   Avatar2D* ann = nullptr;
 
  private:
-  const std::unique_ptr<ModuleLoader> _characters = ModuleLoader::FromClasses(std::array<std::string, 1>{"CharacterManager"});
+  const std::unique_ptr<ModuleLoader> _characters = ModuleLoader::FromClasses(std::array<std::string, 2>{"CharacterManager", "Doorman"});
 };
 
 }  // namespace
@@ -117,6 +136,33 @@ TEST_F(People, EndWhereTheyWereSentLast) {
     const auto at = ann->Owner().Position();
     if (end) EXPECT_LT(Length(at - *end), 0.3f) << story << fmt::format("stands at {} {} {}", at.x, at.y, at.z);
   }
+}
+
+// The server tells the room where the user goes while they are still getting up.
+TEST_F(People, DoWhatTheyGotUpFor) {
+  constexpr const char* me = "76543210fedcba9876543210";
+  auto& self = Come(me, {3.5f, 0, 0.5f}, true);
+  auto& controller = dynamic_cast<RoomController2D&>(*place->Controller());
+  Sit(1, me);
+  frames.Run(600);
+  ASSERT_TRUE(self.Anchor());
+
+  bool hasArrived = false;
+  ASSERT_TRUE(controller.Visit(*ann, [&] { hasArrived = true; }));
+  frames.Run(1);
+  ASSERT_FALSE(controller.IsAsking());
+  const auto message = ReadBuffer<fbs::networking::socket::ClientMessage>(Doorman::Instance()->asked);
+  const auto content = ReadBuffer<room::iso::ClientContent>(message->payload());
+  const auto* step = content->content_as_FloorHitRequest()->locations()->Get(0);
+  Walk(place->ServerToClient(step), me);
+  frames.Run(600);
+  EXPECT_TRUE(hasArrived);
+
+  Doorman::Instance()->refuses = true;
+  ASSERT_TRUE(controller.Visit(*place->Entities().TryGet<Furniture>(sofa.id), [] {}));
+  frames.Run(1);
+  EXPECT_TRUE(controller.TakeRefusal());
+  EXPECT_FALSE(controller.TakeRefusal());
 }
 
 }  // namespace Vaziza::VirtualWorld

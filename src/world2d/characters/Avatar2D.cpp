@@ -36,7 +36,8 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
     const Vector3 position = room.Owner().ToWorld(room.ServerToClient(point));
     const Outfit outfit = OutfitWithBody(user->Outfit);
     avatar.SetUp(room, position, {outfit}, UsualPictureQuality(), avatar.UsualBehaviour());
-    if (auto* state = record.render_state()) avatar.Look(KnownDirection(state->iso_direction()));
+    const auto* state = record.render_state();
+    avatar.Look(state ? KnownDirection(state->iso_direction()) : fbs::geometry::IsoDirection::FrontRight);
     const auto* indicator = record.indicator();
     if (auto* status = indicator ? indicator->content_as_UserStatusIndicator() : nullptr) {
       avatar._status = ToAvatarStatus(status->type());
