@@ -56,8 +56,10 @@ TEST_F(Input, KeepsTapsWithinOneFrameApart) {
   EXPECT_EQ(Frame(), "0 began 1, 0 ended 1");
   EXPECT_EQ(input.Events().size(), 2u);
   EXPECT_EQ(Frame(), "0 began 2, 0 ended 2");
-  EXPECT_EQ(input.Events().size(), 4u);
+  EXPECT_EQ(input.Events().size(), 2u);
   EXPECT_NEAR(input.Touches()[1].time, 0.002, 1e-9);  // when it happened, not when it was read
+  EXPECT_EQ(Frame(), "");
+  EXPECT_EQ(input.Events().size(), 2u);  // the key finds what the tap has opened
 }
 
 TEST_F(Input, TreatsTheMouseAsAFingerWhileItsLeftButtonIsHeld) {

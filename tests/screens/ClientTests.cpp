@@ -12,6 +12,7 @@
 #include "device/AppearanceManager.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
+#include "device/gestures/GestureEvents.h"
 #include "items/ClothingItem.h"
 #include "loopback/Orders.h"
 #include "net/LoginCredentials.h"
@@ -246,6 +247,19 @@ TEST_F(ClientTest, TheWholeRoad) {
   EXPECT_TRUE(WasAsked("LogoutRequest"));
   EXPECT_FALSE(Find("_okayButton"));
   EXPECT_FALSE(Settings::HasValidLoginInfo());
+}
+
+// The settings of wide windows close with the room, which is left first.
+TEST_F(ClientTest, OneLogsOutInAWideWindow) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  OpenSettings();
+  window->Resize({1200, 800});
+  Until("the settings beside the room", [] { return Screen::IsLandscape() && Find("_signOutButton"); });
+  Find("_signOutButton")->SendEvent(*PressEvent::GetPooled());
+  TapText(Strings::yes);
+  Until("the end of the session", [] { return !Settings::HasValidLoginInfo(); });
 }
 
 TEST_F(ClientTest, LossesKeepNobodyWaiting) {

@@ -8,6 +8,10 @@ InputQueue* s_current = nullptr;
 
 int FingerOf(const PointerInput& event) { return event.pointer - FirstTouchPointer; }
 
+bool IsEnd(const TouchSample& touch) {
+  return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
+}
+
 bool Has(Modifiers held, Modifiers wanted) {
   return (held.shift || !wanted.shift) && (held.control || !wanted.control) && (held.alt || !wanted.alt) &&
          (held.super || !wanted.super);
@@ -61,9 +65,7 @@ void InputQueue::ReleaseAll() {
 }
 
 bool InputQueue::HasLifted(int finger) const {
-  return std::ranges::any_of(_touches, [finger](auto& touch) {
-    return touch.finger == finger && (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled);
-  });
+  return std::ranges::any_of(_touches, [finger](auto& touch) { return touch.finger == finger && IsEnd(touch); });
 }
 
 void InputQueue::Sample(const PointerInput& event) {
@@ -98,6 +100,8 @@ void InputQueue::NextFrame() {
       if (pointer->kind == PointerInput::Down && HasLifted(FingerOf(*pointer))) break;
       _position = pointer->position;
       Sample(*pointer);
+    } else if (!std::holds_alternative<WheelInput>(_waiting.front()) && std::ranges::any_of(_touches, IsEnd)) {
+      break;  // keys after a tap are for what it opens, and that isn't there before the end of the frame
     }
     _events.push_back(std::move(_waiting.front()));
   }

@@ -4,8 +4,10 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/RichText.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/device/Plugins.h"
+#include "engine/ui/Panel.h"
 #include "net/LinkSettings.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
@@ -105,6 +107,7 @@ UIErrorPopup& UIErrorPopup::Create() {
   if (s_instance) return *s_instance;
   const auto popup = Instantiate<UIErrorPopup>();
   s_instance = popup.get();
+  popup->_field = Screen::Panel()->Focus().FocusedElement();
   UIPopup::Open(popup, {.Animation = UIPopup::Animation::SlideAndFadeBottom, .CloseOnBackgroundClick = false});
   return *popup;
 }
@@ -143,15 +146,16 @@ void UIErrorPopup::Bind() {
     _home->SetEnabled(false);
     Answer();  // who asked closes it
   });
-  const auto dismiss = [this] {
+  const auto accept = [this] {
     const auto self = Share();
     Answer();
     if (s_instance == this) Close();
+    if (const auto field = _field.lock()) field->Focus();  // they go on there
   };
-  BindPress(*_okayButton, dismiss);
-  RegisterBackCallback([this, dismiss] {
+  BindPress(*_okayButton, accept);
+  RegisterBackCallback([this, accept] {
     const bool isRead = _okayButton->IsDisplayed() && !_answers.OnRetry;  // there is nothing else to say
-    if (isRead) dismiss();
+    if (isRead) accept();
     return isRead;
   });
   BindPress(*_cancel, [this] {

@@ -57,6 +57,7 @@ class UIErrorPopup : public UIView {
   int _taps = 0;  // on "try again": they make no wait longer
   double _lastRetry = std::numeric_limits<double>::lowest();
   Connection _countdown;
+  Weak<Engine::VisualElement> _field;  // where the user was typing
 };
 
 }  // namespace Vaziza::UI

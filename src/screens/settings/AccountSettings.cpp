@@ -114,7 +114,8 @@ void UIEmailSettings::Bind() {
 void UIEmailSettings::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) {
-    if (!IsRunningAsync()) _marketingOptInToggle->SetValueWithoutNotify(Registration()->IsMarketingOptedIn);
+    const auto status = Registration();
+    if (status && !IsRunningAsync()) _marketingOptInToggle->SetValueWithoutNotify(status->IsMarketingOptedIn);
     UpdateUI();
   });
   WhileDisplayed(Schedule([this] { UpdateUI(); }, {.every = 0.5}));
@@ -176,7 +177,8 @@ void UIEmailSettings::SendVerificationEmail() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     auto& account = Module::Get<AccountManager>();
     const auto email = _emailInput->Value();
-    if (CanSave() && !co_await account.ChangeEmailAsync(email, Registration()->IsMarketingOptedIn)) {
+    const auto status = Registration();
+    if (CanSave() && !co_await account.ChangeEmailAsync(email, status && status->IsMarketingOptedIn)) {
       co_return Notify(Toast::Error(Strings::unknown_error));
     }
     if (co_await account.SendVerificationEmailAsync(email)) {

@@ -86,7 +86,7 @@ Ref<UIConnectedAccountSettings> UIConnectedAccountSettings::Instantiate(AnyLogin
   page->NavigationItem().SetTitle(isPhone ? name : connect);
   page->_serviceIcon->AddToClassList(fmt::format("icon-{}", GetInfo(service).ServiceClass));
   page->_connectLabel->SetPrelocalizedText(connect);
-  page->_disconnectLabel->SetText(Strings::disconnect_account, name);
+  if (!isPhone) page->_disconnectLabel->SetText(Strings::disconnect_account, name);
   if (isPhone) page->_privacyLabel->SetText(Strings::other_cannot_see_phone_number);
   if (service == AnyLoginType::LoginFacebook) page->_privacyLabel->SetText(Strings::we_wont_post_anything_to, name);
   BindPress(*page->_connectButton, [page = page.get()] { page->Connect(); });
@@ -107,6 +107,7 @@ void UIConnectedAccountSettings::UpdateUI() {
   _usernameLabel->SetPrelocalizedText(RichTextUtils::RemoveAllTags(name.value_or("")));
   _usernameLabel->SetDisplay(isConnected);
   if (_service == AnyLoginType::LoginPhoneNumber) {
+    _disconnectLabel->SetText(Strings::disconnect_account, name.value_or(""));
     _logInUsingServiceLabel->SetText(Strings::you_can_use_your_phone_number);
   } else {
     _logInUsingServiceLabel->SetText(

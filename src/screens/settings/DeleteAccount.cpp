@@ -103,9 +103,10 @@ Ref<UIDeleteAccountCredentials> UIDeleteAccountCredentials::Instantiate(std::fun
     });
   });
   for (auto service : ConnectedServices()) {
-    const auto& info = GetInfo(service);
-    auto row = UISettingButton::Instantiate(Strings::continue_with_service.Format(ServiceName(service)),
-                                            fmt::format("icon-{}", info.ServiceClass));
+    const std::string text = service == LoginCredentials::AnyLoginType::LoginPhoneNumber
+                                 ? Strings::use_phone_number
+                                 : Strings::continue_with_service.Format(ServiceName(service));
+    auto row = UISettingButton::Instantiate(text, fmt::format("icon-{}", GetInfo(service).ServiceClass));
     page._socialLogin->Add(row);
     BindPress(*row, [&page, service] {
       if (service == LoginCredentials::AnyLoginType::LoginPhoneNumber) {

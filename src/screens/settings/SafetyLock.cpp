@@ -98,7 +98,7 @@ void UISafetyLockPin::AskAgain() {
   _state = State::RepeatNewPin;
   _enterPinLabel->SetText(Strings::enter_your_pin_again);
   _hintText->SetDisplay(false);
-  Schedule([this] { _pinInput->Reset(); }, {.delay = 0.2}).Keep();  // the last figure is seen before
+  _pinInput->StartAnew();
 }
 
 void UISafetyLockPin::ShowChosen() {

@@ -155,7 +155,9 @@ void UISettings::SignOut() {
     const bool isSure = co_await UIGenericMenu::Confirm({.Title = Strings::sign_out,
                                                          .Icon = UIGenericMenu::IconType::Alert,
                                                          .Content = Engine::Make<UILabel>(Strings::are_you_sure)});
-    if (isSure) co_await SessionKeeper::SignOut();
+    if (!isSure) co_return;
+    // Apart from this page: in wide windows it closes with the room.
+    co_await AsyncContext::Wait(Async::Run([] { return SessionKeeper::SignOut(); }));
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include "avatar/CharacterOutfit.h"
 #include "content/IFileManager.h"
+#include "engine/ui/Panel.h"
 #include "social/User.h"
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/fields/UISettingToggle.h"
@@ -166,7 +167,10 @@ void UISettingsTop::SetDoing(const std::string& emoteId) { _who->SetDoing(emoteI
 void UISettingsView::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (!_firstField) return;
-  WhileDisplayed(Schedule([this] { _firstField->Focus(); }, {.delay = 0.3}));  // the keyboard comes after the page
+  auto begin = [this] {
+    if (!GetPanel()->Focus().FocusedElement()) _firstField->Focus();  // some are faster, and type elsewhere
+  };
+  WhileDisplayed(Schedule(begin, {.delay = 0.3}));  // the keyboard comes after the page
 }
 
 void UISettingsView::Push(Ref<UIView> page) {

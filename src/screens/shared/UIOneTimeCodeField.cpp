@@ -46,6 +46,11 @@ void UIOneTimeCodeField::Reset() {
   _input->Focus();
 }
 
+void UIOneTimeCodeField::StartAnew() {
+  _input->SetValueWithoutNotify("");  // at once: some type fast
+  Schedule([this] { Show(_input->Value()); }, {.delay = 0.2}).Keep();
+}
+
 void UIOneTimeCodeField::GoOnEditing() {
   Schedule([this] { _input->Focus(); }).Keep();
 }

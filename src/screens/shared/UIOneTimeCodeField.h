@@ -16,6 +16,7 @@ class UIOneTimeCodeField final : public UIView {
 
   std::function<void(std::string code)> OnComplete;  // once for each code, also if it came at once
   void Reset() override;  // for another one
+  void StartAnew();       // the same, but the last figure is still seen for a moment
   void GoOnEditing();  // what is there: the focus went with the work on it
   void ForgetCallbacks() override;
 

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
+#include "engine/ui/Panel.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
 #include "net/RemoteEnvironment.h"
@@ -66,11 +67,14 @@ void UILogin::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (_knownAccounts || Settings::DeviceId.Get().value_or("").empty()) return;
   _regularLogin->SetDisplay(false);  // nobody begins to type into what goes again, nor waits for it long
-  Schedule([this] {
-    if (_deviceAccountList->ChildCount() > 0) return;
+  auto keepForm = [this] {
+    if (_isFormKept || _deviceAccountList->ChildCount() > 0) return;
     _isFormKept = true;
     ShowDeviceAccounts(false);
-  }, {.delay = 1.5}).Keep();
+  };
+  Schedule(keepForm, {.delay = 1.5}).Keep();
+  // Who takes to the keyboard doesn't want to choose, and Tab has to find the fields.
+  WhileDisplayed(GetPanel()->VisualTree()->RegisterCallback<Engine::KeyDownEvent>(keepForm));
   _knownAccounts = Async::Run([this, self = Share()] { return LoadDeviceAccounts(); });
 }
 

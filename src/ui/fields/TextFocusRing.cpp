@@ -9,6 +9,15 @@ namespace Vaziza::UI {
 
 namespace {
 
+// Pages and popups on their way out would take along what is typed in them.
+bool IsLeaving(const Engine::VisualElement& field) {
+  for (auto* element = &field; element; element = element->PhysicalParent()) {
+    auto* popup = dynamic_cast<const UIPopup*>(element);
+    if (element->GetUserProperty(LeavingKey) || (popup && popup->IsClosing())) return true;
+  }
+  return false;
+}
+
 class TextFocusRing final : public Engine::IFocusRing {
  public:
   explicit TextFocusRing(Engine::Panel& panel) : _panel(panel) {}
@@ -31,7 +40,14 @@ class TextFocusRing final : public Engine::IFocusRing {
   // Keys don't reach what lies behind a popup.
   Engine::VisualElement* FindByKey(Engine::VisualElement* current, Engine::EventBase& event) {
     const auto dialog = TopmostDialog(*_panel.VisualTree());
-    return Engine::FocusRing(dialog ? *dialog : *_panel.VisualTree()).Next(current, event);
+    Engine::FocusRing ring(dialog ? *dialog : *_panel.VisualTree());
+    auto* const first = ring.Next(current, event);
+    auto* next = first;
+    while (next && next != current && IsLeaving(*next)) {
+      next = ring.Next(next, event);
+      if (next == first) return current;  // there is no other
+    }
+    return next;
   }
 
   Engine::Panel& _panel;

@@ -12,6 +12,9 @@ namespace UI {
 // that the keyboard on the screen goes; one on the ground between leaves it.
 void InstallTextFocus(Engine::Panel& panel);
 
+// A property of pages that slide away: the Tab key leaves them out.
+constexpr std::string_view LeavingKey = "leaving";
+
 }  // namespace UI
 
 }  // namespace Vaziza

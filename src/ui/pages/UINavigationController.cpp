@@ -14,6 +14,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/TextFocusRing.h"
 #include "ui/images/UIImage.h"
 #include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/UINavigateBackTransition.h"
@@ -382,6 +383,7 @@ void UINavigationController::BeginSlide(const Element& target) {
   const float duration = PushAnimationDuration * std::clamp(std::abs(distance) / Width(), 0.01f, 1.0f);
   auto group = UIAnimation::Interactive(Tween::Group(Share())).OnStop([this] { EndSlide(); });
   for (auto& page : Children()) {
+    page->SetUserProperty(LeavingKey, page == target ? std::any() : std::any(true));
     if (!page->IsDisplayed()) continue;
     const Vector3 from = TranslationOf(*page);
     const Vector3 to{from.x - distance * Direction(), 0, 0};
@@ -396,6 +398,7 @@ void UINavigationController::EndSlide() {
   if (!slide) return;
   slide->tween.Stop(false);
   for (auto& page : Children()) {
+    page->SetUserProperty(LeavingKey, {});
     page->SetDisplay(page == slide->target);
     page->Style().SetTranslate(StyleKeyword::Null);
   }

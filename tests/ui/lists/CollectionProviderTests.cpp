@@ -1,4 +1,7 @@
 #include "core/Async.h"
+#include "core/UncaughtExceptions.h"
+#include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
 #include "ui/ListTest.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionSearchProvider.h"
@@ -6,6 +9,7 @@
 #include "ui/lists/UIFailedCell.h"
 #include "ui/lists/UIPullToRefresh.h"
 #include "ui/lists/UIRecyclableCell.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 
@@ -415,6 +419,28 @@ TEST_F(CollectionProviders, PullingAListDownRefreshesIt) {
   Run(2);
   EXPECT_EQ(frames.TakeErrors().size(), 1);
   EXPECT_FALSE(pull->IsRefreshing());
+}
+
+TEST_F(CollectionProviders, WhatCouldNotBeLoadedSaysWhy) {
+  auto refuse = [] {
+    return UncaughtExceptions::HandleException(std::make_exception_ptr(ServerErrorException("", "<b>Closed</b> today")));
+  };
+  const auto page = Add<UIView>();
+  const auto failed = UIFailedCell::Instantiate([] {});
+  page->Add(failed);
+  UIView::BindHierarchy(page.get());
+  failed->SetDisplay(false);
+  frames.Run(2);
+  const auto reason = failed->Q<UILabel>("_reason");
+  EXPECT_FALSE(refuse());  // it was something else
+  failed->SetDisplay(true);
+  EXPECT_TRUE(refuse());
+  EXPECT_EQ(reason->Text(), "Closed today");
+  frames.Run(2);
+  EXPECT_FALSE(refuse());
+  failed->SetDisplay(false);
+  frames.Run(2);
+  EXPECT_EQ(reason->Text(), std::string(Strings::error));
 }
 
 }  // namespace Vaziza::UI

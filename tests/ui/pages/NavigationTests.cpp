@@ -1,6 +1,8 @@
 #include "device/Screen.h"
 #include "ui/TouchTest.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/fields/TextFocusRing.h"
+#include "ui/fields/UITextField.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UINavigator.h"
@@ -286,6 +288,29 @@ TEST_F(NavigationTest, IsMirroredForArabic) {
   RunToTheEnd();
   EXPECT_EQ(Shown(), "B0");
   EXPECT_EQ(Header("navigation-controller__right"), "navigation-controller-back");
+}
+
+// The page that goes would take with it what is typed there.
+TEST_F(NavigationTest, TheTabKeyFindsThePageThatComes) {
+  InstallTextFocus(*panel);
+  auto addField = [](UIView& page) {
+    auto field = Engine::Make<UITextField>();
+    page.Add(field);
+    return field;
+  };
+  const auto below = addField(*controller->TopView());
+  frames.Run(2);
+  const auto above = addField(*Push("B"));
+  Run(0.1);
+  ASSERT_TRUE(controller->IsInputBlocked());
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(above->HasFocus());
+  RunToTheEnd();
+  EXPECT_TRUE(above->HasFocus());
+  controller->Pop();
+  Run(0.1);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(below->HasFocus());
 }
 
 }  // namespace Vaziza::UI
