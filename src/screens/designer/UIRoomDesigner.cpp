@@ -379,10 +379,12 @@ void UIRoomDesigner::PutNew(Ref<Item> item) {
     }
     if (IsDisposed() || !piece) co_return;
     const auto& room = design->Room();
+    const Vector3 middle = room.Owner().ToLocal(room.AvatarCamera->BlendedTarget());
     std::optional<VirtualWorld::FurnitureTransform> place;
     // Another tap may have taken the last one meanwhile.
     if (Module::Get<IInventoryManager>().HasItem(item->Key()) && _furniturePicker->MayBeTaken(*item)) {
-      place = design->FindPlace(*piece, room.Owner().ToLocal(room.AvatarCamera->BlendedTarget()));
+      place = design->FindPlace(*piece, middle);
+      if (!place && design->Replace(*piece, middle)) co_return;
     }
     if (!place) {
       Notify(Toast::Alert(Strings::unable_to_place_furniture));
