@@ -86,6 +86,23 @@ TEST_F(RoomDesignTests, ThereIsAPlaceForEachNewPiece) {
   EXPECT_NE(free->Position, PlaceOf(*design, Find(*design, other)));
 }
 
+TEST_F(RoomDesignTests, WhereAWallIsCoveredItGetsAnotherColor) {
+  const Placed brick{.piece = "wall-brick", .at = Vector3{1, 0, 5}}, next{.piece = "wall-brick", .at = Vector3{2, 0, 5}},
+      plain{.piece = "wall-plum", .at = Vector3{4, 0, 5}}, stool{.piece = "bar-stool", .at = Vector3{4, 0, 4}};
+  auto design = Open(Furnish({brick, next, plain, stool}));
+  auto &old = Find(*design, brick), &piece = Find(*design, plain);
+  const Vector3 place = PlaceOf(*design, old), before = PlaceOf(*design, piece);
+  EXPECT_FALSE(design->Replace(Find(*design, stool), place));
+  ASSERT_TRUE(design->Replace(piece, {1, 0, 5}));
+  EXPECT_FALSE(old.Owner().IsActive());
+  EXPECT_TRUE(Find(*design, next).Owner().IsActive());
+  EXPECT_EQ(PlaceOf(*design, piece), place);
+  EXPECT_NE(place, before);
+  design->Undo();  // both at once
+  EXPECT_TRUE(old.Owner().IsActive());
+  EXPECT_FALSE(design->CanUndo());
+}
+
 TEST_F(RoomDesignTests, TeleportersLeadToTheDoorAtFirst) {
   const Placed door{.piece = "door", .at = Vector3{1, 0, 1}}, teleporter{.piece = "teleporter", .at = Vector3{4, 0, 4}};
   auto design = Open(Furnish({door, teleporter}));

@@ -96,7 +96,7 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
 void UIRoomDesigner::PlaceCamera() {
   auto& room = _design->Room();
   if (auto* camera = room.AvatarCamera.Get(); camera && _original && _original->AvatarCamera) {
-    constexpr float hiddenPart = 0.31f;  // of a telephone's screen, more below than above
+    constexpr float hiddenHeight = 262;  // on upright screens: below by the furniture, less by the buttons above
     constexpr float panelWidth = 384;    // at the end of other screens
     constexpr float wallHeight = 3;
     Vector3 middle = room.WorldBounds.center;
@@ -112,7 +112,7 @@ void UIRoomDesigner::PlaceCamera() {
       const float hidden = panelWidth / Screen::DisplayHeight() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
       camera->SetOffset({camera->Zoom() * hidden / 2, 0, 0});
     } else {
-      camera->SetOffset({0, -camera->Zoom() * hiddenPart / 2, 0});
+      camera->SetOffset({0, -camera->Zoom() * hiddenHeight / Screen::DisplayHeight() / 2, 0});
     }
   }
   room.UpdateVirtualCameras();
@@ -379,10 +379,12 @@ void UIRoomDesigner::PutNew(Ref<Item> item) {
     }
     if (IsDisposed() || !piece) co_return;
     const auto& room = design->Room();
+    const Vector3 middle = room.Owner().ToLocal(room.AvatarCamera->BlendedTarget());
     std::optional<VirtualWorld::FurnitureTransform> place;
     // Another tap may have taken the last one meanwhile.
     if (Module::Get<IInventoryManager>().HasItem(item->Key()) && _furniturePicker->MayBeTaken(*item)) {
-      place = design->FindPlace(*piece, room.Owner().ToLocal(room.AvatarCamera->BlendedTarget()));
+      place = design->FindPlace(*piece, middle);
+      if (!place && design->Replace(*piece, middle)) co_return;
     }
     if (!place) {
       Notify(Toast::Alert(Strings::unable_to_place_furniture));

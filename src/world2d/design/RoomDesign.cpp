@@ -370,11 +370,11 @@ void RoomDesign::GiveDestination(Furniture& piece) {
 
 // --- Changes
 
-void RoomDesign::Do(Furniture& piece, std::function<void(Furniture&, bool)> change, bool isDestructive) {
+void RoomDesign::Do(Furniture& piece, std::function<void(Furniture&, bool)> change, bool isDestructive, bool isPartOfLast) {
   auto apply = [change = std::move(change), piece = Engine::Handle(&piece)](bool isUndo) {
     if (piece) change(*piece, isUndo);
   };
-  _history.Do(std::make_unique<Command>(std::move(apply), &piece, isDestructive));
+  _history.Do(std::make_unique<Command>(std::move(apply), &piece, isDestructive), isPartOfLast);
   if (OnChanged) OnChanged(isDestructive ? nullptr : &piece);
 }
 
@@ -413,6 +413,26 @@ void RoomDesign::Add(Furniture& piece) {
 }
 void RoomDesign::Remove(Furniture& piece) {
   Do(piece, [this](Furniture& piece, bool isUndo) { isUndo ? Show(piece) : Hide(piece); }, true);
+}
+
+bool RoomDesign::Replace(Furniture& piece, Vector3 nearby) {
+  if (piece.Layer() != RenderLayer::Wall && !piece.IsFloor()) return false;
+  Furniture* nearest = nullptr;
+  float distance = std::numeric_limits<float>::max();
+  for (auto* other : _room->Entities().OfType<Furniture>()) {
+    const bool isOther = other->Layer() == piece.Layer() && other->Descriptor().Id != piece.Descriptor().Id;
+    if (!isOther || !other->Owner().IsActive()) continue;
+    const Bounds box = BoxOf(*other), own = BoxOf(piece, TransformOf(*other));
+    const bool isAsHigh = !piece.IsFloor() || other->State()->Bounds.y == piece.State()->Bounds.y;  // rugs lie on floors
+    const float way = Length(box.center - nearby);
+    if (isAsHigh && Length(box.Size() - own.Size()) < 0.01f && way < distance) nearest = other, distance = way;
+  }
+  if (!nearest) return false;
+  const auto place = TransformOf(*nearest);
+  Remove(*nearest);
+  Move(piece, place);
+  Do(piece, [this](Furniture& piece, bool isUndo) { isUndo ? Hide(piece) : Show(piece); }, false, true);
+  return true;
 }
 
 void RoomDesign::Transform(Furniture& piece, FurnitureTransform transform) {

@@ -53,6 +53,8 @@ class RoomDesign {
 
   void Add(Furniture& piece);  // that was instantiated here
   void Remove(Furniture& piece);
+  // One of a wall or a floor that covers all: it takes the place of the nearest that looks otherwise. False: there is none.
+  bool Replace(Furniture& piece, Vector3 nearby);
   void Transform(Furniture& piece, FurnitureTransform transform);
   bool Rotate(Furniture& piece);       // to the next side on which it fits; false if there is none
   bool ChangeState(Furniture& piece);  // likewise
@@ -76,7 +78,8 @@ class RoomDesign {
   };
 
   RoomDesign(Engine::Handle<Room2D> original, Engine::Handle<Room2D> room);
-  void Do(Furniture& piece, std::function<void(Furniture& piece, bool isUndo)> change, bool isDestructive = false);
+  void Do(Furniture& piece, std::function<void(Furniture& piece, bool isUndo)> change, bool isDestructive = false,
+          bool isPartOfLast = false);
   void Show(Furniture& piece);
   void Hide(Furniture& piece);
   void TellChange();

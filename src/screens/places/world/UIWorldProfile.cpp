@@ -34,6 +34,7 @@ Ref<UIWorldProfile> UIWorldProfile::Instantiate(Ref<WorldInfo> world, std::strin
   page->_password = std::move(password);
   page->_name->SetEmojiPrelocalizedText(world->WorldName);
   page->_shortDescription->SetEmojiPrelocalizedText(world->ShortDescription);
+  page->_shortDescription->SetDisplay(!world->ShortDescription.empty());
   page->_activeFriends->BindActiveFriends(world->ActiveFriendsCount, world->TopActiveFriends);
   page->_enterWorldLabel->SetText(world->Requires18Plus ? Strings::enter_world_18_plus : Strings::enter_world);
   page->_activeRooms->SetProvider(

@@ -52,22 +52,22 @@ void UIRoomInfo::OnDisplayBegin() {
 void UIRoomInfo::OnDispose() { _listening.clear(); }
 
 void UIRoomInfo::SetUpUI() {
-  const auto info = _provider->Room()->Info();
   _roomName->SetEmojiPrelocalizedText(_provider->RoomName());
   _roomOwner->SetPrelocalizedText(_provider->RoomOwnerDisplayName());
   _roomIcon->Load(_provider->ThumbnailUrl(), {.resizeMode = ImageResizeMode::ScaleToFill});
   SetUpPlayerCountUI();
-  _spectatorSection->SetDisplay(info->SpectatorCount > 0);
-  _spectatorCount->SetPluralText(Strings::num_spectators, info->SpectatorCount);
   _roomBoost->SetUpUI();
   SetUpVoiceUI();
 }
 
 void UIRoomInfo::SetUpPlayerCountUI() {
+  const auto info = _provider->Room()->Info();
   const auto players = _provider->Room()->Players();
   const auto people = std::ranges::count_if(players, [](auto* player) { return player->IsHumanPlayer(); });
   _playerCount->SetPluralText(Strings::x_here, double(people));
-  _adultsOnlyLabel->SetDisplay(_provider->Room()->Info()->Requires18Plus);
+  _adultsOnlyLabel->SetDisplay(info->Requires18Plus);
+  _spectatorSection->SetDisplay(info->SpectatorCount > 0);
+  _spectatorCount->SetPluralText(Strings::num_spectators, info->SpectatorCount);
 }
 
 void UIRoomInfo::SetUpVoiceUI() {
