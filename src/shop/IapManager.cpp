@@ -13,6 +13,7 @@
 #include "net/RemoteEnvironment.h"
 #include "net/WireRead.h"
 #include "shop/CashShop.h"
+#include "shop/IPremiumManager.h"
 #include "shop/PurchaseIapResult.h"
 #include "shop/ShopManager.h"
 #include "social/User.h"
@@ -302,8 +303,10 @@ Task<> IapManager::TellOf(Store::Purchase purchase, std::string saleId, Ref<cons
                                      .Receipt = purchase.Receipt,
                                      .Signature = purchase.Signature,
                                      .IsKnownToStore = GetProduct(purchase.StoreId).has_value()};
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  const bool isSubscriber = premium && premium->IsSubscriptionActiveOrPending();
   if (!saleId.empty()) {
-    const auto rewards = sale ? sale->AllRewards() : result.Rewards;
+    const auto rewards = !sale ? result.Rewards : isSubscriber ? sale->AllRewards() : sale->Rewards;
     Signal::Announce(Shop::SalePurchased{rewards, result.ReceivedFallbackGold});
     const auto method = Shop::PaymentMethod::WithProductId(purchase.StoreId);
     ShopTracker::TrackSalePurchase(saleId, method, rewards, result.UsdAmount / 100.0);
@@ -321,7 +324,8 @@ Task<> IapManager::TellOf(Store::Purchase purchase, std::string saleId, Ref<cons
   if (item && item->IsSubscription) {
     Signal::Announce(Shop::SubscriptionPurchased{.Iap = item, .ShouldShowRewardScreen = result.ShowRewardScreen});
   } else if (item) {
-    const auto rewards = item->AllRegularPurchaseRewards();
+    auto rewards = item->AllRegularPurchaseRewards();
+    if (!isSubscriber) std::erase_if(rewards, [&](auto& reward) { return std::ranges::count(item->PremiumRewards, reward); });
     Signal::Announce(Shop::IapProductPurchased{rewards, result.ShowRewardScreen && !rewards.empty(), item});
   }
   Signal::Announce(Shop::InAppPurchaseFlowEnded{true, item});

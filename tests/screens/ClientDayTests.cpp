@@ -150,6 +150,7 @@ struct TheRoad : Visits {
     });
     TapCard(item);
     Tap("_quantityPositiveButton");
+    if (const auto button = Find("_quantityPositiveButton")) Tap(button->WorldBound().Center());  // twice, as people do
     Until("what Ann gives for it", [] {
       const auto theirs = Find("_traderOneItems");
       return theirs && theirs->Children()[0]->ClassListContains("filled");

@@ -7,6 +7,7 @@
 #include "commands/People.h"
 #include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/AppearanceManager.h"
@@ -27,12 +28,16 @@
 #include "screens/inbox/UIInbox.h"
 #include "screens/inbox/UIMessageRequestsCell.h"
 #include "screens/inbox/UIMessageRequestsList.h"
+#include "screens/market/UIMarketplace.h"
 #include "screens/profile/UIProfile.h"
+#include "screens/shop/UIShopOffers.h"
+#include "screens/shop/UITabbedShop.h"
 #include "screens/start/ProfileRegistration.h"
 #include "social/User.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/IGame.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/items/UIItemCardRecyclable.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIModal.h"
@@ -395,6 +400,26 @@ TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
   Until("those who ask", [] { return Find<UI::UIMessageRequestsList>() != nullptr; });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
   Until("all letters", [] { return !Find<UI::UIMessageRequestsList>() && Find<UI::UIMessageRequestsCell>(); });
+}
+
+TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  ScheduleCommand(RouteToGrabs());
+  Until("the machines", [] { return Find<UI::UITabbedShop>() != nullptr; });
+  ScheduleCommand(OpenMarketplace());
+  Until("the marketplace in their place", [] { return Find<UI::UIMarketplace>() && !Find<UI::UITabbedShop>(); });
+
+  window->Resize({1200, 800});
+  Until("the other layout", [] { return Screen::IsLandscape(); });
+  ScheduleCommand(RouteToItemCollection{"midnight-ball"});
+  Tap("something in it", [] {
+    const auto collection = Find<UI::UIShopOffers>();
+    const auto isCard = [](auto& element) { return dynamic_cast<UI::UIItemCardRecyclable*>(&element) != nullptr; };
+    return collection ? Search(collection, isCard) : nullptr;
+  });
+  Tap("_purchaseButton");
 }
 
 TEST_F(ClientTest, WhatTheServerSaysIsSeen) {

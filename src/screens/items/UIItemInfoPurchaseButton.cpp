@@ -64,6 +64,7 @@ void UIItemInfoPurchaseButton::Show(const ItemInfoPurchaseButtonState& state) {
   _purchaseButtonCurrency->SetDisplay(state.Cost.has_value());
   if (state.Cost) _purchaseButtonCurrency->SetCurrency(*state.Cost);
   _shopQuantityInput->SetDisplay(state.EnableQuantityPicker);
+  EnableInClassList("purchase--many", state.EnableQuantityPicker);
   if (!state.EnableQuantityPicker) _shopQuantityInput->SetValueWithoutNotify("1");
 }
 

@@ -34,7 +34,11 @@ bool UIItemInfoQuantity::CanOpenContainer(const ItemInfoConfiguration& about) {
 
 void UIItemInfoQuantity::SetUp(const ItemInfoConfiguration& about, std::function<void()> onClose) {
   _configuration = about;
-  _onClose = std::move(onClose);
+  _isClosing = false;
+  _onClose = [this, close = std::move(onClose)] {
+    _isClosing = true;
+    close();
+  };
   if (about.Get<ItemInfoConfiguration::UserGrabItemEditInfo>()) return EditGrab();
   if (auto* trade = about.Get<Trade>()) return EditTrade(*trade);
   if (CanOpenContainer(about)) return OpenContainers();
@@ -43,13 +47,18 @@ void UIItemInfoQuantity::SetUp(const ItemInfoConfiguration& about, std::function
 }
 
 void UIItemInfoQuantity::Offer(Action main, std::optional<Action> removing, int32_t amount) {
+  const auto once = [this](std::function<void()> act) {
+    return [this, act = std::move(act)] {
+      if (!_isClosing) act();
+    };
+  };
   SetDisplay(true);
   _quantityPositiveButtonLabel->SetText(main.Text);
-  BindPress(*_quantityPositiveButton, std::move(main.Do));
+  BindPress(*_quantityPositiveButton, once(std::move(main.Do)));
   _quantityNegativeButton->SetDisplay(removing.has_value());
   if (removing) {
     _quantityNegativeButtonLabel->SetText(removing->Text);
-    BindPress(*_quantityNegativeButton, std::move(removing->Do));
+    BindPress(*_quantityNegativeButton, once(std::move(removing->Do)));
   }
   _quantityInput->SetValueWithoutNotify(fmt::to_string(amount));
 }

@@ -42,6 +42,7 @@ class UIItemInfoQuantity : public UIView {
   BIND(UITextField, _quantityInput);
   ItemInfoConfiguration _configuration;
   std::function<void()> _onClose;
+  bool _isClosing = false;  // another press comes too late
 };
 
 }  // namespace Vaziza::UI

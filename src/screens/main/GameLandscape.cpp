@@ -289,9 +289,11 @@ Ref<UIView> GameLandscape::ShowModal(const Vaziza::OpenModal& modal) {
                        modal.CommonNavigation);
 }
 
-// A panel at the end of the line, before the page that asked for it.
+// A panel at the end of the line, before the page that asked for it: the ordinary popups lie behind that.
 Ref<UIView> GameLandscape::OpenSheet(Vaziza::OpenPopup popup) {
-  if (!popup.ParentView.lock() && _fullscreenPopups->ChildCount() > 0) popup.ParentView = _fullscreenPopups.Get();
+  const auto parent = popup.ParentView.lock();
+  const bool isAnywhere = !parent || parent == PopupsContainer();
+  if (isAnywhere && _fullscreenPopups->ChildCount() > 0) popup.ParentView = _fullscreenPopups.Get();
   return OpenDialog(popup);
 }
 

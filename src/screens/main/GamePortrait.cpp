@@ -1,5 +1,7 @@
 #include "screens/main/GamePortrait.h"
 
+#include <ranges>
+
 #include "commands/PopupFields.h"
 #include "core/CrashManager.h"
 #include "device/Settings.h"
@@ -173,9 +175,12 @@ void GamePortrait::OnRoomJoined() {
 }
 
 Ref<UINavigationController> GamePortrait::CurrentTopNavigationController() {
-  const auto popups = PopupsContainer()->Children();
-  const auto top = popups.empty() ? nullptr : popups.back();
-  if (auto controller = top && top->IsDisplayed() ? top->Q<UINavigationController>() : nullptr) return controller;
+  for (auto& top : std::views::reverse(PopupsContainer()->Children())) {
+    const auto* popup = dynamic_cast<UIPopup*>(top.get());
+    if (popup && popup->IsClosing()) continue;  // pages would go with it
+    if (auto controller = top->IsDisplayed() ? top->Q<UINavigationController>() : nullptr) return controller;
+    break;
+  }
   const auto page = Views().Page();
   return page && page->IsDisplayed() ? page->Q<UINavigationController>() : nullptr;
 }

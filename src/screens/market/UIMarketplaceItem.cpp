@@ -77,7 +77,9 @@ void UIMarketplaceItem::Open(const Shop::MarketplaceItem& item, bool modal) {
 void UIMarketplaceItem::OnCreated() {
   UINavigationView::OnCreated();
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
-  NavigationItem().SetRight(UIWallet::Instantiate(WalletConfig::Gold()));
+  const auto wallet = UIWallet::Instantiate(WalletConfig::Gold());
+  wallet->AddToClassList("ink");
+  NavigationItem().SetRight(wallet);
 }
 
 bool UIMarketplaceItem::DuplicatesView(const UINavigationView& other) const {

@@ -21,7 +21,9 @@ Ref<UIMarketplacePagedItem> UIMarketplacePagedItem::Instantiate(int index, Ref<M
 void UIMarketplacePagedItem::OnCreated() {
   UINavigationView::OnCreated();
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
-  NavigationItem().SetRight(UIWallet::Instantiate(WalletConfig::Gold()));
+  const auto wallet = UIWallet::Instantiate(WalletConfig::Gold());
+  wallet->AddToClassList("ink");
+  NavigationItem().SetRight(wallet);
 }
 
 void UIMarketplacePagedItem::Bind() {

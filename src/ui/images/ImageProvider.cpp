@@ -23,7 +23,8 @@ constexpr double SecondsUntilNextTry = 30;
 
 std::optional<Vector2Int> ImageProvider::ImageSize() const {
   auto image = Image();
-  return image ? image->GetPixelSize() : std::nullopt;
+  const auto size = image ? image->GetPixelSize() : std::nullopt;
+  return size ? size : _size;
 }
 
 bool ImageProvider::IsImageDisplayed() const {
@@ -99,6 +100,7 @@ void ImageProvider::Reload() {
   if (!IsImageDisplayed() && !IsPreloadAllowed()) return LoadOnceDisplayed();  // what is hidden has no size to draw it in
   AsyncContext::Cancel(_load);
   _connecting = {};
+  _size = image->GetPixelSize();  // it may be hidden before the file is there
   image->ShowLoadingIndicator(false);
   if (auto asset = FindAsset()) return SetAsset(std::move(asset));
   _indicator =

@@ -34,7 +34,7 @@ class ImageProvider : public std::enable_shared_from_this<ImageProvider> {
   bool IsLoaded() const { return _asset != nullptr; }
   const Ref<ImageAsset>& Asset() const { return _asset; }
   Ref<UIImage> Image() const { return _image.lock(); }  // none once it shows something else
-  std::optional<Vector2Int> ImageSize() const;          // in pixels; none before the layout
+  std::optional<Vector2Int> ImageSize() const;          // in pixels; none before the layout; the last one while hidden
 
   void Reload();
 
@@ -64,6 +64,7 @@ class ImageProvider : public std::enable_shared_from_this<ImageProvider> {
 
   const std::optional<ImageMask> _mask;
   Weak<UIImage> _image;
+  std::optional<Vector2Int> _size;  // when the loading began
   Ref<ImageAsset> _asset;
   Ref<Engine::RenderTexture> _masked;  // the picture behind its mask
   Ref<AsyncContext> _load, _loaded;

@@ -4,6 +4,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/PopupKeys.h"
+#include "ui/popups/TapBeside.h"
 #include "ui/rewards/UIWallet.h"
 
 namespace Vaziza::UI {
@@ -13,9 +14,9 @@ using Engine::VisualElement;
 VIEW_CLASS(UIAlert, UIView)
 
 void UIAlert::Bind() {
-  BindPress(*this, [this] {
+  BindPress(*this, UnlessJustOpened([this] {
     if (_closeOnBackgroundClick) Close();
-  }, {.effect = PressEffect::NONE, .sound = false});
+  }), {.effect = PressEffect::NONE, .sound = false});
   BindPress(*_content, [] {}, {.effect = PressEffect::NONE, .sound = false});
 }
 

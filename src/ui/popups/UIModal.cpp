@@ -7,6 +7,7 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
+#include "ui/popups/TapBeside.h"
 
 namespace Vaziza::UI {
 
@@ -20,7 +21,7 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   auto modal = Instantiate<UIModal>();
   if (config.CloseOnBackgroundClick) {
     RegisterGesture(*modal->_background, std::make_shared<TapGesture>());
-    modal->_background->RegisterCallback<TapEvent>([modal = modal.get()] { modal->Close(); }).Keep();
+    modal->_background->RegisterCallback<TapEvent>(UnlessJustOpened([modal = modal.get()] { modal->Close(); })).Keep();
   }
   auto goBack = [modal = modal.get(), canClose = config.CloseOnBackgroundClick] {
     const auto pages = modal->Q<UINavigationController>();

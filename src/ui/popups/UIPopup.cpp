@@ -15,6 +15,7 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
+#include "ui/popups/TapBeside.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIWallet.h"
 
@@ -75,7 +76,7 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   if (config.CloseOnBackgroundClick) {
     popup->IsDismissible = true;
     RegisterGesture(*popup->_background, std::make_shared<TapGesture>());
-    popup->_background->RegisterCallback<TapEvent>([popup = popup.get()] { popup->Close(true); }).Keep();
+    popup->_background->RegisterCallback<TapEvent>(UnlessJustOpened([popup = popup.get()] { popup->Close(true); })).Keep();
   }
   auto* session = Module::TryGet<ISession>();
   if (config.WalletConfig && session && session->IsConnected()) popup->AddWallet(CreateWallet(*config.WalletConfig));
