@@ -251,7 +251,7 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
   column->EnableInClassList("vote-share--more", percent > 50);
   // They stand side by side, however small the room is seen.
   const float unit = room->AvatarCamera ? Screen::DisplayHeight() / room->AvatarCamera->Zoom() : 120;
-  all->Style().SetWidth(std::min(150.f, unit * 1.25f));
+  name->Style().SetMaxWidth(unit < 110 ? unit : 150);  // near by, one of them stands lower
   column->Style().SetWidth(std::min(112.f, unit));
   column->Style().SetHeight(lowest + (HighestShare() - lowest) * float(percent) / 100);
   column->Add(share);
