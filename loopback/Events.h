@@ -18,6 +18,7 @@ class Events {
   // rewarded. Everybody hears of it.
   void Begin(const std::string& kind);
   bool IsIn(const std::string& roomId) const;
+  std::set<std::string> HostsIn(const std::string& roomId) const;  // who wants something there: their ids
   void TakeTurns() { _takeTurns = true; }  // an hour after one has ended the next begins
   void Live();
 

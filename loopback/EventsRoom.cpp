@@ -86,6 +86,16 @@ nlohmann::json Events::Win(Account& account, double base, std::optional<double> 
 
 // --- Who is there, and for what
 
+std::set<std::string> Events::HostsIn(const std::string& roomId) const {
+  std::set<std::string> hosts;
+  if (!IsIn(roomId)) return hosts;
+  const auto& content = (*_running)[RoomTable]["content"];
+  for (auto name : {"judge_bot", "entry_bot", "track_a_bot", "track_b_bot"}) {
+    if (content.contains(name)) hosts.insert(content[name]["user_id"]);
+  }
+  return hosts;
+}
+
 nlohmann::json Events::RoomFor(Account& account) {
   auto room = Running()[RoomTable];
   auto& content = room["content"];

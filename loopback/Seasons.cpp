@@ -43,6 +43,9 @@ Seasons::Player& Seasons::Of(const Account& account) {
 
 void Seasons::Begin(Player& player, const Account& account) {
   const int round = player.round;
+  const bool knewPhone = round > 0 && std::ranges::any_of(player.season["cutscenes"], [&](auto& cutscene) {
+    return cutscene["id"] == player.season["onboarding_cutscene_id"] && cutscene["status"] == "WATCHED";
+  });
   player = {.since = Clock::Current().UtcNow(),
             .season = _town["seasons"][0]["fbs.season.Season"],
             .requests = _town["requests"][0]["fbs.networking.socket.user.season.GetSeasonQuestsResponse"],
@@ -51,6 +54,8 @@ void Seasons::Begin(Player& player, const Account& account) {
   if (account.isNew || round > 0) {
     for (auto group : {"story", "daily"}) Forget(player.requests[group]);
   }
+  auto& first = player.requests["story"]["quests"][0];
+  if (round == 0) first["progress_at"] = first["progress_max"];  // with it the telephone is explained
   auto& own = player.season;
   if (round > 0) own["id"] = fmt::format("{}-{}", own["id"].get<std::string>(), round + 1);
   Json how = Json::object();
@@ -67,7 +72,7 @@ void Seasons::Begin(Player& player, const Account& account) {
   player.finalsClaimed = std::max<int64_t>(own["num_of_final_to_claim"].get<int64_t>() - 2, 0);
   Gain(player, 0);
   for (auto& cutscene : own["cutscenes"]) {
-    const bool isWatched = how.value("watched", false) && cutscene["id"] == own["onboarding_cutscene_id"];
+    const bool isWatched = (knewPhone || how.value("watched", false)) && cutscene["id"] == own["onboarding_cutscene_id"];
     cutscene["status"] = isWatched ? "WATCHED" : "UNLOCKED";
   }
 }

@@ -137,6 +137,7 @@ class Town {
   void Talk(Place& place);
   void BeginTalk(Place& place);
   void Move(Place& place);
+  bool PartHosts(Place& place, const std::set<std::string>& hosts);
   void GoTo(Place& place, Guest& guest, const Guest& spot);
   void Visit(Place& place);  // somebody comes, or goes
   void Come(Place& place, const Person& person);

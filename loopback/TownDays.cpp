@@ -149,6 +149,8 @@ void Town::Move(Place& place) {
   place.nextMove = Clock::Current().Seconds() + RandomBetween(5, 11);
   if (place.guests.empty()) return;
   auto& guest = place.guests[size_t(RandomIndex(place.guests.size()))];
+  const auto hosts = _events->HostsIn(place.id);
+  if (PartHosts(place, hosts) || hosts.contains(guest.person->id)) return;  // they are found where they were
   const auto free = FreeSpots(place);
   const int wish = RandomIndex(4);
   if (wish == 0 && !guest.person->likesTo.empty()) {
@@ -161,6 +163,25 @@ void Town::Move(Place& place) {
   } else {
     GoTo(place, guest, *free[size_t(RandomIndex(free.size()))]);
   }
+}
+
+// The signs over those who want something for an event would hide each other: one of them goes elsewhere.
+bool Town::PartHosts(Place& place, const std::set<std::string>& hosts) {
+  constexpr double signWidth = 3;
+  std::vector<Guest*> there;
+  for (auto& guest : place.guests) {
+    if (hosts.contains(guest.person->id)) there.push_back(&guest);
+  }
+  if (there.size() < 2) return false;
+  const auto distance = [&](const Guest& spot) {  // as it is seen: from left to right
+    return std::abs((spot.x - spot.z) - (there[0]->x - there[0]->z));
+  };
+  const auto free = FreeSpots(place);
+  const auto farthest = std::ranges::max_element(free, {}, [&](auto* spot) { return distance(*spot); });
+  const double now = distance(*there[1]);
+  if (now >= signWidth || farthest == free.end() || distance(**farthest) <= now) return false;
+  GoTo(place, *there[1], **farthest);
+  return true;
 }
 
 void Town::GoTo(Place& place, Guest& guest, const Guest& spot) {
@@ -264,7 +285,10 @@ void Town::Visit(Place& place) {
   place.nextVisit = Clock::Current().Seconds() + RandomBetween(45, 90);
   const bool isHome = place.usual.empty();
   // Who should be elsewhere by now leaves first; at somebody's home, who came first.
-  const auto late = std::ranges::find_if(place.guests, [&](auto& guest) { return isHome || WhereIs(*guest.person) != place.id; });
+  const auto hosts = _events->HostsIn(place.id);
+  const auto late = std::ranges::find_if(place.guests, [&](auto& guest) {
+    return !hosts.contains(guest.person->id) && (isHome || WhereIs(*guest.person) != place.id);
+  });
   const size_t few = isHome ? 1 : FewGuests, most = isHome ? MostVisitors : place.usual.size() + 1;
   const bool canLeave = late != place.guests.end() && place.guests.size() > few;
   if (canLeave && (place.guests.size() >= most || RandomIndex(2))) return Go(place, *late->person);

@@ -84,6 +84,13 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   for (auto who : {"ada", "cleo"}) {
     LetDo(who, [&](Loopback::Call& call) { return crew::CreateJoinCrewRequest(call.out, call.Text(id)); });
   }
+  // Whoever looks at its founder sees it, too.
+  server->Exclusively([&] {
+    const auto answer = server->Do(Account("ada"), [&](Loopback::Call& call) {
+      return fbs::networking::socket::user::CreateGetMiniProfileRequest(call.out, call.Text(Account("ben").id));
+    });
+    EXPECT_NE(answer.find("Lamp Lighters"), std::string::npos);
+  });
   Until("their request", [] { return Find("_pendingApprovalContainer") != nullptr; });
   TakePicture("crew-founded");
   Tap("_pendingApprovalContainer");

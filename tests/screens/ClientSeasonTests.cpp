@@ -82,6 +82,13 @@ TEST_F(SeasonTest, IsToldOverTheTelephone) {
   closeRewards();
   EXPECT_FALSE(Current()->HasUnclaimedStoryRewards());
   SavePicture("season-claimed");
+
+  // The next season begins while one looks at what is asked for in this one.
+  ScheduleCommand(RouteToSeasonPhone{RouteToSeasonPhone::StoryPhonePage::Requests});
+  Until("what is begun", [] { return FindText("1/3") != nullptr; });
+  server->Exclusively([&] { town->Seasons().BeginAnew(*server->FindAccount(&Loopback::Account::username, "ada")); });
+  Until("other requests", [] { return FindText("0/3") && !FindText("1/3"); });
+  EXPECT_TRUE(Current()->IsUserOnboarded());
 }
 
 TEST_F(SeasonTest, TheFirstTimeSomebodyExplainsTheTelephone) {

@@ -3,6 +3,7 @@
 #include "avatar/Outfit.h"
 #include "core/signals/RoomSignals.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
@@ -37,7 +38,18 @@ using VirtualWorld::Avatar2D;
 using VirtualWorld::Room2D;
 
 static constexpr std::string_view MagicGlasses = "magic_glasses";
-static constexpr float NearZoom = 7, UsualZoom = 15, CameraTime = 0.5f;
+static constexpr float FarZoom = 7, UsualZoom = 15, CameraTime = 0.5f;
+
+static float HighestShare() { return std::min(150.f, Screen::DisplayHeight() * 0.18f); }
+
+// As near as there is room for, and so high that shares and names fit between them and the buttons.
+static void LookAt(VirtualCamera& camera, Vector3 feet, float buttonsBegin) {
+  constexpr float names = 64, heads = 50, figure = 2.2f, largest = 120;  // the figure in the room's units, which are so large
+  const float height = Screen::DisplayHeight(), free = buttonsBegin - heads - names - HighestShare();
+  const float unit = std::max(std::min(free / figure, largest), height / FarZoom);
+  const float place = std::max(heads + free, heads + figure * unit);
+  camera.Center(feet + Vector3{0, (place - height / 2) / unit, 0}, height / unit, CameraTime);
+}
 
 static Room2D* CurrentRoom() { return dynamic_cast<Room2D*>(VirtualWorld::Room::Current()); }
 
@@ -151,7 +163,7 @@ void UIStyleChallengeVoting::BeginTurn() {
       const auto path = avatar ? avatar->FindPath(end) : nullptr;
       if (path) avatar->Execute(std::make_unique<VirtualWorld::Move>(path));
     }
-    if (room->AvatarCamera) room->AvatarCamera->Center(middle + Vector3{0, 1, 0}, NearZoom, CameraTime);
+    if (room->AvatarCamera) LookAt(*room->AvatarCamera, middle, _votingContainer->WorldBound().y);
     co_await Async::Delay(250);
     if (!IsDisposed()) SetStage(Stage::Voting);
   }, {.modal = false, .disable = false, .callback = [this] {
@@ -226,7 +238,7 @@ int ShareOfFirst(const Events::StyleVote& vote) {
 
 // Each stands on their share, which is as high as it is large.
 void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username, int percent) {
-  constexpr float lowest = 44, highest = 150, duration = 0.6f;
+  constexpr float lowest = 44, duration = 0.6f;
   auto* room = CurrentRoom();
   const auto& avatar = _contestants[side].Avatar;
   if (!room || !avatar) return;
@@ -237,7 +249,11 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
   auto column = Engine::Make<VisualElement>(), all = Engine::Make<VisualElement>();
   column->AddToClassList("vote-share");
   column->EnableInClassList("vote-share--more", percent > 50);
-  column->Style().SetHeight(lowest + (highest - lowest) * float(percent) / 100);
+  // They stand side by side, however small the room is seen.
+  const float unit = room->AvatarCamera ? Screen::DisplayHeight() / room->AvatarCamera->Zoom() : 120;
+  name->Style().SetMaxWidth(unit < 110 ? unit : 150);  // near by, one of them stands lower
+  column->Style().SetWidth(std::min(112.f, unit));
+  column->Style().SetHeight(lowest + (HighestShare() - lowest) * float(percent) / 100);
   column->Add(share);
   all->AddToClassList("vote-side");
   all->Add(column);

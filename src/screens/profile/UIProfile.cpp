@@ -22,6 +22,7 @@
 #include "screens/profile/UIProfileDetails.h"
 #include "screens/profile/UIProfilePages.h"
 #include "social/CrewRecords.h"
+#include "social/INewUserJourneyManager.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "ui/UIViewExtensions.h"
@@ -345,8 +346,10 @@ void UIProfile::UpdateTopBar() {
   _back->SetDisplay(isContent && !isRoot);
   _collapse->SetDisplay(!isContent);
   _hamburgerButton->SetDisplay(isContent && isRoot && !isLandscape);
-  _back->Parent()->SetDisplay(!isContent || !isRoot || !isLandscape || _user->IsLocal());
-  _phone->SetDisplay(_user->IsLocal() && isContent);
+  const auto* journey = Module::TryGet<INewUserJourneyManager>();  // whoever is new doesn't know of seasons yet
+  const bool hasPhone = _user->IsLocal() && isContent && (!journey || journey->LoadSeasonPassImmediately());
+  _back->Parent()->SetDisplay(!isContent || !isRoot || !isLandscape || hasPhone);
+  _phone->SetDisplay(hasPhone);
   _more->SetDisplay(_stage != Stage::Character);
   _rotate->SetDisplay(_stage == Stage::Character);
   const bool isMenuUp = !isLandscape && !isContent && DrawerOf(_stage).State() == Expanded;

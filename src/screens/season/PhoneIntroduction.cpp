@@ -56,9 +56,16 @@ Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker spe
   hints.ShowHint(Strings::tap_your_phone, speaker);
   co_await UIOnboardingOverlay::Show(hints.Share(), {"season-hud-container__phone"});
   for (auto& step : Requests) co_await show(step);
-  if (co_await show(Claim)) co_await settle(std::type_identity<Signals::SeasonRequestsUpdated>());
+  // Who hasn't done anything yet hears nothing of it.
+  if (UIOnboardingOverlay::CanShow(*hints.Share(), Claim.Target) && co_await show(Claim)) {
+    co_await settle(std::type_identity<Signals::SeasonRequestsUpdated>());
+  }
   Module::Get<SeasonPassManager>().MarkOnboardingCompleted();
-  co_await show(Level);
+  const auto hasReward = [] {
+    const auto season = CurrentSeason();
+    return season && season->HasUnclaimedStoryRewards();
+  };
+  if (hasReward()) co_await show(Level);
   co_await show(Back);
   if (const auto apps = hud->Phone().Q<UISeasonApps>()) {
     const auto block = UIView::BlockInput(true);
@@ -66,8 +73,7 @@ Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker spe
     co_await apps->InstallRewardsApp();
   }
   co_await show(OpenRewards);
-  const auto season = CurrentSeason();
-  if (!season || !season->HasUnclaimedStoryRewards()) co_return;
+  if (!hasReward()) co_return;
   if (co_await show(TakeReward)) co_await settle(std::type_identity<Signals::SeasonUpdated>());
 }
 

@@ -21,6 +21,10 @@ static std::vector<Ref<Engine::VisualElement>> FindTargets(Engine::VisualElement
   return targets;
 }
 
+bool UIOnboardingOverlay::CanShow(VisualElement& sibling, const Options& options) {
+  return !FindTargets(sibling, options.TargetClass).empty();
+}
+
 Task<bool> UIOnboardingOverlay::Show(Ref<VisualElement> sibling, Options options) {
   constexpr int pause = 100, patience = 5'000;  // milliseconds
   auto targets = FindTargets(*sibling, options.TargetClass);

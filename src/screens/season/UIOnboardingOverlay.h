@@ -16,6 +16,7 @@ class UIOnboardingOverlay : public UIView {
   };
   // Until it has been tapped. The target may need a while to come; false: it didn't. Lies below its sibling.
   static Task<bool> Show(Ref<VisualElement> sibling, Options options);
+  static bool CanShow(VisualElement& sibling, const Options& options);  // it is there already
 
  protected:
   void OnDisplayBegin() override;
