@@ -3,7 +3,9 @@
 #include "core/signals/FeedSignals.h"
 #include "screens/feed/posts/UICreatePostCell.h"
 #include "screens/people/BlockPrompt.h"
+#include "social/User.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UICollection.h"
 
 namespace Vaziza::UI {
 
@@ -43,12 +45,18 @@ Task<PostsDataProvider::Result> PostsDataProvider::FetchPageAsync(PageRequest pa
   NextPage next{.Index = page.Index};
   if (page.Index > 0) next.LastId = page.Cursor;
   auto posts = co_await _fetch(std::move(next));
+  _readerId = User::Local() ? User::Local()->Id : "";
   std::vector<FeedItem> items;
   if (List.CreatePost && page.Index == 0 && !posts.Posts.empty()) {
     items.push_back(std::make_shared<UIFeedPostDisplayItem>(std::make_shared<EmptyPost>(NewPostId)));
   }
   for (auto& post : posts.Posts) items.push_back(std::make_shared<UIFeedPostDisplayItem>(post));
   co_return PrefetchResult(std::move(items), posts.HasMore, posts.LastId);
+}
+
+bool PostsDataProvider::IsBeingRead(const UICollection& list) const {
+  const bool isTheirs = User::Local() && User::Local()->Id == _readerId;
+  return isTheirs && !Items().empty() && list.ScrollView()->Value() > list.Layout().height;
 }
 
 bool PostsDataProvider::IsNewPost(int index) const { return Items()[size_t(index)]->Post->Id == NewPostId; }

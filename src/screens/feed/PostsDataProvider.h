@@ -5,6 +5,8 @@
 
 namespace Vaziza::UI {
 
+class UICollection;
+
 // Any list of posts. Posts that are deleted leave it, and one that is pinned comes first.
 //
 //   auto provider = std::make_shared<PostsDataProvider>([userId](auto page) {
@@ -23,6 +25,9 @@ class PostsDataProvider : public UICollectionSkeletonAsyncProvider<FeedItem> {
 
   explicit PostsDataProvider(Fetch fetch);
   explicit PostsDataProvider(const PostsDataProvider& other);  // shares its posts
+
+  // The user is somewhere in the middle of it: who comes back, or gets a connection again, stays there.
+  bool IsBeingRead(const UICollection& list) const;
 
   // What cells are made for them; by default those of the feed.
   PostList List{};
@@ -43,6 +48,7 @@ class PostsDataProvider : public UICollectionSkeletonAsyncProvider<FeedItem> {
   void MoveIfPinned(const Ref<Post>& post);
 
   const Fetch _fetch;
+  std::string _readerId;  // for whom they were loaded
   std::vector<Connection> _listening;
 };
 

@@ -24,7 +24,7 @@ void UIDiscover::Bind() {
   _provider->IsOfLooks = true;
   _pullToRefresh->RefreshWith(_provider);
   _session = Signal::AddListener<Signals::SessionBegin>([this](auto&) {  // without one, loading failed
-    if (_cells->Provider()) Refresh();
+    if (_cells->Provider() && !_provider->IsBeingRead(*_collection)) Refresh();
   });
 }
 

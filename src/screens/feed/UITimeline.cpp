@@ -42,7 +42,7 @@ class TimelineProvider final : public PostsDataProvider {
 }  // namespace
 
 void UITimeline::Bind() {
-  AddStaleListener<Signals::PostCreated>();
+  _listening = Signal::AddListener<Signals::PostCreated>([this](auto&) { _hasNewPost = !IsDisplayed(); });
   AddStaleListener<Signals::SessionBegin>();
   AddStaleListener<Signals::UserBlocked>([](auto& signal) { return signal.Blocker && signal.Blocker->IsLocal(); });
   auto provider =
@@ -70,11 +70,15 @@ void UITimeline::Bind() {
 void UITimeline::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::PostCreated>([this](auto&) { Reset(); });  // it stands at the top
-  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { Refresh(); });
-  ListenWhileDisplayed<Signals::UserBlocked>([this](auto& signal) {
-    if (signal.Blocker && signal.Blocker->IsLocal() && signal.Blocked) Refresh();
+  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) {
+    if (!_provider->IsBeingRead(*_collection)) Refresh();
   });
-  if (IsStale()) Refresh();
+  ListenWhileDisplayed<Signals::UserBlocked>([this](auto& signal) {
+    const bool isOwn = signal.Blocked && signal.Blocker && signal.Blocker->IsLocal();
+    if (isOwn && !_provider->IsBeingRead(*_collection)) Refresh();
+  });
+  if (std::exchange(_hasNewPost, false)) Reset();
+  else if (IsStale() && !_provider->IsBeingRead(*_collection)) Refresh();
 }
 
 void UITimeline::Refresh() {

@@ -30,6 +30,8 @@ class UITimeline : public UIView {
   BIND(UIFeedHeader, _header);
   BIND(UICollectionCells, _posts);
   Ref<PostsDataProvider> _provider;
+  bool _hasNewPost = false;  // that was written on another page
+  Connection _listening;
 };
 
 }  // namespace Vaziza::UI
