@@ -166,11 +166,16 @@ Ref<UIBanner> UIBanner::Instantiate(const Banner& banner) {
     view->_caller->Add(caller);
   }
   view->_makesWay = banner.MakesWay;
+  view->EnableInClassList("banner--makes-way", banner.MakesWay);
   if (banner.Command) view->OnClick = [command = banner.Command] { ScheduleCommand(command); };
   return view;
 }
 
-void UIBanner::MakeWay() { SetVisible(!TopmostDialog(*GetPanel()->VisualTree())); }
+// Otherwise it is seen or not like all around it: nobody wants it in their photos.
+void UIBanner::MakeWay() {
+  if (TopmostDialog(*GetPanel()->VisualTree())) SetVisible(false);
+  else Style().SetVisibility(Engine::StyleKeyword::Null);
+}
 
 void UIBanner::OnDisplayBegin() {
   UINotification::OnDisplayBegin();

@@ -126,6 +126,9 @@ TEST_F(Notices, MakeWayForDialogsIfTheyCanWait) {
   popup->Close(false);
   frames.Run(3);
   EXPECT_TRUE(shown->IsVisible());
+  root.SetVisible(false);  // somebody takes a photo
+  frames.Run();
+  EXPECT_FALSE(shown->IsVisible());
 }
 
 TEST_F(Notices, NeedNobodyToLendAPlace) {
