@@ -4,6 +4,7 @@
 
 #include "avatar/OutfitUtils.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
 #include "headless/GoodsOrders.h"
@@ -127,7 +128,11 @@ Task<> AccountOrders::Wear(std::vector<std::string> items) {
   if (items.empty()) throw Error("which items?");
   if (!User::Local()) throw Error("nobody is signed in");
   co_await LoadDescriptors<ClothingDescriptor>(items);
-  if (const auto worn = User::Local()->Outfit) co_await LoadDescriptors<ItemDescriptor>(worn->DescriptorIds());  // or it goes
+  try {
+    if (const auto worn = User::Local()->Outfit) co_await LoadDescriptors<ItemDescriptor>(worn->DescriptorIds());  // or it goes
+  } catch (const ServerErrorException& error) {
+    Log::Warning("Nobody knows what the user wears: {}", error.Message());
+  }
   co_await Module::Get<InventoryManager>().WhenLoaded();
   const auto owned = Module::Get<IInventoryManager>().ItemsOf<ClothingItem>();
   std::vector<ClothingEntity> pieces;
