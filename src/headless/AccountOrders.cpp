@@ -4,6 +4,7 @@
 
 #include "avatar/OutfitUtils.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
 #include "headless/GoodsOrders.h"
@@ -127,7 +128,11 @@ Task<> AccountOrders::Wear(std::vector<std::string> items) {
   if (items.empty()) throw Error("which items?");
   if (!User::Local()) throw Error("nobody is signed in");
   co_await LoadDescriptors<ClothingDescriptor>(items);
-  if (const auto worn = User::Local()->Outfit) co_await LoadDescriptors<ItemDescriptor>(worn->DescriptorIds());  // or it goes
+  try {
+    if (const auto worn = User::Local()->Outfit) co_await LoadDescriptors<ItemDescriptor>(worn->DescriptorIds());
+  } catch (const ServerErrorException& error) {
+    Log::Warning("Nobody knows what the user wears: {}", error.Message());
+  }
   co_await Module::Get<InventoryManager>().WhenLoaded();
   const auto owned = Module::Get<IInventoryManager>().ItemsOf<ClothingItem>();
   std::vector<ClothingEntity> pieces;
@@ -136,9 +141,15 @@ Task<> AccountOrders::Wear(std::vector<std::string> items) {
     const auto item = std::ranges::find(owned, id, [](auto& item) { return item->DescriptorId(); });
     pieces.push_back(item != owned.end() ? ClothingEntity::Of(**item, (*item)->ActivePalette) : ClothingEntity{id});
   }
-  const auto& worn = User::Local()->Outfit;
-  co_await Module::Get<OutfitManager>().SaveOutfitAsync(
-      EquipOutfitOneByOne(Outfit(std::move(pieces), nullptr, false), worn ? *worn : Outfit::Default()));
+  const Outfit worn = User::Local()->Outfit ? *User::Local()->Outfit : Outfit::Default();
+  const Outfit dressed = EquipOutfitOneByOne(Outfit(std::move(pieces), nullptr, false), worn);
+  std::vector<ClothingEntity> clothing;  // what nobody knows stays on
+  std::ranges::copy_if(worn.Clothing(), std::back_inserter(clothing), [&](auto& piece) {
+    const bool isThere = std::ranges::count(dressed.Clothing(), piece.DescriptorId, &ClothingEntity::DescriptorId) > 0;
+    return !isThere && !FindDescriptor<ItemDescriptor>(piece.DescriptorId);
+  });
+  clothing.insert(clothing.end(), dressed.Clothing().begin(), dressed.Clothing().end());
+  co_await Module::Get<OutfitManager>().SaveOutfitAsync(dressed.WithClothing(std::move(clothing)));
 }
 
 // The first message begins a conversation. Who writes more meanwhile writes into the same one.

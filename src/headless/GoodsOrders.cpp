@@ -170,11 +170,15 @@ Task<> Open(std::string id) {
 
 // Where one picks a gift for somebody: the servers may tell of them nowhere else.
 Task<Ref<Item>> FindGiftBox(std::string id) {
-  for (int page = 0; page < 100; ++page) {
+  std::set<std::string> known;
+  for (int page = 0;; ++page) {
     const auto more = co_await Module::Get<IShopCatalogue>().GetGiftPage(page);
-    const auto found = std::ranges::find(more.Items, id, [](auto& item) { return item->DescriptorId(); });
-    if (found != more.Items.end()) co_return *found;
-    if (!more.HasMore || more.Items.empty()) break;
+    const auto before = known.size();
+    for (auto& item : more.Items) {
+      if (item->DescriptorId() == id) co_return item;
+      known.insert(item->DescriptorId());
+    }
+    if (!more.HasMore || known.size() == before) break;  // some lists begin anew with each page
   }
   co_return nullptr;
 }
@@ -202,10 +206,12 @@ using MyListings = std::vector<Ref<const Shop::MyListing>>;
 
 Task<MyListings> ReadMyListings() {
   MyListings all;
+  std::set<std::string> known;
   for (uint8_t page = 0; page < 100; ++page) {
-    auto more = co_await Module::Get<MarketplaceManager>().GetMyListingsAsync(MarketplaceManager::MyListingFilter::All, "", page);
-    all.insert(all.end(), more.Listings.begin(), more.Listings.end());
-    if (!more.HasMore || more.Listings.empty()) break;
+    const auto more = co_await Module::Get<MarketplaceManager>().GetMyListingsAsync(MarketplaceManager::MyListingFilter::All, "", page);
+    const auto before = all.size();
+    std::ranges::copy_if(more.Listings, std::back_inserter(all), [&](auto& listing) { return known.insert(listing->Id).second; });
+    if (!more.HasMore || all.size() == before) break;
   }
   co_return all;
 }
@@ -358,16 +364,18 @@ void GoodsOrders::AddMarket() {
 Task<std::string> GoodsOrders::KnowMarket(std::string itemId) {
   const auto item = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(itemId), {});
   auto all = OrderedJson::array();
+  std::set<std::string> known;
   for (const bool isNumbered : {false, true}) {  // copies of an edition are listed each by itself
     for (uint8_t page = 0; page < 100; ++page) {
       const auto more = co_await Module::Get<MarketplaceManager>().GetListingsAsync(Shop::MarketplaceItem::Of(item, isNumbered), page);
+      const auto before = known.size();
       for (auto& listing : more.Listings) {
-        if (listing->Seller && listing->Seller->IsLocal()) continue;
-        const bool isNew = _market.insert_or_assign(listing->Id, listing).second;
-        const bool isTold = !isNew && std::ranges::any_of(all, [&](auto& told) { return told["id"] == listing->Id; });
-        if (!isTold) all.push_back({{"id", listing->Id}, {"item", listing->Item ? listing->Item->Id : itemId}, {"price", listing->Price.Amount}});
+        const bool isOwn = listing->Seller && listing->Seller->IsLocal();
+        if (!known.insert(listing->Id).second || isOwn) continue;
+        _market.insert_or_assign(listing->Id, listing);
+        all.push_back({{"id", listing->Id}, {"item", listing->Item ? listing->Item->Id : itemId}, {"price", listing->Price.Amount}});
       }
-      if (!more.HasMore || more.Listings.empty()) break;
+      if (!more.HasMore || known.size() == before) break;
     }
     if (!all.empty()) break;
   }

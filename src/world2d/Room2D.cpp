@@ -13,6 +13,7 @@
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/IDescriptors.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "world/IIndicatorManager.h"
@@ -168,6 +169,21 @@ Task<LoadedAssets> LoadAssets(std::vector<Ref<const FurnitureDescriptor>> descri
   co_return loaded;
 }
 
+// Servers that don't say what a piece is keep nobody out of the room.
+Task<bool> LearnPieces(std::vector<std::string> ids) {
+  std::exception_ptr reason;
+  try {
+    co_await LoadDescriptors<FurnitureDescriptor>(std::move(ids));
+    co_return true;
+  } catch (const ServerErrorException&) {
+    reason = std::current_exception();
+  } catch (const NoAnswerException&) {
+    reason = std::current_exception();
+  }
+  Log::Warning("Room.Furniture: {}", Describe(reason));
+  co_return false;
+}
+
 }  // namespace
 
 Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
@@ -185,7 +201,11 @@ Task<> Room2D::UpdateFurnitureAsync(Pieces pieces) {
     const bool isNew = piece->descriptor_id() && !Entities().TryGet(ObjectId::FromText(GetString(piece->id())));
     if (isNew) ids.insert(piece->descriptor_id()->str());
   }
-  const auto descriptors = co_await LoadDescriptors<FurnitureDescriptor>({ids.begin(), ids.end()});
+  const bool isTold = co_await LearnPieces({ids.begin(), ids.end()});
+  std::vector<Ref<const FurnitureDescriptor>> descriptors;
+  for (auto& id : ids) {
+    if (auto descriptor = FindDescriptor<FurnitureDescriptor>(id)) descriptors.push_back(std::move(descriptor));
+  }
   const auto loaded = co_await LoadAssets(descriptors);  // kept until the furniture has them
   Async::ThrowIfCancelled();
   if (!self) throw AsyncCancelException();
@@ -195,6 +215,10 @@ Task<> Room2D::UpdateFurnitureAsync(Pieces pieces) {
         std::ranges::find(descriptors, id, [](auto& descriptor) -> std::string_view { return descriptor->Id; });
     const auto pieceId = ObjectId::FromText(GetString(piece->id()));
     _missing.erase(pieceId);
+    if (!isTold && found == descriptors.end() && ids.contains(id)) {
+      _missing[pieceId] = piece;
+      continue;
+    }
     try {
       UpdateFurniture(*piece, found == descriptors.end() ? nullptr : found->get());
     } catch (const AssetNotFoundException&) {  // the log has it already

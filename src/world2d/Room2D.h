@@ -114,7 +114,7 @@ class Room2D final : public Room {
   bool _isWide = false;  // the display
   Ref<AsyncContext> _backdropLoad;
   Changes _changes;
-  std::map<ObjectId, Received<fbs::furniture::FurnitureEntity>> _missing;  // whose pictures can't be reached just now
+  std::map<ObjectId, Received<fbs::furniture::FurnitureEntity>> _missing;  // that nobody can show just now
   Newest _fetchingMissing;
 };
 
