@@ -98,7 +98,8 @@ void Inbox::BeginCall(const std::string& conversationId, const std::string& call
   auto& conversation = *std::ranges::find(_conversations, conversationId, &Conversation::Id);
   conversation.record["active_voice_call_id"] = callId;
   Add(conversation, userId, {{"type", "VoiceCall"}, {"call_id", callId}});
-  if (auto* caller = _server.FindAccount(&Account::id, userId)) TellNews(conversation, *caller, *caller, true);  // who has sent no message
+  auto* caller = _server.FindAccount(&Account::id, userId);
+  if (caller) TellNews(conversation, *caller, *caller, true);  // who has sent no message
 }
 void Inbox::EndCall(const std::string& conversationId) {
   std::ranges::find(_conversations, conversationId, &Conversation::Id)->record.erase("active_voice_call_id");

@@ -40,6 +40,7 @@ Ref<Message> MakeMessage(int number, std::string_view sender, std::string_view t
 class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
  public:
   Task<MessagePage> GetMessagesAsync(std::string, std::string last) override {
+    ++asked;
     MessagePage page;
     const size_t first =
         last.empty() ? 0 : size_t(std::ranges::find(messages, last, &Message::Id) - messages.begin()) + 1;
@@ -73,6 +74,7 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   std::deque<Ref<Message>> messages{};  // the newest first
   std::vector<std::string> sent{}, begun{};
   bool fails = false, isSilent = false;  // the latter: once
+  int asked = 0;                         // for messages
 
   // What these tests don't ask for
   const Ref<Conversation>& ActiveConversation() const override { return none; }
@@ -180,6 +182,17 @@ TEST_F(InboxScreens, WhatComesLateStandsWhereItWasSaid) {
   };
   EXPECT_EQ(text(0), "answer");
   EXPECT_EQ(text(1), "question");
+}
+
+TEST_F(InboxScreens, ServersHearThatNewsWereRead) {
+  const int before = inbox().asked;
+  for (int i = 0; i < 3; ++i) {
+    Arrives(MakeMessage(200 + i, "ann", "news"));
+    frames.Run(5);
+  }
+  EXPECT_EQ(inbox().asked, before);
+  frames.Run(100);
+  EXPECT_EQ(inbox().asked, before + 1);
 }
 
 TEST_F(InboxScreens, WhatDoesNotArriveStaysUntilItDoes) {
