@@ -105,6 +105,18 @@ TEST_F(People, WhoWalksArrivesBeforeTheyDance) {
   EXPECT_LT(Length(ann->Owner().Position() - place->Owner().ToWorld(there)), 0.3f);
 }
 
+TEST_F(People, HaveAsManyPixelsAsAreSeenOfThem) {
+  place->SetRenderSize(390, 844);
+  auto qualityAt = [&](float zoom) {
+    place->AvatarCamera->Center(ann->WorldBounds().center, zoom, 0);
+    frames.Run(60);
+    return ann->Rig().Quality();
+  };
+  EXPECT_EQ(qualityAt(10), ImageQuality::Minimal);
+  EXPECT_EQ(qualityAt(4), ImageQuality::Low);
+  EXPECT_EQ(qualityAt(10), ImageQuality::Minimal);
+}
+
 // However much is said at once, and however slowly the client runs: all who are there see them in the same place.
 TEST_F(People, EndWhereTheyWereSentLast) {
   std::mt19937 random(7);

@@ -37,6 +37,10 @@ void UIRoomPage::Bind() {
   Listen<RoomCovered>([this](auto& signal) { EnableInClassList("room-covered", signal.IsCovered); });
   Listen<Signals::RoomInfoDismissRequested>([this](auto&) { CloseRoomInfo(); });
   _listening.push_back(FollowRoom([this](auto* room) { SetRoom(room); }));
+  Listen<Signals::RoomChanged>([this](auto&) {  // the owner may have appointed the user, or dismissed them
+    auto* room = VirtualWorld::Room::Current();
+    _editRoomButton->SetDisplay(room && CanAccessEditor(*room));
+  });
 }
 
 void UIRoomPage::OnDisplayBegin() {

@@ -25,6 +25,7 @@ void UIRoomLiveButton::Bind() {
   });
   _listening.push_back(Signal::AddListener<Signals::RoomLoaded>([this](auto&) { Update(); }));
   _listening.push_back(Signal::AddListener<Signals::RoomChannelsUpdated>([this](auto&) { Update(); }));
+  _listening.push_back(Signal::AddListener<Signals::RoomChanged>([this](auto&) { Update(); }));  // the user's rights, say
   Update();
 }
 
