@@ -89,6 +89,13 @@ TEST_F(SeasonTest, IsToldOverTheTelephone) {
   server->Exclusively([&] { town->Seasons().BeginAnew(*server->FindAccount(&Loopback::Account::username, "ada")); });
   Until("other requests", [] { return FindText("0/3") && !FindText("1/3"); });
   EXPECT_TRUE(Current()->IsUserOnboarded());
+
+  // So does another day.
+  auto yesterday = std::make_shared<SeasonQuestGroup>(SeasonQuestGroup{.ResetsAt = Clock::Current().UtcNow() + std::chrono::seconds(2)});
+  yesterday->Quests.push_back(std::make_shared<SeasonQuest>(SeasonQuest{.Text = "Yesterday's", .ProgressMax = 1}));
+  Signal::Dispatch(Signals::SeasonRequestsUpdated{std::make_shared<SeasonRequests>(SeasonRequests{.DailyQuests = yesterday})});
+  Until("yesterday's", [] { return FindText("Yesterday's") != nullptr; });
+  Until("today's", [] { return FindText("0/3") && !FindText("Yesterday's"); });
 }
 
 TEST_F(SeasonTest, TheFirstTimeSomebodyExplainsTheTelephone) {

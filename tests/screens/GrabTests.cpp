@@ -115,7 +115,7 @@ TEST_F(ClientTest, TheUserDrawsFromSomebodysMachine) {
     return Search(Screen::Root(), [](auto& element) { return element.ClassListContains("room-indicator"); }) != nullptr;
   });
   Use("sideboard");
-  Until("his machine", [] { return Find<UI::UIGachaButton>() != nullptr; });
+  Until("their machine", [] { return Find<UI::UIGachaButton>() != nullptr; });
   TakePicture("grab-spin");
   const auto before = Gold();
   TapText(Strings::draw_amount.Format(1));

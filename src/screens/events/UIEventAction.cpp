@@ -63,9 +63,20 @@ void UIEventAction::OnDisplayBegin() {
   if (_user) WhileDisplayed(LightTileOf(*_user));
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { ShowItems(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ClosePopupOrNavigateBack(*this); });
-  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {  // it is over; what came of the last action stays
-    if (_actionContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);
-  });
+  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) { CloseIfOver(); });
+}
+
+// What comes of the last action is still shown.
+void UIEventAction::CloseIfOver() {
+  const auto* manager = EventManager::Instance();
+  const bool isOver = !manager || std::holds_alternative<std::monostate>(manager->Room());
+  if (isOver && _actionContainer->IsDisplayed() && !IsRunningAsync()) ClosePopupOrNavigateBack(*this);
+}
+
+void UIEventAction::Do(std::function<Task<>()> action) {
+  RunAsync([action = std::move(action)](Ref<AsyncContext>) { return action(); }, {.callback = [this] {
+    if (!IsDisposed()) CloseIfOver();
+  }});
 }
 
 void UIEventAction::ShowResults() {
@@ -137,7 +148,7 @@ void UIPrankEvent::Prank(PrankHelper helper, const std::string& itemId) {
   if (!event || !room) return;
   if (!manager->HasEnergy()) return OpenEnergyRefill();
   if (!itemId.empty() && !HasOrOffers(itemId, 1)) return;
-  RunAsync([this, manager, helper, id = event->EventId, before = room->StageIndex + 1](Ref<AsyncContext>) -> Task<> {
+  Do([this, manager, helper, id = event->EventId, before = room->StageIndex + 1]() -> Task<> {
     const auto result = co_await manager->PrankAsync(id, _user->Id, helper);
     co_await Async::Delay(500);  // one sees it in the room first
     if (IsDisposed()) co_return;
@@ -203,7 +214,7 @@ void UIDonateEvent::Donate(DonateHelper helper, const std::string& itemId, int a
   auto* manager = EventManager::Instance();
   const auto event = manager->ActiveEvent();
   if (!event || !HasOrOffers(itemId, amount)) return;
-  RunAsync([=, this, id = event->EventId](Ref<AsyncContext>) -> Task<> {
+  Do([=, this, id = event->EventId]() -> Task<> {
     const auto given = std::make_shared<const GameItem>(
         GameItem{.Id = itemId, .Type = fbs::item::GameItemType::Collectible, .Amount = amount});
     const auto result = co_await manager->DonateAsync(id, _track, helper, given);

@@ -38,6 +38,8 @@ class UIEventAction : public UIView, public IEventPopup {
   void OnDisplayBegin() override;
   virtual void ShowItems() {}  // what one can use, now and whenever that changes
   void ShowResults();            // a tap closes them
+  void Do(std::function<Task<>()> action);
+  void CloseIfOver();            // the event
 
   Ref<Vaziza::User> _user;
 
