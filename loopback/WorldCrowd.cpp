@@ -257,7 +257,8 @@ WorldCrowd::Spot WorldCrowd::FindRoom(const Person& newcomer, Spot entrance) con
   constexpr float apart = 0.7f;
   auto isTaken = [&](const Spot& spot) {
     return std::ranges::any_of(_people, [&](auto& other) {
-      return &other != &newcomer && other.spot.scene == spot.scene && std::hypot(other.spot.x - spot.x, other.spot.z - spot.z) < apart;
+      const auto& taken = other.spot;
+      return &other != &newcomer && taken.scene == spot.scene && std::hypot(taken.x - spot.x, taken.z - spot.z) < 0.9f * apart;
     });
   };
   constexpr int rounds = 3, places = 6;

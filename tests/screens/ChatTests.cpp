@@ -1,4 +1,5 @@
 #include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
 #include "device/Settings.h"
 #include "engine/scene/Scene.h"
 #include "rooms/PlainRoom.h"
@@ -232,6 +233,16 @@ TEST_F(ChatTest, OffersWhomToWhisperTo) {
   EXPECT_FALSE(IsShown("_userSuggestions"));
   chat->MentionUser(*room.alice.user);
   EXPECT_EQ(input->Value(), "@Alice ");
+}
+
+TEST_F(ChatTest, OffersNoAnswerToWhomeverOneBlocks) {
+  Signal::Dispatch(ChatEvent{.From = &room.bob, .To = &room.self, .Message = "psst", .IsWhisper = true});
+  frames.Run();
+  EXPECT_TRUE(IsShown("_whisperBubble"));
+  Signal::Dispatch(Signals::UserBlocked{room.self.user, room.alice.user, true});
+  EXPECT_TRUE(IsShown("_whisperBubble"));
+  Signal::Dispatch(Signals::UserBlocked{room.self.user, room.bob.user, true});
+  EXPECT_FALSE(IsShown("_whisperBubble"));
 }
 
 TEST_F(ChatTest, MarksWhatWasNotSeen) {

@@ -24,6 +24,7 @@ class SmallWorld : public AvatarFixture {
     WriteFile(source / "yard/scene.json", R"({"nodes": [
       {"name": "Eye", "tag": "MainCamera", "position": [0, 2, -9], "components": [{"type": "Camera"}]},
       {"name": "Chair", "position": [4, 0.4, 0], "components": [{"type": "Anchor"}]},
+      {"name": "Door", "position": [1, 0, -2], "components": [{"type": "SpawnPoint"}]},
       {"name": "Litter", "components": [{"type": "LuaBehaviour", "script": "Litter"}]}]})");
     WriteFile(source / "yard/Litter.lua", R"(
       GameObject.new("Left", {MeshFilter, MeshRenderer})

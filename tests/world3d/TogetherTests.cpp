@@ -77,6 +77,15 @@ TEST_F(Together, PeopleSeeEachOtherMove) {
   Until("the other's way", [&] { return hasArrived; });
 }
 
+TEST_F(Together, PeopleComeInAtTheDoorSideBySide) {
+  Visit ada(*this, "ada"), ben(*this, "ben");
+  Until("both", [&] { return ada.Me() && ben.Me(); });
+  const Vector3 door{1, 0, -2}, a = ada.Me()->Position(), b = ben.Me()->Position();
+  EXPECT_LT(std::min(Length(a - door), Length(b - door)), 0.01f);
+  EXPECT_GT(Length(a - b), 0.5f);
+  EXPECT_LT(Length(a - b), 1);
+}
+
 // A hand is where it is seen: whoever turns round has their right one on the other side of the picture.
 TEST_F(Together, ScriptsKnowThePartsOfABody) {
   service.AddAccount("ada", "ada").outfit = {{"trousers-skinny"}};

@@ -163,6 +163,9 @@ void UIChat::ListenToRoom() {
     EndTyping(signal.Player->Name());
     if (signal.Player->User() == _whisperBubble->From()) _whisperBubble->SetFrom(nullptr);
   });
+  Listen<Signals::UserBlocked>([this](auto& signal) {
+    if (signal.Blocked && signal.User == _whisperBubble->From()) _whisperBubble->SetFrom(nullptr);
+  });
   Listen<Signals::RoomCountsChanged>([this](auto& counts) {
     const bool canJoin =
         !counts.IsFull() || Settings::HiddenSpectator.Get() || (User::Local() && User::Local()->IsAdmin());
