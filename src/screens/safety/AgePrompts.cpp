@@ -57,7 +57,8 @@ void UIUserAgePrompt::Bind() {
   _submitButton->SetEnabled(false);
   _datePicker->OnDateSet = [this](auto date) {
     _birthday = date;
-    _submitButton->SetEnabled(date.has_value());
+    const auto today = LocalDate(Clock::Current().UtcNow());  // where the wheels begin: nobody has chosen that
+    _submitButton->SetEnabled(date && *date != today);
   };
   BindPress(*_submitButton, [this] { RunAsync([this](Ref<AsyncContext>) { return Submit(); }); });
 }
