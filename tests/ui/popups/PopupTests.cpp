@@ -325,14 +325,16 @@ TEST_F(PopupTest, AlertsAndModalsCloseByATapBesideTheirContent) {
   UIAlert::Open(content, root, {.OnClosed = [&] { log += "closed"; }});
   frames.Run(2);
   Tap(*content);
+  Tap({10, 10});  // the second of two clicks that opened it
   EXPECT_EQ(root.ChildCount(), 1);
+  Run(0.5);
   Tap({10, 10});
   EXPECT_EQ(root.ChildCount(), 0);
   EXPECT_EQ(TakeLog(), "closed");
 
   content = MakeContent();
   UIModal::Open(content, root, {});
-  frames.Run(2);
+  Run(0.5);
   Tap({5, 5});
   EXPECT_EQ(root.ChildCount(), 0);
 }
