@@ -222,10 +222,10 @@ Task<std::string> AccountOrders::KnowItems() {
 Task<std::string> AccountOrders::KnowUser(std::string id) {
   const auto status = (co_await Module::Get<IUserManager>().GetUserProfileAsync(Given(id)))->UserStatus;
   co_return TellInOrder({{"id", status.User->Id},
-                       {"username", status.User->Name},
-                       {"following", status.IsFollowedByMe},
-                       {"follower", status.IsFollower},
-                       {"blocked", status.IsBlocked}});
+                         {"username", status.User->Name},
+                         {"following", status.IsFollowedByMe},
+                         {"follower", status.IsFollower},
+                         {"blocked", status.IsBlocked}});
 }
 
 Task<std::string> AccountOrders::KnowInbox() {

@@ -107,9 +107,9 @@ Task<std::string> KnowTrade(std::string userId) {
   };
   const auto &mine = trade->LocalSide(userId), &theirs = trade->SideOf(userId);
   co_return TellInOrder({{"state", name(mine.State)},
-                       {"partner", name(theirs.State)},
-                       {"mine", Write(mine.Offers)},
-                       {"theirs", Write(theirs.Offers)}});
+                         {"partner", name(theirs.State)},
+                         {"mine", Write(mine.Offers)},
+                         {"theirs", Write(theirs.Offers)}});
 }
 
 // --- Crews

@@ -421,11 +421,11 @@ std::string RoomOrders::KnowRoom() const {
   }
   for (auto& [user, text, isWhisper] : _heard) chat.push_back({{"user", user}, {"text", text}, {"whisper", isWhisper}});
   return TellInOrder({{"id", room->Id()},
-                    {"name", room->Info() ? room->Info()->Name : ""},
-                    {"state", room->IsLoaded() ? "loaded" : "loading"},
-                    {"people", people},
-                    {"furniture", furniture},
-                    {"chat", chat}});
+                      {"name", room->Info() ? room->Info()->Name : ""},
+                      {"state", room->IsLoaded() ? "loaded" : "loading"},
+                      {"people", people},
+                      {"furniture", furniture},
+                      {"chat", chat}});
 }
 
 }  // namespace Vaziza

@@ -156,7 +156,7 @@ std::string WorldOrders::KnowWorld() const {
   auto people = OrderedJson::array(), chat = people;
   for (auto& player : client.Players()) {
     OrderedJson person{{"id", player->User()->Id}, {"name", player->Name()}, {"x", nullptr}, {"y", nullptr},
-                                  {"z", nullptr}, {"outfit", IdsOf(player->User()->Outfit)}};
+                       {"z", nullptr}, {"outfit", IdsOf(player->User()->Outfit)}};
     if (const auto* character = player->Character()) {
       const auto place = character->Position() - client.World().VirtualOffset;
       person["x"] = Written(place.x);
