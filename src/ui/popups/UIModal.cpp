@@ -24,6 +24,8 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
     modal->_background->RegisterCallback<TapEvent>(UnlessJustOpened([modal = modal.get()] { modal->Close(); })).Keep();
   }
   auto goBack = [modal = modal.get(), canClose = config.CloseOnBackgroundClick] {
+    const auto topmost = TopmostDialog(*Screen::Root());  // an error may lie over it
+    if (topmost && !modal->Contains(topmost.get())) return false;
     const auto pages = modal->Q<UINavigationController>();
     if (!(pages && pages->GoBack()) && canClose) modal->Close();
     return true;
