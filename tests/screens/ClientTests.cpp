@@ -402,6 +402,26 @@ TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
   Until("all letters", [] { return !Find<UI::UIMessageRequestsList>() && Find<UI::UIMessageRequestsCell>(); });
 }
 
+TEST_F(ClientTest, PagesOfOtherTabsStayThereWhenTheWindowTurns) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  window->Resize({1200, 800});
+  Tap("_shopButton");
+  ScheduleCommand(OpenMarketplace());
+  Until("the marketplace", [] { return Find<UI::UIMarketplace>() != nullptr; });
+  Tap("_worldButton");
+  Until("the room", [] { return Find("_chatInput") && !Find<UI::UIMarketplace>(); });
+  window->Resize({390, 844});
+  Until("the other layout", [] { return !Screen::IsLandscape() && Find("_chatInput"); });
+  EXPECT_FALSE(Find<UI::UIMarketplace>());
+  window->Resize({1200, 800});
+  Until("the first layout", [] { return Screen::IsLandscape() && Find("_chatInput"); });
+  EXPECT_FALSE(Find<UI::UIMarketplace>());
+  Tap("_shopButton");
+  Until("the marketplace where it was left", [] { return Find<UI::UIMarketplace>() != nullptr; });
+}
+
 TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();

@@ -113,6 +113,7 @@ class Game : public UIView, public IGame {
   void LetGo();
   void TakeOver(Game& before);
   Pages TakeOut(UIView& view);
+  bool IsInTabBehind(UIView& view) const;
   void ShowLoading(Ref<UIRoomLoading> view);
   Ref<UIView> ShowMenu(const Vaziza::OpenPopup& menu);
   void ShowKindOfRoom();

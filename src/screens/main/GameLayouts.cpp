@@ -61,6 +61,12 @@ Game::Pages Game::TakeOut(UIView& view) {
   return {std::static_pointer_cast<UIView>(view.Share())};
 }
 
+// A page of a tab that isn't seen stays one of that tab, instead of coming to the front.
+bool Game::IsInTabBehind(UIView& view) const {
+  auto* stack = UINavigationController::Get(&view);
+  return stack && stack->IndexOf(&view) > 0 && _views->Contains(stack) && !_views->Page()->Contains(stack);
+}
+
 void Game::LetGo() {
   _isReplaced = true;
   _lastTab = CurrentTab();
@@ -69,6 +75,7 @@ void Game::LetGo() {
     auto* popup = view ? view->GetFirstAncestor<UIPopup>() : nullptr;
     if (popup && popup->IsClosing()) popup->Close(false, true);
     if (!view || view->IsDisposed() || !Contains(view.get())) continue;
+    if (IsInTabBehind(*view)) continue;
     Pages pages;
     Guarded([&] { pages = TakeOut(*view); });
     if (dynamic_cast<UIRoomDirectory*>(view.get())) {  // a page of its own there
