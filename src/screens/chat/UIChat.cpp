@@ -395,13 +395,12 @@ void UIChat::MentionUser(const User& user) {
   HideUserSuggestions();
 }
 
-// What is typed meanwhile stands in the field, instead of answering the notice unread.
 void UIChat::ShowSafetyNotice() {
-  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VirtualWorld(), WhileThere(*this, [this] {
+  const auto rules = UITrustAndSafetyPopup::Config::VirtualWorld();
+  UITrustAndSafetyPopup::OpenWhileWriting(rules, *_chatInput, WhileThere(*this, [this] {
     _chatInputSafety->SetDisplay(false);
     _chatInput->Focus();
   }));
-  _chatInput->Focus();
 }
 
 void UIChat::BeginTyping(const std::string& name) { _typingIndicator->SetTyping(name, true); }

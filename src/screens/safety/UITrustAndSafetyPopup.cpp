@@ -58,6 +58,13 @@ const Notice& NoticeOf(Type type) {
   return notices[size_t(type)];
 }
 
+std::map<Type, Weak<UIView>> s_rules;  // once is enough, however often one taps
+
+Ref<UIView> OpenRules(Type type) {
+  const auto open = s_rules[type].lock();
+  return open && !open->IsDisposed() ? open : nullptr;
+}
+
 void Confirm(const Config& config) {
   if (auto* shown = NoticeOf(config.Type).Shown) shown->Set(true);
   if (config.Type == Type::Warning) Async::Run([] { return Module::Get<AccountManager>().AcknowledgeWarningAsync(); });
@@ -85,10 +92,7 @@ Config Config::UserSuspension(std::string reason, int32_t endsIn, fbs::networkin
 
 Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void()> onConfirm) {
   const auto& notice = NoticeOf(config.Type);
-  static std::map<Type, Weak<UIView>> s_rules;  // once is enough, however often one taps
-  if (notice.On == Scene::Rules) {
-    if (auto open = s_rules[config.Type].lock(); open && !open->IsDisposed()) return open;
-  }
+  if (auto open = OpenRules(config.Type)) return open;
   const bool verifiesAge = config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge;
   auto content = UIView::Instantiate<UITrustAndSafetyPopup>();
   content->Show(config);
@@ -110,6 +114,13 @@ Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void
   auto opened = UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
   if (notice.On == Scene::Rules) s_rules[config.Type] = opened;
   return opened;
+}
+
+void UITrustAndSafetyPopup::OpenWhileWriting(const Config& config, VisualElement& field,
+                                             std::function<void()> onConfirm) {
+  if (OpenRules(config.Type)) return field.Blur();
+  Open(config, std::move(onConfirm));
+  field.Focus();
 }
 
 void UITrustAndSafetyPopup::Show(const Config& config) {

@@ -43,6 +43,9 @@ class UITrustAndSafetyPopup : public UIView {
 
   // The action follows when the user has confirmed it, and only then.
   static Ref<UIView> Open(const Config& config, std::function<void()> onConfirm = {});
+  // The rules, before the first message: what is typed meanwhile stands in the field, instead of answering them unread.
+  // Return leaves the field, and then answers.
+  static void OpenWhileWriting(const Config& config, VisualElement& field, std::function<void()> onConfirm);
 
  private:
   void Show(const Config& config);

@@ -49,7 +49,10 @@ static Ref<Engine::VisualElement> FirstAnswer(const Engine::VisualElement& butto
   return nullptr;
 }
 
+static constexpr std::string_view TakesReturn = "takes-return";
+
 void AnswerWithReturn(Engine::VisualElement& buttons) {
+  buttons.AddToClassList(TakesReturn);
   buttons.Schedule([&buttons] {
     const auto panel = buttons.GetPanel();
     if (!panel || panel->Focus().FocusedElement()) return;
@@ -64,10 +67,11 @@ void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fie
   }).Keep();
 }
 
-static Ref<Engine::VisualElement> FindGotIt(const Engine::Panel& panel) {
-  const auto button = FindTopmost(*panel.VisualTree(), [](const Engine::VisualElement& element) {
-    return element.Name() == "_gotItButton" && element.CanGrabFocus();
+static Ref<Engine::VisualElement> FindAnswer(const Engine::Panel& panel) {
+  auto button = FindTopmost(*panel.VisualTree(), [](const Engine::VisualElement& element) {
+    return element.ClassListContains(TakesReturn) || (element.Name() == "_gotItButton" && element.CanGrabFocus());
   });
+  if (button && button->ClassListContains(TakesReturn)) button = FirstAnswer(*button);
   const auto* seen = button ? panel.Pick(button->WorldBound().Center()) : nullptr;
   return seen && button->Contains(seen) ? button : nullptr;
 }
@@ -75,7 +79,7 @@ static Ref<Engine::VisualElement> FindGotIt(const Engine::Panel& panel) {
 void InstallReturnKey(Engine::Panel& panel) {
   panel.VisualTree()->RegisterCallback<Engine::KeyDownEvent>([&panel](Engine::KeyDownEvent& event) {
     if (event.key != Engine::Key::Enter || event.isRepeated || panel.Focus().FocusedElement()) return;
-    const auto button = FindGotIt(panel);
+    const auto button = FindAnswer(panel);
     if (!button) return;
     event.StopPropagation();
     button->SendEvent(*PressEvent::GetPooled());

@@ -27,7 +27,7 @@ void AnswerWithReturn(Engine::VisualElement& buttons);
 // Also whoever types in one of these fields.
 void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fields);
 
-// Where nothing has the focus, Return presses the "_gotItButton" in front.
+// Where nothing has the focus, Return presses what is in front: such a first answer, or a "_gotItButton".
 void InstallReturnKey(Engine::Panel& panel);
 
 }  // namespace Vaziza::UI

@@ -71,6 +71,24 @@ TEST_F(MenuTest, ReturnInItsFieldAnswers) {
   EXPECT_EQ(written, "lamp");
 }
 
+TEST_F(MenuTest, ReturnAnswersOnceNobodyWritesBelow) {
+  InstallReturnKey(*panel);
+  int answers = 0;
+  const auto field = Add<UITextField>();
+  field->Style().SetHeight(48);
+  frames.Run(2);
+  Tap(*field);
+  auto menu = UIView::Instantiate<UIGenericMenu>();
+  menu->Initialize({.Buttons = {{.Text = "okay", .Callback = [&] { ++answers; }}}});
+  UIAlert::Open(menu, root, {});
+  frames.Run(5);
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(answers, 0);
+  field->Blur();
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(answers, 1);
+}
+
 TEST_F(MenuTest, ReturnSaysGotIt) {
   InstallReturnKey(*panel);
   int pressed = 0;

@@ -180,11 +180,11 @@ void UIMessageComposer::ShowDrawerOpen(bool isOpen) { _drawerButtonImage->SetChe
 // --- Before the first message
 
 void UIMessageComposer::ShowRules() {
-  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::Inbox(), WhileThere(*this, [this] {
+  const auto rules = UITrustAndSafetyPopup::Config::Inbox();
+  UITrustAndSafetyPopup::OpenWhileWriting(rules, *_conversationInput, WhileThere(*this, [this] {
     _trustAndSafetyOverlayButton->SetDisplay(false);
     FocusInput();
   }));
-  _conversationInput->Focus();  // what is typed meanwhile stands there, instead of answering them unread
 }
 
 }  // namespace Vaziza::UI
