@@ -117,7 +117,8 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
-                             {"is_home", !hasHome}, {"access_policy", "Everyone"}});
+                             {"is_home", !hasHome}, {"access_policy", "Everyone"},
+                             {"content_language", account.language.starts_with("de") ? "de" : "en"}});  // there are no others
   place.room.update({{"created_at", SecondsNow()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.room.erase("room_description");

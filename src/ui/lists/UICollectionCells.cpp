@@ -306,7 +306,14 @@ float UICollectionCells::UpdateLayout(float min, float max) {
   if (!_emptyCell && _provider && _provider->IsKnown() && (_emptyCell = _provider->EmptyCell())) {
     AddPlaceholder(*_emptyCell);
   }
-  return _emptyCell ? MeasurePlaceholder(*_emptyCell) : 0;
+  if (!_emptyCell) return 0;
+  // Where nothing is listed there is nothing to scroll to either.
+  if (auto& collection = *Collection(); collection.IsVertical() && collection.GetElementSize(*_emptyCell) == 0) {
+    const float around = _section->CellsOffset() + _section->ResolvedStyle().Padding().bottom;
+    const float room = collection.ScrollView()->ViewportSize() - around;
+    if (room > 0) _emptyCell->Style().SetMaxHeight(room);
+  }
+  return MeasurePlaceholder(*_emptyCell);
 }
 
 float UICollectionCells::UpdateEndCell(float start) {

@@ -55,7 +55,7 @@ class NumbersProvider : public UICollectionProvider {
     cell.Style().SetHeight(size(test.item));
   }
   Ref<UIView> LoadingCell() override { return MakePlaceholder(30); }
-  Ref<UIView> EmptyCell() override { return hasEmptyCell ? MakePlaceholder(120) : nullptr; }
+  Ref<UIView> EmptyCell() override { return hasEmptyCell ? MakePlaceholder(emptyHeight) : nullptr; }
   static Ref<UIView> MakePlaceholder(float height) {
     auto view = Make<UIView>();
     view->Style().SetHeight(height);
@@ -66,6 +66,7 @@ class NumbersProvider : public UICollectionProvider {
   std::function<float(int)> size;
   int bound = 0;
   bool hasEmptyCell = false;
+  float emptyHeight = 120;
   std::string log;
 };
 
@@ -315,6 +316,15 @@ TEST_F(Collection, PlaceholdersTakeTheirRoom) {
   list->UpdateVisibleRange();
   frames.Run();
   EXPECT_EQ(section->Layout().height, 0);
+}
+
+TEST_F(Collection, AnEmptyListDoesNotScroll) {
+  auto provider = std::make_shared<NumbersProvider>(0);
+  provider->hasEmptyCell = true;
+  provider->emptyHeight = 5000;
+  Show(provider, 48);
+  EXPECT_EQ(section->Layout().height, list->ScrollView()->ViewportSize());
+  EXPECT_EQ(list->ScrollView()->ScrollableSize(), 0);
 }
 
 TEST_F(Collection, ScrollRequestsWaitForWhatIsMissing) {
