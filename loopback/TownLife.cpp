@@ -44,6 +44,12 @@ void Town::LetCrowdCome(int count) {
       Enjoy(place, person);
     }
   }
+  for (auto& world : _worlds->All()) {
+    if (!world->HasVisitors()) continue;
+    for (auto& person : _trippers | std::views::take(count)) {
+      world->LetCome(person.id, [this, &person] { return Pick(person.alone, {}); });
+    }
+  }
 }
 
 void Town::Enjoy(Place& place, const Person& person) {

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "core/Dates.h"
 #include "core/ObjectId.h"
+#include "engine/Random.h"
 #include "world3d/Poses_generated.h"
 
 namespace Vaziza::Loopback {
@@ -32,14 +33,24 @@ auto WriteRoles(Call& call, bool mayModerate) {
   return call.out.CreateVector(std::vector{game::CreateWorldRole(call.out, name, name, permissions, 0, mayModerate ? 1 : 2)});
 }
 
+std::string Finish(flatbuffers::FlatBufferBuilder& out, flatbuffers::Offset<runtime::Pose> pose) {
+  out.Finish(runtime::CreatePoseMessage(out, uint8_t(game::AnyGameMessage::FireClientEvent), pose));
+  return {reinterpret_cast<const char*>(out.GetBufferPointer()), out.GetSize()};
+}
+
 // What the others are told of a figure; the figure's own client hears by it that somebody wants to know.
 std::string WritePose(uint32_t session, const WorldCrowd::Spot& spot, const runtime::Pose* said = nullptr) {
   flatbuffers::FlatBufferBuilder out;
   const auto animation = said && said->animation() ? out.CreateString(said->animation()) : 0;
-  const auto pose = runtime::CreatePose(out, session, said ? said->time() : 0, spot.x, spot.y, spot.z, said ? said->state() : 0,
-                                        animation, said && said->loops(), said ? said->anchor_id() : 0);
-  out.Finish(runtime::CreatePoseMessage(out, uint8_t(game::AnyGameMessage::FireClientEvent), pose));
-  return {reinterpret_cast<const char*>(out.GetBufferPointer()), out.GetSize()};
+  return Finish(out, runtime::CreatePose(out, session, said ? said->time() : 0, spot.x, spot.y, spot.z, said ? said->state() : 0,
+                                         animation, said && said->loops(), said ? said->anchor_id() : 0));
+}
+
+std::string WriteStep(uint32_t session, const WorldCrowd::Spot& spot, bool isLast) {
+  constexpr uint8_t idle = 3, walking = 4;  // as clients number what a figure does
+  flatbuffers::FlatBufferBuilder out;
+  const auto time = uint64_t(Clock::Current().Seconds() * 1000);
+  return Finish(out, runtime::CreatePose(out, session, time, spot.x, spot.y, spot.z, isLast ? idle : walking));
 }
 
 }  // namespace
@@ -72,6 +83,11 @@ void WorldCrowd::Settle(std::string userId, Spot spot) {
   std::lock_guard guard(_lock);
   if (spot.scene.empty()) spot.scene = _entrance.scene;
   _people.push_back({.session = ++_lastSession, .userId = std::move(userId), .spot = std::move(spot)});
+}
+
+bool WorldCrowd::HasVisitors() const {
+  std::lock_guard guard(_lock);
+  return std::ranges::any_of(_people, [](auto& person) { return person.visitor != nullptr; });
 }
 
 int WorldCrowd::Count() const {
@@ -261,16 +277,70 @@ WorldCrowd::Spot WorldCrowd::FindRoom(const Person& newcomer, Spot entrance) con
       return &other != &newcomer && taken.scene == spot.scene && std::hypot(taken.x - spot.x, taken.z - spot.z) < 0.9f * apart;
     });
   };
-  constexpr int rounds = 3, places = 6;
-  for (int i = 0; i <= rounds * places; ++i) {
-    const int round = (i + places - 1) / places;
-    const float angle = 2 * std::numbers::pi_v<float> * float(i) / places;
-    auto spot = entrance;
-    spot.x += apart * float(round) * std::cos(angle);
-    spot.z += apart * float(round) * std::sin(angle);
-    if (!isTaken(spot)) return spot;
+  constexpr int rounds = 7;
+  for (int round = 0; round <= rounds; ++round) {
+    const int places = std::max(6 * round, 1);
+    for (int i = 0; i < places; ++i) {
+      const float angle = 2 * std::numbers::pi_v<float> * float(i) / float(places);
+      auto spot = entrance;
+      spot.x += apart * float(round) * std::cos(angle);
+      spot.z += apart * float(round) * std::sin(angle);
+      if (!isTaken(spot)) return spot;
+    }
   }
   return entrance;
+}
+
+// Day trippers stay where one comes in, and who has seen enough walks on a little.
+void WorldCrowd::LetCome(const std::string& userId, std::function<std::string()> remark) {
+  std::lock_guard guard(_lock);
+  if (std::ranges::find(_people, userId, &Person::userId) != _people.end()) return;
+  auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = RecordOf(userId),
+                                             .remark = std::move(remark)});
+  person.spot = FindRoom(person, _entrance);
+  TellAll(Introduce(person));
+  for (auto& message : ShowFigure(person)) TellScene(message, person);
+  TellAll(Write([&](Call& call) {
+    return game::CreatePlayerJoinedChannel(call.out, person.session, WriteChannel(call, {}));
+  }));
+  Enjoy(person.session);
+}
+
+void WorldCrowd::Enjoy(uint32_t session) {
+  _talk.later(Engine::RandomBetween(1, 9), [weak = weak_from_this(), session] {
+    const auto self = weak.lock();
+    if (!self) return;
+    std::lock_guard guard(self->_lock);
+    const auto* person = self->Find(session);
+    if (!person) return;
+    constexpr float farthest = 4;
+    if (Engine::RandomIndex(3) > 0) {
+      return self->Walk(session, self->_entrance.x + Engine::RandomBetween(-farthest, farthest),
+                        self->_entrance.z + Engine::RandomBetween(-farthest, farthest));
+    }
+    if (const auto text = person->remark(); !text.empty()) self->Say(*person, text, Town);
+    self->Enjoy(session);
+  });
+}
+
+// Step by step: clients let the figure go from one to the next.
+void WorldCrowd::Walk(uint32_t session, float x, float z) {
+  std::lock_guard guard(_lock);
+  auto* person = Find(session);
+  if (!person) return;
+  constexpr float step = 0.6f;
+  constexpr double pause = 0.4;
+  auto& spot = person->spot;
+  const float left = std::hypot(x - spot.x, z - spot.z), part = std::min(step / std::max(left, step), 1.0f);
+  const bool isLast = left <= step;
+  spot.x += (x - spot.x) * part;
+  spot.z += (z - spot.z) * part;
+  person->pose = WriteStep(session, spot, isLast);
+  TellScene(person->pose, *person);
+  if (isLast) return Enjoy(session);
+  _talk.later(pause, [weak = weak_from_this(), session, x, z] {
+    if (const auto self = weak.lock()) self->Walk(session, x, z);
+  });
 }
 
 // The client has the scene.

@@ -36,10 +36,12 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes into the world
   void SetKeepers(std::set<std::string> users);               // who may moderate, besides administrators
   void Settle(std::string userId, Spot spot);                 // somebody lives there
+  void LetCome(const std::string& userId, std::function<std::string()> remark);  // who talks, and walks about
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.
   Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
   void ShowLife();
   int Count() const;
+  bool HasVisitors() const;
   bool HasScene(const std::string& name) const { return std::ranges::find(_scenes, name, &Scene::name) != _scenes.end(); }
   void SendAway();  // everybody, for good
   void End();  // before the server whose the connections are
@@ -55,6 +57,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
     std::string userId{}, user{};  // a finished record
     Spot spot{};
     std::string pose{};  // what they do there, as a finished message
+    std::function<std::string()> remark{};  // what day trippers say
     bool mayModerate = false;
     Ref<Visitor> visitor{};  // none: they live there
     uint32_t Object() const { return 1'000'000 + session * 16; }
@@ -71,6 +74,8 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
 
   void Enter(Person& person, const std::string& scene);
   Spot FindRoom(const Person& newcomer, Spot entrance) const;
+  void Enjoy(uint32_t session);
+  void Walk(uint32_t session, float x, float z);
   void Hear(Person& person, std::string_view frame);
   void Move(Person& person, const std::string& message);
   void Arrive(Person& person);

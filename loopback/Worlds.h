@@ -23,6 +23,7 @@ class Worlds {
   // Below, a place is a world where all meet, or one that somebody has rented: each has its own people.
   std::string SocketOf(const std::string& place) const { return _sockets.Address("/" + place, "ws"); }
   Ref<WorldCrowd> Find(const std::string& place) const;  // none: there is no such place, or nobody has ever been there
+  std::vector<Ref<WorldCrowd>> All() const;
   int CountPeople(const std::string& place) const;
   void Close(const std::string& rented);  // whoever is there finds oneself outside
 
@@ -43,7 +44,6 @@ class Worlds {
     Ref<WorldCrowd> crowd{};
   };
 
-  std::vector<Ref<WorldCrowd>> All() const;
   nlohmann::json ReadManifest(const std::string& world) const;  // null: there is none
 
   Server& _server;

@@ -3,12 +3,15 @@
 #include "avatar/EmoteItem.h"
 #include "commands/AppCommandScheduler.h"
 #include "commands/Places.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/graphics/Texture.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
+#include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/LoadingInfo.h"
@@ -103,7 +106,7 @@ void WorldRoom::Describe(const WorldConnectResult& place) {
     UseSettings();
     Signal::Dispatch(Signals::WorldLoaded());
   };
-  client.OnLost = [this](const auto&) { _end = End::Lost; };
+  client.OnLost = [this](const auto& error) { _end = ErrorAs<WebSocketException>(error) ? End::Lost : End::Failed; };
   client.OnRemoved = [this] { _end = End::Removed; };
 }
 
@@ -147,6 +150,7 @@ void WorldRoom::OnUpdate() {
   if (_end == End::None || Room::Current() != this) return;
   const auto end = std::exchange(_end, End::None);
   Module::Get<ICurrentRoom>().UnloadRoom(false);
+  if (end == End::Failed) Signal::Dispatch(Signals::GenericError{Strings::error_room_join_title});
   if (end != End::Removed) return;
   Signal::Dispatch(Signals::UserKicked());
   ScheduleCommand(RouteToHomeRoom());

@@ -67,9 +67,10 @@ TEST_F(SmallWidgets, SettingsTellOfTheirChanges) {
     log += change.newValue ? "on " : "off ";
   }).Keep();
   Tap(*toggle->Q("_toggle"));
-  toggle->SetValue(false);
+  Tap(*toggle->Q("_title"));  // the words are as good as the switch
   toggle->SetValueWithoutNotify(true);
-  EXPECT_EQ(log, "on off ");
+  toggle->SetValue(false);
+  EXPECT_EQ(log, "on off off ");
 }
 
 TEST_F(SmallWidgets, ABadgeOfNothingHides) {

@@ -218,9 +218,9 @@ const Bound mesh = Bind<Mesh, AnyObject>("Mesh")
             [](Mesh& mesh, IndicesOrNil list, int part, bool bounds, int base) {
               SetTriangles(mesh, Given(std::move(list)), part, bounds, base);
             },
-            [](Mesh& mesh, IndicesOrNil list, int start, int length, int part, std::optional<bool> bounds,
-               std::optional<int> base) {
-              SetTriangles(mesh, Section<int>(Given(std::move(list)), start, length), part, bounds.value_or(false),
+            [](Mesh& mesh, IndicesOrNil list, int start, int length, std::optional<int> part,
+               std::optional<bool> bounds, std::optional<int> base) {
+              SetTriangles(mesh, Section<int>(Given(std::move(list)), start, length), part.value_or(0), bounds.value_or(false),
                            base.value_or(0));
             }>("__Instance_SetTriangles")
     .Method<"RecalculateBounds", &Mesh::RecalculateBounds>()

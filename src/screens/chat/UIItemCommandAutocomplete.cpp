@@ -7,6 +7,7 @@
 #include "items/OwnedItems.h"
 #include "shop/IShopCatalogue.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/fields/UISearchControl.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UICollection.h"
 #include "ui/texts/UILabel.h"
@@ -53,9 +54,9 @@ void UIItemCommandAutocomplete::Search() {
 }
 
 Task<UIItemCommandAutocomplete::Items> UIItemCommandAutocomplete::Find(std::string query) {
-  constexpr size_t shortest = 3, most = 25;
+  constexpr size_t most = 25;
   auto* shop = Module::TryGet<IShopCatalogue>();
-  if (shop && Utf16Length(query) >= shortest) co_return co_await shop->SearchItemsAsync(query, 0);
+  if (shop && IsSearchable(query)) co_return co_await shop->SearchItemsAsync(query, 0);
   const ItemSearch search(query);
   Items found;
   for (auto& item : OwnedItems<ClothingItem>()) {

@@ -13,6 +13,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/UISearchControl.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UserImages.h"
 #include "ui/lists/UICollection.h"
@@ -53,7 +54,7 @@ void UIComposeConversation::Bind() {
   BindPress(*_findFriendsButton, [] { ScheduleCommand(RouteToFindFriends()); }, {.effect = PressEffect::Highlight});
   _search->BlurOnReturn();
   _search->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
-    _people->Search(Utf16Length(change.newValue) >= 3 ? std::string(Trim(change.newValue)) : "");
+    _people->Search(IsSearchable(change.newValue) ? std::string(Trim(change.newValue)) : "");
     _recentTitle->SetDisplay(_people->Text().empty());
     _findFriends->SetDisplay(_people->Text().empty());
     _users->Collection()->Rebuild(false);

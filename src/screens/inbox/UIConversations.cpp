@@ -18,6 +18,7 @@
 #include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/fields/UISearchControl.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
@@ -77,7 +78,7 @@ void UIConversations::Bind() {
   _searchInput->BlurOnReturn();
   _searchInput->RegisterCallback<Engine::FocusInEvent>([this](auto&) { SetSearching(true); }).Keep();
   _searchInput->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
-    if (_search) _search->Search(Utf16Length(change.newValue) >= 3 ? change.newValue : "");
+    if (_search) _search->Search(IsSearchable(change.newValue) ? change.newValue : "");
   }).Keep();
 }
 

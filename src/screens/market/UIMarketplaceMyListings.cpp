@@ -17,6 +17,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/UISearchControl.h"
 #include "ui/fields/UITextField.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UICollection.h"
@@ -86,7 +87,7 @@ void UIMarketplaceMyListings::Bind() {
   for (auto& [button, filter] : filters) BindPress(*button, [this, filter] { Select(filter); });
   _searchTextField->BlurOnReturn();
   _searchTextField->RegisterCallback<Engine::StringChangeEvent>([this] {
-    std::string counted = Utf16Length(_searchTextField->Value()) < 3 ? "" : _searchTextField->Value();
+    std::string counted = IsSearchable(_searchTextField->Value()) ? _searchTextField->Value() : "";
     if (std::exchange(_query, counted) != counted) _debouncer.Start();
   }).Keep();
   _debouncer.OnReady = [this] { Load(); };

@@ -129,6 +129,7 @@ void UILinkPhoneNumberSettings::Bind() {
   _error->SetDisplay(false);
   BeginWith(*_phoneField);
   _optInDescriptionLabel->SetOnLinkPress([](auto& link) { ExecuteCommand(RouteToExternalUrl{link}); });
+  _optInToggle->AnswerFor(*_consent);
   _optInToggle->RegisterCallback<Engine::BoolChangeEvent>([this] { UpdateNext(); }).Keep();
   _phoneField->TouchKeyboardType = NativeKeyboardType::Number;
   _phoneField->TouchKeyboardReturnType = NativeKeyboardReturnType::Send;

@@ -57,6 +57,7 @@ Ref<UISafetyLockPin> UISafetyLockPin::Instantiate(State state) {
   page._confirmationButton->SetDisplay(false);
   page._forgotPinButton->SetDisplay(!isNew);
   page._pinInput->OnComplete = [&page](auto pin) { page.OnPin(std::move(pin)); };
+  page._confirmationToggle->AnswerFor(*page._confirmation);
   page._confirmationToggle
       ->RegisterCallback<Engine::BoolChangeEvent>(
           [&page](Engine::BoolChangeEvent& change) { page._confirmationButton->SetEnabled(change.newValue); })

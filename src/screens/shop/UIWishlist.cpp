@@ -85,8 +85,7 @@ Ref<UIWishlist> UIWishlist::Instantiate(bool showGoToShopButton) {
 void UIWishlist::Bind() {
   _itemCells->SetCellLayout(UIItemGrid::MakeLayout());
   _searchControl->OnQueryChange = [this](const std::string& text) {
-    constexpr size_t Shortest = 3;
-    auto query = Utf16Length(text) < Shortest ? "" : text;
+    auto query = IsSearchable(text) ? text : "";
     if (query == _query.Text) return;
     _query.Text = std::move(query);
     LoadData();

@@ -17,6 +17,7 @@ Ref<UIOptionSwitchPicker> UIOptionSwitchPicker::Instantiate(std::string title, c
   page->_optionPickerDescription->SetDisplay(!description.empty());
   page->_optionSwitchPickerLabel->SetPrelocalizedText(std::move(switchLabel));
   page->_optionSwitch->SetValueWithoutNotify(defaultValue);
+  page->_optionSwitch->AnswerFor(*page->_optionSwitch->Parent());
   if (onSelect) {
     page->_optionSwitch->RegisterCallback<Engine::BoolChangeEvent>([onSelect](Engine::BoolChangeEvent& event) {
       onSelect(event.newValue);

@@ -1,5 +1,8 @@
 #include "ui/fields/UISearchControl.h"
 
+#include <unicode/uscript.h>
+
+#include "base/Text.h"
 #include "engine/ui/Panel.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -9,6 +12,18 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UISearchControl, UIView)
+
+bool IsSearchable(std::string_view text) {
+  constexpr size_t shortest = 3, shortestOfSyllables = 2;
+  if (Utf16Length(text) >= shortest) return true;
+  size_t syllables = 0;
+  while (!text.empty()) {
+    auto error = U_ZERO_ERROR;
+    const auto script = uscript_getScript(UChar32(TakeCodePoint(text)), &error);
+    syllables += script == USCRIPT_HAN || script == USCRIPT_HANGUL || script == USCRIPT_HIRAGANA || script == USCRIPT_KATAKANA;
+  }
+  return syllables >= shortestOfSyllables;
+}
 
 void UISearchControl::Bind() {
   auto toggle = [this] { SetExpanded(!IsExpanded()); };

@@ -7,6 +7,10 @@ class UIButton;
 class UILabel;
 class UITextField;
 
+// Whether it is long enough to be looked for: three letters, or two where one is a syllable or a word, as in Chinese,
+// Japanese and Korean.
+bool IsSearchable(std::string_view text);
+
 // A button that unfolds into a search field, and shows what was searched for when it is folded again.
 class UISearchControl : public UIView {
   VIEW(UISearchControl)

@@ -13,6 +13,7 @@ void UISettingToggle::OnCreated() {
   _toggle = Engine::Make<UISwitchToggle>();
   _toggle->SetName("_toggle");
   Add(_toggle);
+  _toggle->AnswerFor(*this);
   _toggle->RegisterCallback<Engine::BoolChangeEvent>([this](Engine::BoolChangeEvent& change) {
     change.StopPropagation();  // listeners hear of it from this view
     SendEvent(*Engine::BoolChangeEvent::GetPooled(change.previousValue, change.newValue));

@@ -20,6 +20,12 @@ void UISwitchToggle::OnCreated() {
   BindPress(*this, [this] { SetValue(!_value); });
 }
 
+void UISwitchToggle::AnswerFor(Engine::VisualElement& row) {
+  BindPress(row, [this] {
+    if (IsDisplayed() && EnabledInHierarchy()) SetValue(!_value);
+  }, {.effect = PressEffect::NONE});
+}
+
 void UISwitchToggle::SetValue(bool value) {
   if (value == _value) return;
   SetValueWithoutNotify(value);

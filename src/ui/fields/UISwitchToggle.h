@@ -13,6 +13,7 @@ class UISwitchToggle : public Engine::VisualElement {
   bool Value() const { return _value; }
   void SetValue(bool value);
   void SetValueWithoutNotify(bool value);
+  void AnswerFor(Engine::VisualElement& row);  // in which it stands beside its words: they are as good as it
   bool ContainsPoint(Vector2 local) const override;
 
  protected:

@@ -1,6 +1,6 @@
 #pragma once
-#include "base/Text.h"
 #include "core/Async.h"
+#include "ui/fields/UISearchControl.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/lists/UICollectionCells.h"
 
@@ -44,7 +44,7 @@ class UICollectionSearchProvider : public UICollectionAsyncProvider<T> {
  protected:
   virtual Task<Result> SearchPageAsync(std::string text, PageRequest page) = 0;
   // For other texts the list is empty, and nothing is asked.
-  virtual bool CanSearch(const std::string& text) const { return Utf16Length(text) >= 3; }
+  virtual bool CanSearch(const std::string& text) const { return IsSearchable(text); }
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) final {

@@ -226,10 +226,10 @@ void UINavigationController::Push(Ref<UIView> view, bool animated, UICommonNavig
   view->SetDisplay(true);
   UpdatePadding(*view);
   Add(view);
-  const bool isWider = previous && UpdatePanelController(*view, *previous);
+  const bool hasOtherWidth = previous && UpdatePanelController(*view, *previous);
   ITabsUpdater::UpdateTabsAppearance();
-  if (isWider) EndSlide();
-  if (previous && slides && !isWider) {
+  if (hasOtherWidth) EndSlide();
+  if (previous && slides && !hasOtherWidth) {
     SetPlace(*view, place.value_or(PlaceOf(*previous) + Width()));
     AnimateHeader(*view, -1);
     BeginSlide(view);
@@ -248,8 +248,8 @@ bool UINavigationController::Pop(bool animated) {
   Screen::Blur();
   if (StackCount() < 2 || (_slide && _slide->pop)) return false;
   const auto popped = Children().back(), revealed = ElementAt(StackCount() - 2);
-  UpdatePanelController(*revealed, *popped);
-  GoBackTo(revealed, animated && AnimationsEnabled(), [this, popped, revealed] {
+  const bool hasOtherWidth = UpdatePanelController(*revealed, *popped);
+  GoBackTo(revealed, animated && !hasOtherWidth && AnimationsEnabled(), [this, popped, revealed] {
     try {
       OnPop.Send(dynamic_cast<UIView*>(popped.get()), dynamic_cast<UIView*>(revealed.get()));
     } catch (...) {
@@ -353,7 +353,7 @@ std::string_view UINavigationController::PanelClassAt(int index) const {
   return stays ? PanelClassAt(index - 1) : "";
 }
 
-// In wide layouts the top page may change the frame around the controller. It says whether that has become wider.
+// In wide layouts the top page may change the frame around the controller. It says whether that has another width now.
 bool UINavigationController::UpdatePanelController(const VisualElement& shown, const VisualElement& hidden) {
   auto* panel = Screen::IsLandscape() ? UIPanelController::PanelController(*this) : nullptr;
   const auto leaving = PanelClassAt(IndexOf(&hidden)), arriving = PanelClassAt(IndexOf(&shown));
@@ -361,8 +361,10 @@ bool UINavigationController::UpdatePanelController(const VisualElement& shown, c
   if (!leaving.empty()) panel->RemoveFromClassList(leaving);
   if (!arriving.empty()) panel->AddToClassList(arriving);
   panel->EnableInClassList(NoLightMode, shown.ClassListContains(NoLightMode));
-  auto* modal = arriving.empty() ? nullptr : panel->GetFirstAncestor<UIModal>();
-  return modal && modal->Widen();
+  auto* modal = panel->GetFirstAncestor<UIModal>();
+  bool isWide = false;  // as long as there is such a page, even below this one
+  for (int i = IndexOf(&shown); i >= 0 && !isWide; --i) isWide = !PanelClassAt(i).empty();
+  return modal && modal->SetWide(isWide);
 }
 
 // --- Sliding. The page at place 0 fills the controller, and each next one is a width further.

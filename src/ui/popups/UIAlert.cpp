@@ -30,6 +30,8 @@ Ref<UIView> UIAlert::Open(Ref<UIView> content, VisualElement& parent, AlertOpenC
   alert->_closeOnBackgroundClick = config.CloseOnBackgroundClick;
   alert->_onClosed = std::move(config.OnClosed);
   alert->RegisterBackCallback([dialog = alert.get()] {
+    const auto topmost = TopmostDialog(*Screen::Root());  // an error may lie over it
+    if (topmost && !dialog->Contains(topmost.get())) return false;
     if (dialog->_closeOnBackgroundClick) dialog->Close();
     return true;
   });

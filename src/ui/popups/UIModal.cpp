@@ -32,7 +32,7 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   };
   modal->_goingBack = BackPressDispatcher::AddCallback(std::move(goBack));
   modal->_content->Add(content);
-  if (config.IsWide) modal->Widen();
+  modal->_isAlwaysWide = modal->SetWide(config.IsWide);
   modal->InVirtualWorld = config.InVirtualWorld;
   modal->_shouldClose = std::move(config.ShouldClose);
   if (config.ShowCloseButton) {
@@ -44,10 +44,10 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   return modal;
 }
 
-bool UIModal::Widen() {
-  const bool wasWide = ClassListContains("modal--wide");
-  AddToClassList("modal--wide");
-  return !wasWide;
+bool UIModal::SetWide(bool wide) {
+  if (_isAlwaysWide || ClassListContains("modal--wide") == wide) return false;
+  EnableInClassList("modal--wide", wide);
+  return true;
 }
 
 void UIModal::Close(const VisualElement& element) {

@@ -21,7 +21,7 @@ class UIModal : public UIView {
   static void Close(const Engine::VisualElement& element);  // the one around it
   static bool IsInModal(const Engine::VisualElement& element) { return element.GetFirstAncestor<UIModal>() != nullptr; }
 
-  bool Widen();  // for a page that is drawn for the whole window; false if it is wide already
+  bool SetWide(bool wide);  // for pages that are drawn for the whole window; says whether that has changed anything
 
   bool InVirtualWorld = false;
   void ForgetCallbacks() override;
@@ -35,6 +35,7 @@ class UIModal : public UIView {
   BIND(Engine::VisualElement, _content);
   BIND(Engine::VisualElement, _background);
   UIPopup::ShouldCloseDelegate _shouldClose;
+  bool _isAlwaysWide = false;
   Connection _goingBack;
 };
 

@@ -29,6 +29,8 @@ void UIPopover::Close(const VisualElement& element) {
 
 void UIPopover::Bind() {
   RegisterBackCallback([this] {
+    const auto topmost = TopmostDialog(*Screen::Root());  // an error may lie over it
+    if (topmost && !Contains(topmost.get())) return false;
     Dispose();
     return true;
   });

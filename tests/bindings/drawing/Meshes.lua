@@ -11,6 +11,9 @@ Same(mesh.vertexCount, 4)  -- a list that is missing changes nothing
 mesh.subMeshCount = 1
 mesh:SetTriangles({0, 2, 1, 0, 3, 2}, 0)
 Same(#mesh.triangles, 6)
+mesh:SetTriangles({9, 9, 9, 0, 2, 1, 0, 3, 2}, 3, 6)  -- of the first part, if none is named
+Same(#mesh.triangles, 6)
+Same(mesh.triangles[2], 2)
 Same(mesh:GetIndexCount(0), 6)
 mesh:RecalculateNormals()
 Same(mesh.normals[1], Vector3.new(0, 0, -1))

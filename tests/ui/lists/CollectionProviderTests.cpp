@@ -374,6 +374,11 @@ TEST_F(CollectionProviders, PagesContinueWhereTheServerStopped) {
   EXPECT_FALSE(cells->Loading());
 }
 
+TEST(SearchTexts, NeedThreeLettersOrTwoSyllables) {
+  for (auto text : {"caf\u00E9", "cat", "\u738B\u82B3", "\u3042\u3044", "\uAE40\uAD6C"}) EXPECT_TRUE(IsSearchable(text)) << text;
+  for (auto text : {"", "ca", "\u738B", "\u738Ba", "\U0001F600", "\u00E9\u00E9"}) EXPECT_FALSE(IsSearchable(text)) << text;
+}
+
 TEST_F(CollectionProviders, ResultsAreThoseOfTheTextThatStandsThere) {
   auto provider = Show<Results>();
   auto type = [&](std::string text, double pause) {

@@ -444,6 +444,7 @@ void UICreateLookPostCaption::Bind() {
   BindPress(*_editCoverLabel, editCover);
   BindPress(*_hashtagLabel, [this] { Append('#'); });
   BindPress(*_mentionLabel, [this] { Append('@'); });
+  _hideFromPostsSwitch->AnswerFor(*_hideFromPostsSwitch->Parent());
   BindPress(*_hideFromPostsInfoButton, [] {
     UIGenericMenu::SoftError(Strings::hide_from_posts_tab, Strings::hide_from_posts_explanation, Strings::got_it);
   });
