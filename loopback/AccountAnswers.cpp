@@ -31,7 +31,8 @@ user::AddRegistrationError Register(Call& call, const user::AddRegistrationReque
     account.password = Secret(GetString(method->password()));
   } else if (auto* method = request.content_as_RegistrationPhoneNumber()) {
     const auto number = GetString(method->phone_number());
-    if (number.ends_with("11") || call.server.FindAccount(&Account::phoneNumber, number)) {
+    const auto* owner = call.server.FindAccount(&Account::phoneNumber, number);
+    if (number.ends_with("11") || (owner && owner != &account)) {
       return user::AddRegistrationError::CANNOT_UNLINK_OTHER_ACCOUNT;
     }
     account.phoneNumber = number;

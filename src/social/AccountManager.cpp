@@ -3,6 +3,7 @@
 #include "core/Dates.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
@@ -106,12 +107,27 @@ Task<bool> AccountManager::DisconnectSocialMediaAccount(AnyLoginType service) {
   });
 }
 
+static Task<> SendPasswordChange(std::string before, std::string now) {
+  WireBuilder builder;
+  const auto nowText = builder.Text(now), beforeText = builder.Text(before);
+  auto request = user::CreateSetPasswordRequestV2(builder, nowText, beforeText);
+  co_await AskServer<user::SetPasswordResponse>(std::move(builder), request);
+}
+
 Task<> AccountManager::ChangePasswordAsync(Text oldPassword, Text newPassword) {
-  return _changes.InTurn("registration", [=]() -> Task<> {
-    WireBuilder builder;
-    const auto now = builder.Text(newPassword), before = builder.Text(oldPassword);
-    auto request = user::CreateSetPasswordRequestV2(builder, now, before);
-    co_await AskServer<user::SetPasswordResponse>(std::move(builder), request);
+  return _changes.InTurn("registration", [=, this]() -> Task<> {
+    const auto unanswered = std::exchange(_unanswered, std::nullopt);
+    try {
+      try {
+        co_return co_await SendPasswordChange(oldPassword, newPassword);
+      } catch (const ServerErrorException&) {
+        if (!unanswered || unanswered->Before != oldPassword) throw;
+      }
+      co_await SendPasswordChange(unanswered->Now, newPassword);  // the old one had been changed already
+    } catch (const NoAnswerException&) {
+      _unanswered = {oldPassword, newPassword};
+      throw;
+    }
   });
 }
 
@@ -143,7 +159,18 @@ Task<bool> AccountManager::SendVerificationEmailAsync(Text email) {
 
 // --- The user name
 
+constexpr auto LookingAtName = "look at the name";
+
+// Nobody must pay for another name, or sign in with the old one, because an answer got lost.
+Task<> AccountManager::LookAtName() {
+  return _changes.Once(LookingAtName, [] {
+    return KeepAsking("AccountManager.LookAtName",
+                      [] { return Module::Get<UserManager>().GetUserProfileAsync(User::Local()->Id); });
+  });
+}
+
 Task<ChangeUsernameInfo> AccountManager::GetChangeUsernameInfoAsync() {
+  if (_changes.IsRunning(LookingAtName)) co_await LookAtName();
   WireBuilder builder;
   auto request = user::CreateGetChangeUsernameInfoRequest(builder);
   auto answer = co_await AskServer<user::GetChangeUsernameInfoResponse>(std::move(builder), request);
@@ -163,12 +190,17 @@ Task<CheckUsernameResult> AccountManager::CheckChangeUsernameAsync(Text username
 }
 
 Task<ChangeUsernameResponseCodeType> AccountManager::ChangeUsernameAsync(Text username, CurrencyCost cost) {
-  return _changes.Once("name " + username, [=]() -> Task<ChangeUsernameResponseCodeType> {
+  return _spending.Once("name " + username, [=, this]() -> Task<ChangeUsernameResponseCodeType> {
     WireBuilder builder;
     const auto name = builder.Text(username);
     auto request = user::CreateChangeUsernameRequest(builder, name, cost.Serialize(builder));
-    auto answer = co_await AskServer<user::ChangeUsernameResponse>(std::move(builder), request);
-    co_return answer->response_code();
+    try {
+      auto answer = co_await AskServer<user::ChangeUsernameResponse>(std::move(builder), request);
+      co_return answer->response_code();
+    } catch (const NoAnswerException&) {
+      Async::Run([this] { return LookAtName(); });
+      throw;
+    }
   });
 }
 

@@ -68,10 +68,15 @@ class AccountManager final : public ModuleOf<AccountManager> {
   using AddRegistrationResponse = fbs::networking::socket::user::AddRegistrationResponse;
   template <class F>
   Task<Received<AddRegistrationResponse>> AddRegistration(fbs::user::AnyRegistrationType type, F write);
+  Task<> LookAtName();
 
   INJECT(ISession, _session);
   Changes _changes;
   Spending _spending;
+  struct PasswordChange {
+    Text Before, Now;
+  };
+  std::optional<PasswordChange> _unanswered;  // perhaps the servers have made it
 };
 
 }  // namespace Vaziza

@@ -113,6 +113,18 @@ TEST_F(Managers, AddWaysToSignIn) {
   });
 }
 
+TEST_F(Managers, FindOutWhatCameOfChangesWithoutAnAnswer) {
+  std::atomic<int> changes = 0;
+  server.Watch([&](Call&, const user::ChangeUsernameRequest&) { ++changes; });
+  server.Watch([&](Call&, const user::SetPasswordRequestV2&) { ++changes; });
+  auto& account = *AccountManager::Instance();
+  LoseAnswer([&]() -> Task<> { co_await account.ChangeUsernameAsync("adalina", {}); }, changes);
+  EXPECT_TRUE(frames.RunUntil([] { return User::Local()->Name == "adalina"; }));
+  LoseAnswer([&] { return account.ChangePasswordAsync(Password, "first choice"); }, changes);
+  Do([&] { return account.ChangePasswordAsync(Password, "second choice"); });  // users only know that nothing came of it
+  Do([&] { return account.ChangePasswordAsync("second choice", "third choice"); });
+}
+
 // Two pages change different things of one profile, and neither takes back what the other did.
 TEST_F(Managers, ChangesOfAProfileAddUp) {
   auto& profiles = *ProfileManager::Instance();

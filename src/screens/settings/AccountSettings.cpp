@@ -13,7 +13,6 @@
 #include "device/Settings.h"
 #include "items/IInventoryManager.h"
 #include "net/IABTestingManager.h"
-#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -27,6 +26,7 @@
 #include "social/RegistrationStatus.h"
 #include "social/StringExtensions.h"
 #include "social/User.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/fields/UISettingToggle.h"
 
 namespace Vaziza::UI {
@@ -209,30 +209,36 @@ void UIEmailSettings::Leave() {
 
 void UIUsernameChange::Bind() {
   _noteText->SetDisplay(false);
-  _changeValidation->SetDisplay(false);
-  _changeUsernameButton->SetDisplay(false);
-  _newUsernameInput->SetEnabled(false);
   OnSubmit(*_changeUsernameButton, {&*_newUsernameInput}, [this] { Change(); });
   _check.Request = [](std::string name) -> Task<CheckUsernameResult> {
     if (name == User::Local()->Name || !UserNameValidator::HasCorrectLength(name)) co_return CheckUsernameResult();
     co_return co_await Module::Get<AccountManager>().CheckChangeUsernameAsync(std::move(name));
   };
   _check.OnAnswer = [this](auto& answer) { ShowVerdict(Objection(answer.ResponseCode)); };
-  RunAsync([this](Ref<AsyncContext>) {
-    return KeepAsking("UIUsernameChange.Bind", [this]() -> Task<> {
-      _info = co_await Module::Get<AccountManager>().GetChangeUsernameInfoAsync();
-      if (IsDisposed()) co_return;
-      _newUsernameInput->SetValueWithoutNotify(User::Local()->Name);
-      OnTyped(*_newUsernameInput, [this](auto& name) { Check(name); });
-      _newUsernameInput->SetEnabled(true);
-      _newUsernameInput->Focus();
-      _descriptionText->SetPrelocalizedText(ChangeText());
-      if (const auto reserved = _info.ReservedUsername.value_or(""); !reserved.empty()) {
-        _noteText->SetText(Strings::username_reservation_description, Boldened(reserved), 14);
-        _noteText->SetDisplay(true);
-      }
-    });
-  }, {.modal = false, .disable = false});
+  OnTyped(*_newUsernameInput, [this](auto& name) { Check(name); });
+  Load();
+}
+
+void UIUsernameChange::Load(std::string wanted) {
+  _check.Forget();
+  _changeValidation->SetDisplay(false);
+  _changeUsernameButton->SetDisplay(false);
+  _newUsernameInput->SetEnabled(false);
+  LoadWhileThere(*this, "UIUsernameChange.Load", [this, wanted]() -> Task<> {
+    _info = co_await Module::Get<AccountManager>().GetChangeUsernameInfoAsync();
+    if (IsDisposed()) co_return;
+    const auto& name = User::Local()->Name;
+    if (name == wanted) co_return ShowChanged();
+    _newUsernameInput->SetValueWithoutNotify(wanted.empty() ? name : wanted);
+    _newUsernameInput->SetEnabled(true);
+    _newUsernameInput->Focus();
+    _descriptionText->SetPrelocalizedText(ChangeText());
+    if (const auto reserved = _info.ReservedUsername.value_or(""); !reserved.empty()) {
+      _noteText->SetText(Strings::username_reservation_description, Boldened(reserved), 14);
+      _noteText->SetDisplay(true);
+    }
+    if (!wanted.empty()) Check(wanted);
+  });
 }
 
 UIUsernameChange::State UIUsernameChange::CurrentState() const {
@@ -302,15 +308,25 @@ void UIUsernameChange::Change() {
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                       .Text = isPaid ? Strings::change_name_short : Strings::change_name_free_short}}});
     if (!isSure) co_return;
-    const auto result = co_await Module::Get<AccountManager>().ChangeUsernameAsync(name, price);
+    ChangeUsernameResponseCodeType result;
+    try {
+      result = co_await Module::Get<AccountManager>().ChangeUsernameAsync(name, price);
+    } catch (const NoAnswerException&) {
+      if (!IsDisposed()) Load(name);  // the name and the price may be others now
+      throw;
+    }
     if (result != ChangeUsernameResponseCodeType::Success) co_return ShowVerdict(Objection(result));
-    UIGenericMenu::Open({.Title = Strings::username_changed,
-                         .Content = Engine::Make<UILabel>(Strings::username_apply_changes),
-                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
-                                      .Text = Strings::got_it,
-                                      .Callback = UIApplication::Restart}}},
-                        {.CloseOnBackgroundClick = false});
+    ShowChanged();
   });
+}
+
+void UIUsernameChange::ShowChanged() {
+  UIGenericMenu::Open({.Title = Strings::username_changed,
+                       .Content = Engine::Make<UILabel>(Strings::username_apply_changes),
+                       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                                    .Text = Strings::got_it,
+                                    .Callback = UIApplication::Restart}}},
+                      {.CloseOnBackgroundClick = false});
 }
 
 // --- The password

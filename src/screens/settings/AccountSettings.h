@@ -72,9 +72,11 @@ class UIUsernameChange final : public UISettingsView {
   State CurrentState() const;
   std::string ChangeText() const;
   std::string Objection(ChangeUsernameResponseCodeType answer) const;  // none: the name can be had
+  void Load(std::string wanted = {});  // a name that the user may have by now
   void Check(const std::string& name);
   void ShowVerdict(const std::string& objection);
   void Change();
+  static void ShowChanged();
 
   BIND(UILabel, _descriptionText);
   BIND(UILabel, _noteText);

@@ -2,6 +2,7 @@
 
 #include "core/Async.h"
 #include "net/LoginTypes.h"
+#include "net/NetworkExceptions.h"
 #include "net/SocialAuthManager.h"
 #include "screens/settings/AccountSettings.h"
 #include "screens/settings/ConnectedAccounts.h"
@@ -27,7 +28,6 @@ void UIDeleteAccountSettings::Bind() {
   Load();
 }
 
-// Without an answer nobody knows whether the deletion runs already.
 void UIDeleteAccountSettings::Load() {
   Do([]() -> Task<AccountDeletion> {
     auto deletion = co_await GetAccountDeletionAsync();
@@ -37,8 +37,14 @@ void UIDeleteAccountSettings::Load() {
 
 void UIDeleteAccountSettings::Do(Step step) {
   if (IsRunningAsync()) return;
-  RunAsync([this, step = std::move(step)](Ref<AsyncContext>) -> Task<> { _deletion = co_await step(); },
-           {.modal = false, .callback = [this] { UpdateUI(); }});
+  RunAsync([this, step = std::move(step)](Ref<AsyncContext>) -> Task<> {
+    try {
+      _deletion = co_await step();
+    } catch (const NoAnswerException&) {
+      _deletion.reset();  // nobody knows whether it runs now
+      throw;
+    }
+  }, {.modal = false, .callback = [this] { UpdateUI(); }});
   UpdateUI();
 }
 
