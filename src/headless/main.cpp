@@ -37,6 +37,7 @@
 //
 // The client without a screen: takes orders on the standard input, a line each, and prints what comes of them.
 // docs/session.md lists the orders.
+
 // Graphics drivers keep some memory to the end.
 extern "C" int __lsan_is_turned_off() { return 1; }
 
