@@ -240,7 +240,8 @@ void Belongings::Change(Account& account, const Deploy& request) {
   changes.backdrop = request.backdrop() ? Copy(_server, *request.backdrop()) : "";
 }
 
-Belongings::TakenDown Belongings::TakeDown(const Account& account, const std::string& roomId, const std::string& ownerId) {
+Belongings::TakenDown Belongings::TakeDown(const Account& account, const std::string& roomId,
+                                           const std::string& ownerId) {
   TakenDown taken;
   for (auto& [id, bytes] : _changes[roomId].pieces) {
     const auto& piece = *flatbuffers::GetRoot<FurnitureEntity>(bytes.data());

@@ -35,7 +35,8 @@ class Belongings {
     std::vector<std::string> pieces;  // their ids
     std::vector<Goods> returned;      // to whoever has asked; others have theirs back, too
   };
-  TakenDown TakeDown(const Account& account, const std::string& roomId, const std::string& ownerId = {});  // of one, or all
+  // What is one owner's, or everybody's.
+  TakenDown TakeDown(const Account& account, const std::string& roomId, const std::string& ownerId);
   // What comes of it when somebody uses a piece in a room of art/furniture.
   struct Effect {
     std::string newState{};

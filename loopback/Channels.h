@@ -38,7 +38,8 @@ class Channels {
                                                                 const Channel& channel);
   static flatbuffers::Offset<fbs::room::channel::ChannelUser> Write(Call& call, const std::string& userId,
                                                                     const Member& member);
-  void TellOthers(const std::string& roomId, const std::string& userId, const std::string& changedBy = {});  // themselves
+  // Of somebody's change, all but whoever made it: they themselves, if nobody else is named.
+  void TellOthers(const std::string& roomId, const std::string& userId, const std::string& changedBy = {});
   void TellAll(const std::string& roomId);
 
   Server& _server;

@@ -7,8 +7,8 @@
 
 namespace Vaziza::Loopback {
 
-// Who writes to whom. Everybody finds the town's conversations as their own, and can begin others. What is written stays,
-// and the town answers.
+// Who writes to whom. Everybody finds the town's conversations as their own, and can begin others. What is written
+// stays, and the town answers.
 class Inbox {
  public:
   struct Talk {

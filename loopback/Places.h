@@ -20,7 +20,8 @@ class Places {
     std::function<void(const std::string& roomId, const std::string& scene, const Account& owner)> addRoom;
     std::function<void(const std::string& roomId)> closeRoom;   // who is there finds oneself in the first of the town
     // Everything that is somebody's, or what is that user's. Gives what who asks gets back.
-    std::function<flatbuffers::Offset<Things>(Call& call, const std::string& roomId, const std::string& ownerId)> takeDown;
+    using TakeDown = flatbuffers::Offset<Things>(Call& call, const std::string& roomId, const std::string& ownerId);
+    std::function<TakeDown> takeDown;
     std::function<void(const std::string& roomId)> tellChange;  // those who are there
     std::function<void(const fbs::networking::socket::room::iso::ModerateRoomRequest& request)> moderate;
     std::function<Feed&()> feed;  // where reviews are

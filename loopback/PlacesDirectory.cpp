@@ -63,9 +63,9 @@ class Places::Sections {
   explicit Sections(Call& call) : _call(call) {}
   void Add(Type type, std::string_view id, std::string_view title, const Entries& entries, std::string_view next = {}) {
     std::vector<flatbuffers::Offset<directory::DirectoryFilter>> filters;
-    const std::pair<const char*, const char*> choices[] = {{"all_default", "All"}, {"quiet", "Quiet"}, {"busy", "Busy"}};
     if (id == "all") {
-      for (auto& [key, name] : choices) {
+      for (auto [key, name] : {std::pair("all_default", "All"), std::pair("quiet", "Quiet"),
+                               std::pair("busy", "Busy")}) {
         filters.push_back(directory::CreateDirectoryFilter(_call.out, _call.Text(key), _call.Text(name)));
       }
     }
@@ -92,7 +92,8 @@ void Places::AddTravel(Call& call, Sections& sections) {
                 WriteOpening(call, Find("lemonade-beach"), fire - 30 * Minute, fire + Hour,
                              "The tide is out, the lemons are in"),
                 WriteOpening(call, Find("house-concert"), concert, concert + Hour, "The piano purrs")});
-  const std::vector<std::string> now{"corner-cafe", "housewarming", "roof-at-dusk", "vinyl-evening", "marshmallow-night"};
+  const std::vector<std::string> now{"corner-cafe", "housewarming", "roof-at-dusk", "vinyl-evening",
+                                     "marshmallow-night"};
   sections.Add(List, "now", "", WriteEntries(call, now));
   const auto known = WriteEntries(call, RoomsVisitedBy(*call.account, 4));
   if (!known.empty()) sections.Add(Compact, "known", "Where you have been", known);
@@ -185,8 +186,8 @@ void Places::AnswerLists() {
   _server.Answer([this](Call& call, const room::GetDirectorySectionRequest& request) {
     const std::string section = GetString(request.section_id());
     if (section == "my_owned_room_subscriptions") {
-      const auto own = WriteRented(call, [&](auto& info) { return info["owned_room"]["owner"]["id"] == call.account->id; });
-      return room::CreateGetDirectorySectionResponse(call.out, call.out.CreateVector(own));
+      const auto isOwn = [&](auto& info) { return info["owned_room"]["owner"]["id"] == call.account->id; };
+      return room::CreateGetDirectorySectionResponse(call.out, call.out.CreateVector(WriteRented(call, isOwn)));
     }
     const std::string filter = request.filters() && request.filters()->size() ? request.filters()->Get(0)->str() : "";
     const size_t first = Parse<size_t>(GetString(request.page_id())).value_or(0);

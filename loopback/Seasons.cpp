@@ -72,7 +72,8 @@ void Seasons::Begin(Player& player, const Account& account) {
   player.finalsClaimed = std::max<int64_t>(own["num_of_final_to_claim"].get<int64_t>() - 2, 0);
   Gain(player, 0);
   for (auto& cutscene : own["cutscenes"]) {
-    const bool isWatched = (knewPhone || how.value("watched", false)) && cutscene["id"] == own["onboarding_cutscene_id"];
+    const bool isOnboarding = cutscene["id"] == own["onboarding_cutscene_id"];
+    const bool isWatched = isOnboarding && (knewPhone || how.value("watched", false));
     cutscene["status"] = isWatched ? "WATCHED" : "UNLOCKED";
   }
 }

@@ -341,7 +341,9 @@ Places::Town Town::Describe() {
                 const auto [pieces, returned] = _belongings->TakeDown(*call.account, id, ownerId);
                 for (auto& piece : pieces) _machines->TakeDown(id, piece);
                 const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place, pieces); });
+                if (place != _places.end()) {
+                  Tell(*place, [&](Call& other) { return WriteChange(other, *place, pieces); });
+                }
                 return _belongings->Write(call, returned);
               },
           .tellChange =

@@ -66,7 +66,11 @@ std::string WorldCrowd::Write(F write) const {
 }
 
 WorldCrowd::WorldCrowd(Server& server, std::string place, std::vector<Scene> scenes, Talk talk)
-    : _server(server), _place(std::move(place)), _scenes(std::move(scenes)), _talk(std::move(talk)), _entrance(_scenes.back().entrance) {}
+    : _server(server),
+      _place(std::move(place)),
+      _scenes(std::move(scenes)),
+      _talk(std::move(talk)),
+      _entrance(_scenes.back().entrance) {}
 
 Ref<WorldCrowd> WorldCrowd::Another(std::string place) const {
   auto other = std::make_shared<WorldCrowd>(_server, std::move(place), _scenes, _talk);
@@ -274,7 +278,8 @@ WorldCrowd::Spot WorldCrowd::FindRoom(const Person& newcomer, Spot entrance) con
   auto isTaken = [&](const Spot& spot) {
     return std::ranges::any_of(_people, [&](auto& other) {
       const auto& taken = other.spot;
-      return &other != &newcomer && taken.scene == spot.scene && std::hypot(taken.x - spot.x, taken.z - spot.z) < 0.9f * apart;
+      const bool isNear = std::hypot(taken.x - spot.x, taken.z - spot.z) < 0.9f * apart;
+      return &other != &newcomer && taken.scene == spot.scene && isNear;
     });
   };
   constexpr int rounds = 7;

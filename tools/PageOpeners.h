@@ -72,7 +72,7 @@ void ShowBonusBox(const Ref<const Shop::Gacha>& machine);
 void ShowSwappableBox(const Ref<const Shop::Gacha>& machine);
 
 // People's machines
-void DrawFromTheo();  // in his room
+void DrawFromTheo();  // in their room
 void FillMachine();   // that one has put up; later pages find it there
 
 // The season

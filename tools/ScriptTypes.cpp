@@ -11,7 +11,8 @@ using Lua::TypeEntry;
 std::string NamesOf(const std::vector<TypeEntry::Member>& members, const std::vector<TypeEntry::Member>& setters = {}) {
   std::set<std::string> names;
   for (auto& member : members) {
-    const bool canBeSet = std::ranges::any_of(setters, [&](auto& setter) { return std::string_view(setter.name) == member.name; });
+    const std::string_view name = member.name;
+    const bool canBeSet = std::ranges::any_of(setters, [&](auto& setter) { return setter.name == name; });
     names.insert(canBeSet ? member.name + std::string(" =") : member.name);
   }
   return fmt::format("{}", fmt::join(names, ", "));

@@ -141,7 +141,9 @@ CharacterAsset::CharacterAsset(const CharacterDrawing& drawing, CharacterSide si
   AddBones();
   AddEffects(drawing);
   Draw(drawing, quality);
-  EstimatedSizeInBytes = int64_t(_image.Width()) * _image.Height() * 21 / 4 + int64_t(_vertices.size() * sizeof(Vertex));
+  constexpr float bytes = 4 * (1 + 0.25f + 0.0625f);  // for each pixel, at its three levels
+  EstimatedSizeInBytes = int64_t(bytes * float(_image.Width()) * float(_image.Height())) +
+                         int64_t(_vertices.size() * sizeof(Vertex));
 }
 
 void CharacterAsset::AddBones() {
@@ -296,7 +298,7 @@ void CharacterAsset::OnAfterLoad() {
   if (!_image.IsCreated()) return;
   _material =
       _original ? std::make_shared<Engine::Material>(*_original) : std::make_shared<Engine::Material>("Character");
-  constexpr int Levels = 3;  // for rooms seen from afar; with them it has 21/4 bytes for each pixel
+  constexpr int Levels = 3;  // for rooms seen from afar
   auto texture = Engine::Texture2D::Create(_image.Width(), _image.Height(), Engine::TextureFormat::Rgba32,
                                            Engine::CpuCopy::Drop, Levels);
   _image.UpdateTexture(*texture);

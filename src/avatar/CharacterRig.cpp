@@ -5,11 +5,11 @@
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterRenderer.h"
 #include "avatar/CharacterSkeleton.h"
+#include "avatar/UsualQuality.h"
 #include "content/IAssetManager.h"
 #include "core/Async.h"
 #include "core/HashBuilder.h"
 #include "device/PerformanceSettings.h"
-#include "device/Screen.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/ClothingPaletteMap.h"
@@ -30,12 +30,8 @@ constexpr float ShadowDepth = 0.8f;  // against its width
 CharacterRig& CharacterRig::Instantiate(ICharacter& character, const CharacterRigSettings& settings,
                                         Engine::Node* parent, std::optional<ImageQuality> quality,
                                         Ref<const Engine::Material> material) {
-  auto usual = PerformanceSettings::AvatarWorldRenderQuality;
-  if (Module::Get<CharacterManager>().UseAvatarWorldHighRenderQuality) {
-    usual = PerformanceSettings::AvatarWorldHighRenderQuality;
-  } else if (Screen::DisplayScale() < 1.5f) {
-    usual = ImageQuality::Minimal;  // nobody is larger than that there
-  }
+  const bool isNear = Module::Get<CharacterManager>().UseAvatarWorldHighRenderQuality;
+  const auto usual = isNear ? PerformanceSettings::AvatarWorldHighRenderQuality : UsualAvatarQuality();
   auto& node = (parent ? *parent : character.CharacterNode()).AddChild("Rig");
   return node.Add<CharacterRig>(character, settings, quality.value_or(usual), std::move(material));
 }

@@ -2,6 +2,7 @@
 
 #include "content/DownloadManager.h"
 #include "content/IFileManager.h"
+#include "content/IsFilm.h"
 #include "content/Lzma.h"
 #include "content/Md5.h"
 #include "core/Async.h"
@@ -13,7 +14,7 @@ namespace Vaziza {
 namespace {
 
 constexpr std::string_view PackedSuffix = ".xz", HashSuffix = ".md5";
-constexpr uint64_t LargestFile = 256 << 20, LargestVideo = 2ull << 30;
+constexpr uint64_t LargestFile = 256 << 20, LargestFilm = 2ull << 30;
 
 // What errors may show of an address: its query may hold a signature, and a password may stand before the host.
 std::string WithoutSecrets(std::string_view address) {
@@ -23,12 +24,6 @@ std::string WithoutSecrets(std::string_view address) {
   auto password = address.substr(host, address.find('/', host) - host).rfind('@');
   auto shown = password == address.npos ? host : host + password + 1;
   return fmt::format("{}{}", address.substr(0, host), address.substr(shown));
-}
-
-bool IsVideo(std::string_view address) {
-  auto path = ToLowerAscii(address.substr(0, address.find_first_of("?#")));
-  return std::ranges::any_of(std::initializer_list<std::string_view>{".mp4", ".webm", ".mov", ".avi", ".ogv"},
-                             [&](auto ending) { return path.ends_with(ending); });
 }
 
 void ThrowIfRefused(int status, const DownloadWork& work) {
@@ -86,7 +81,7 @@ Task<> DownloadWorker::Download(DownloadWork work) {
 
   Engine::HttpRequest request;
   request.address = work.address;
-  request.largestBody = IsVideo(work.address) ? LargestVideo : LargestFile;
+  request.largestBody = IsFilm(work.address) ? LargestFilm : LargestFile;
   if (auto hash = work.hashProvider ? work.hashProvider() : std::nullopt) {
     request.headers = {{"if-none-match", fmt::format("\"{}\"", *hash)}};
   }

@@ -8,6 +8,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
 #include "headless/GoodsOrders.h"
+#include "headless/ReadAllPages.h"
 #include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
 #include "items/GameItem.h"
@@ -43,26 +44,6 @@ Task<> Follow(std::string userId, bool follow) {
 
 Task<Ref<Conversation>> FindConversation(std::string userId) {
   return Module::Get<IInboxManager>().FindConversationAsync({Given(userId)});
-}
-
-// A list to its end, each entry once: servers that know no pages send the first one again, and lists move meanwhile.
-template <class T>
-struct Page {
-  std::vector<Ref<T>> Items;
-  std::string LastId;
-};
-template <class T>
-Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string lastId, int page)> read,
-                                       size_t most = 100'000) {
-  std::vector<Ref<T>> all;
-  std::set<std::string> known, ends{""};
-  for (std::string last; all.size() < most;) {
-    const auto page = co_await read(last, int(ends.size()) - 1);
-    std::ranges::copy_if(page.Items, std::back_inserter(all), [&](auto& item) { return known.insert(item->Id).second; });
-    if (!ends.insert(page.LastId).second) break;
-    last = page.LastId;
-  }
-  co_return all;
 }
 
 }  // namespace

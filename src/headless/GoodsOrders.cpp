@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
+#include "headless/ReadAllPages.h"
 #include "items/Container.h"
 #include "items/GameItemExtensions.h"
 #include "items/IContainers.h"
@@ -58,8 +59,8 @@ Task<IInventoryManager::ItemList> ReadBelongings() {
 Task<Ref<Item>> FindOwnedItem(std::string id, int32_t count, std::function<bool(const Item&)> condition) {
   const auto isMeant = [&](const Ref<Item>& item) {
     const auto* pet = dynamic_cast<const PetItem*>(item.get());
-    const bool hasId = item->DescriptorId() == id || (pet && (pet->Id() == id || (pet->Info && pet->Info->StackId == id)));
-    return hasId && item->AvailableCount() >= count && (!condition || condition(*item));
+    const bool isPet = pet && (pet->Id() == id || (pet->Info && pet->Info->StackId == id));
+    return (isPet || item->DescriptorId() == id) && item->AvailableCount() >= count && (!condition || condition(*item));
   };
   auto& inventory = Module::Get<InventoryManager>();
   co_await inventory.WhenLoaded();
@@ -202,21 +203,26 @@ Task<> Recycle(std::string id, int32_t amount) {
 
 // --- The marketplace
 
-using MyListings = std::vector<Ref<const Shop::MyListing>>;
+using Shop::MyListing;
+using MyListings = std::vector<Ref<const MyListing>>;
 
 Task<MyListings> ReadMyListings() {
-  MyListings all;
-  std::set<std::string> known;
-  for (uint8_t page = 0; page < 100; ++page) {
-    const auto more = co_await Module::Get<MarketplaceManager>().GetMyListingsAsync(MarketplaceManager::MyListingFilter::All, "", page);
-    const auto before = all.size();
-    std::ranges::copy_if(more.Listings, std::back_inserter(all), [&](auto& listing) { return known.insert(listing->Id).second; });
-    if (!more.HasMore || all.size() == before) break;
-  }
-  co_return all;
+  return ReadAllPages<const MyListing>([](std::string, int page) -> Task<Page<const MyListing>> {
+    using enum MarketplaceManager::MyListingFilter;
+    auto more = co_await Module::Get<MarketplaceManager>().GetMyListingsAsync(All, "", uint8_t(page));
+    co_return PageOf(std::move(more.Listings), more.HasMore);
+  });
 }
 
-Ref<const Shop::MyListing> Find(const MyListings& listings, const std::string& id) {
+Task<std::vector<Ref<const Shop::MarketplaceListing>>> ReadListings(Shop::MarketplaceItem item) {
+  using Listing = const Shop::MarketplaceListing;
+  return ReadAllPages<Listing>([item = std::move(item)](std::string, int page) -> Task<Page<Listing>> {
+    auto more = co_await Module::Get<MarketplaceManager>().GetListingsAsync(item, uint8_t(page));
+    co_return PageOf(std::move(more.Listings), more.HasMore);
+  });
+}
+
+Ref<const MyListing> Find(const MyListings& listings, const std::string& id) {
   const auto found = std::ranges::find(listings, id, [](auto& listing) { return listing->Id; });
   return found == listings.end() ? nullptr : *found;
 }
@@ -294,17 +300,13 @@ Task<> ClaimBox(std::string gachaId) {
 }
 
 Task<std::vector<Ref<const Inbox::Gift>>> ReadGifts() {
-  std::vector<Ref<const Inbox::Gift>> all;
-  std::set<std::string> known;
-  for (std::string last;;) {
-    const auto page = co_await Module::Get<Inbox::IGifts>().GetGiftsAsync(last, true);
-    const auto before = known.size();
-    for (auto& gift : page.Gifts) {
-      if (known.insert(gift->Id).second && !gift->IsRedeemed) all.push_back(gift);
-    }
-    if (page.IsEnd || known.size() == before) co_return all;
-    last = page.Gifts.back()->Id;
-  }
+  using Inbox::Gift;
+  auto all = co_await ReadAllPages<const Gift>([](std::string last, int) -> Task<Page<const Gift>> {
+    auto page = co_await Module::Get<Inbox::IGifts>().GetGiftsAsync(std::move(last), true);
+    co_return PageOf(std::move(page.Gifts), !page.IsEnd);
+  });
+  std::erase_if(all, [](auto& gift) { return gift->IsRedeemed; });
+  co_return all;
 }
 
 OrderedJson Write(const GameItem& item) { return {{"item", item.Id}, {"count", item.Amount}}; }
@@ -364,18 +366,14 @@ void GoodsOrders::AddMarket() {
 Task<std::string> GoodsOrders::KnowMarket(std::string itemId) {
   const auto item = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(itemId), {});
   auto all = OrderedJson::array();
-  std::set<std::string> known;
   for (const bool isNumbered : {false, true}) {  // copies of an edition are listed each by itself
-    for (uint8_t page = 0; page < 100; ++page) {
-      const auto more = co_await Module::Get<MarketplaceManager>().GetListingsAsync(Shop::MarketplaceItem::Of(item, isNumbered), page);
-      const auto before = known.size();
-      for (auto& listing : more.Listings) {
-        const bool isOwn = listing->Seller && listing->Seller->IsLocal();
-        if (!known.insert(listing->Id).second || isOwn) continue;
-        _market.insert_or_assign(listing->Id, listing);
-        all.push_back({{"id", listing->Id}, {"item", listing->Item ? listing->Item->Id : itemId}, {"price", listing->Price.Amount}});
-      }
-      if (!more.HasMore || known.size() == before) break;
+    const auto wanted = Shop::MarketplaceItem::Of(item, isNumbered);
+    for (auto& listing : co_await ReadListings(wanted)) {
+      if (listing->Seller && listing->Seller->IsLocal()) continue;
+      _market.insert_or_assign(listing->Id, listing);
+      all.push_back({{"id", listing->Id},
+                     {"item", listing->Item ? listing->Item->Id : itemId},
+                     {"price", listing->Price.Amount}});
     }
     if (!all.empty()) break;
   }

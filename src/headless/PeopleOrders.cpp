@@ -137,7 +137,8 @@ Task<> FoundCrew(std::string name) {
   if (User::Local()->CrewRank >= CrewRank::Member) throw Error("the user is in a crew already");
   MustPay({CurrencyCost::CurrencyType::Gold, CrewManager::CreationPrice});
   const auto flag = CrewFlag::Random(std::array{Color::White(), UI::Accents::Secondary});
-  if (!co_await Module::Get<CrewManager>().CreateCrew({.Name = std::move(name), .Flag = flag})) throw Error("there is no new crew");
+  const auto crew = co_await Module::Get<CrewManager>().CreateCrew({.Name = std::move(name), .Flag = flag});
+  if (!crew) throw Error("there is no new crew");
   co_await WaitForCrew([](auto& me) { return me.CrewRank == CrewRank::Founder; });
 }
 
@@ -201,9 +202,9 @@ Task<> NamePet(std::string id, std::string name) {
     if (unused == tags.end()) throw Error("the user has no nametag for it");
     nametag = *unused;
   }
-  if (!co_await Module::Get<ProfileManager>().RenameCharacterAsync(pet->ToGameItem(1), std::move(name), std::move(nametag))) {
-    throw Error("the pet has no new name");
-  }
+  auto& profiles = Module::Get<ProfileManager>();
+  const auto renamed = co_await profiles.RenameCharacterAsync(pet->ToGameItem(1), std::move(name), std::move(nametag));
+  if (!renamed) throw Error("the pet has no new name");
 }
 
 Task<> DressPet(std::string id, std::vector<std::string> pieces) {

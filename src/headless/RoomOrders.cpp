@@ -62,8 +62,8 @@ Vector3 PlaceOf(const Avatar2D& avatar) {
   return seat - up * ((seat.y - furniture->Owner().Position().y) / up.y);
 }
 
-// Until the avatar has done what it was told, and the servers have answered. Throws if they refused it, or if the room is
-// gone by then.
+// Until the avatar has done what it was told, and the servers have answered. Throws if they refused it, or if the room
+// is gone by then.
 Task<> Settle() {
   constexpr int calm = 5;  // frames: between an answer and the first step nothing seems to happen
   for (int frames = 0; frames < calm;) {
@@ -148,7 +148,8 @@ RoomOrders::RoomOrders() {
       _heard.push_back({event.From->User()->Id, event.Message, event.IsWhisper});
     }
   }));
-  ListenForRefusals<ServerErrorException, RichErrorException, PinAuthException, VerifyAgeException, Requires18PlusException>();
+  ListenForRefusals<ServerErrorException, RichErrorException, PinAuthException, VerifyAgeException,
+                    Requires18PlusException>();
 }
 
 // What somebody does in a room shows at once, and nobody waits for the answer.

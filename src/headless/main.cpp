@@ -37,6 +37,7 @@
 //
 // The client without a screen: takes orders on the standard input, a line each, and prints what comes of them.
 // docs/session.md lists the orders.
+
 // Graphics drivers keep some memory to the end.
 extern "C" int __lsan_is_turned_off() { return 1; }
 
@@ -311,14 +312,14 @@ Task<> Program::Follow(std::list<Order>::iterator order) {
 }
 
 void Program::TellFailure(const Order& order, const std::exception_ptr& error) {
-  auto* known = ErrorAs<Error>(error);
-  Print(order.number.empty() ? "error " + DescribeWithCause(error)
-                             : fmt::format("result {} failed {} {}", order.number, known ? known->Name() : "Exception",
-                                           ErrorAs<OperationCancelled>(error) ? "it was broken off" : MessageOf(error)));
+  if (order.number.empty()) return Print("error " + DescribeWithCause(error));
+  const auto* known = ErrorAs<Error>(error);
+  Print(fmt::format("result {} failed {} {}", order.number, known ? known->Name() : "Exception",
+                    ErrorAs<OperationCancelled>(error) ? "it was broken off" : MessageOf(error)));
 }
 
 Task<Outcome> Program::CarryOut(const Order& order) {
-  auto& [number, name, rest, scope, work, begunAt] = order;
+  auto &number = order.number, &name = order.name, &rest = order.rest;
   if (name == "send") co_return co_await Send(rest);
   if (name == "ask") co_return co_await Ask(rest);
   if (name == "download") co_return co_await Download(rest);

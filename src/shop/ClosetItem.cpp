@@ -1,10 +1,10 @@
 #include "shop/ClosetItem.h"
 
 #include "avatar/ClothingDescriptor.h"
+#include "avatar/EmoteItem.h"
 #include "avatar/Outfit.h"
 #include "avatar/Pet.h"
 #include "items/ClothingItem.h"
-#include "avatar/EmoteItem.h"
 #include "items/IDescriptors.h"
 #include "items/IInventoryManager.h"
 #include "items/ProfileBackground.h"

@@ -325,7 +325,8 @@ Task<> IapManager::TellOf(Store::Purchase purchase, std::string saleId, Ref<cons
     Signal::Announce(Shop::SubscriptionPurchased{.Iap = item, .ShouldShowRewardScreen = result.ShowRewardScreen});
   } else if (item) {
     auto rewards = item->AllRegularPurchaseRewards();
-    if (!isSubscriber) std::erase_if(rewards, [&](auto& reward) { return std::ranges::count(item->PremiumRewards, reward); });
+    const auto isPremium = [&](auto& reward) { return std::ranges::count(item->PremiumRewards, reward) > 0; };
+    if (!isSubscriber) std::erase_if(rewards, isPremium);
     Signal::Announce(Shop::IapProductPurchased{rewards, result.ShowRewardScreen && !rewards.empty(), item});
   }
   Signal::Announce(Shop::InAppPurchaseFlowEnded{true, item});

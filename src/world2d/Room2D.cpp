@@ -13,7 +13,7 @@
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/IDescriptors.h"
-#include "net/NetworkExceptions.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "world/IIndicatorManager.h"
@@ -169,21 +169,6 @@ Task<LoadedAssets> LoadAssets(std::vector<Ref<const FurnitureDescriptor>> descri
   co_return loaded;
 }
 
-// Servers that don't say what a piece is keep nobody out of the room.
-Task<bool> LearnPieces(std::vector<std::string> ids) {
-  std::exception_ptr reason;
-  try {
-    co_await LoadDescriptors<FurnitureDescriptor>(std::move(ids));
-    co_return true;
-  } catch (const ServerErrorException&) {
-    reason = std::current_exception();
-  } catch (const NoAnswerException&) {
-    reason = std::current_exception();
-  }
-  Log::Warning("Room.Furniture: {}", Describe(reason));
-  co_return false;
-}
-
 }  // namespace
 
 Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
@@ -201,7 +186,9 @@ Task<> Room2D::UpdateFurnitureAsync(Pieces pieces) {
     const bool isNew = piece->descriptor_id() && !Entities().TryGet(ObjectId::FromText(GetString(piece->id())));
     if (isNew) ids.insert(piece->descriptor_id()->str());
   }
-  const bool isTold = co_await LearnPieces({ids.begin(), ids.end()});
+  // Servers that don't say what a piece is keep nobody out of the room.
+  auto telling = LoadDescriptors<FurnitureDescriptor>({ids.begin(), ids.end()});
+  const bool isTold = co_await InBackground("Room.Furniture", std::move(telling));
   std::vector<Ref<const FurnitureDescriptor>> descriptors;
   for (auto& id : ids) {
     if (auto descriptor = FindDescriptor<FurnitureDescriptor>(id)) descriptors.push_back(std::move(descriptor));

@@ -2,10 +2,10 @@
 
 #include "avatar/CharacterAsset.h"
 #include "avatar/Pet.h"
+#include "avatar/UsualQuality.h"
 #include "content/ImageAsset.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
-#include "device/PerformanceSettings.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
@@ -20,7 +20,6 @@
 #include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
 #include "world2d/characters/Avatar2D.h"
-#include "world2d/characters/PictureQuality.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -29,7 +28,6 @@ MODULE_CLASS(RoomManager2D)
 namespace service = fbs::networking::socket::room;
 
 Task<> RoomManager2D::LoadAsync(Ref<AsyncContext>) {
-  Avatar2D::WorldRenderQuality = PerformanceSettings::AvatarWorldRenderQuality;
   for (auto type : {fbs::room::RoomType::Iso, fbs::room::RoomType::Vaziza}) {
     Module::Get<RoomManager>().RegisterFactory(type, *this);
   }
@@ -55,18 +53,19 @@ std::vector<Prepared> PrepareVisit(const Room2D::Wire& room) {
     const auto backdrop = FurnitureEntity::Read(room.backdrop());
     co_return backdrop ? co_await Room2D::LoadBackdrop(*backdrop, Screen::IsLandscape()) : nullptr;
   }));
+  const auto quality = UsualAvatarQuality();
   auto dress = [&](const fbs::avatar::Avatar& avatar) {
     for (auto side : {CharacterSide::Front, CharacterSide::Back}) {
-      assets.push_back(Prepare([&avatar, side]() -> Prepared {
+      assets.push_back(Prepare([&avatar, side, quality]() -> Prepared {
         const auto outfit = User::Get(avatar)->Outfit;
         if (!outfit) co_return nullptr;
-        co_return co_await CharacterAsset::LoadAsync({outfit->WithPet(nullptr)}, side, UsualPictureQuality());
+        co_return co_await CharacterAsset::LoadAsync({outfit->WithPet(nullptr)}, side, quality);
       }));
-      assets.push_back(Prepare([&avatar, side]() -> Prepared {
+      assets.push_back(Prepare([&avatar, side, quality]() -> Prepared {
         const auto outfit = User::Get(avatar)->Outfit;
         const auto pet = outfit ? outfit->Pet() : nullptr;
         if (!pet) co_return nullptr;
-        co_return co_await CharacterAsset::LoadAsync(co_await LoadOutfitAsync(pet), side, UsualPictureQuality());
+        co_return co_await CharacterAsset::LoadAsync(co_await LoadOutfitAsync(pet), side, quality);
       }));
     }
   };
@@ -106,7 +105,8 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   _entering = entry.Address.RawRoomId;
   WireBuilder builder;
   const auto connect = WriteConnectRequest(builder, entry);
-  if (auto* session = Session::Instance()) session->ExpectRoomEvents();  // until the room is there, nobody comes or goes
+  // Until the room is there, nobody comes or goes.
+  if (auto* session = Session::Instance()) session->ExpectRoomEvents();
   const auto response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);
   const auto& table = Needed(response->room());
   if (table.info()) {  // a code name, or "home", may have led there

@@ -34,7 +34,8 @@ TEST(ObjectId, ReadsAndWritesItsText) {
   EXPECT_NE(ObjectId::FromText("0123456789012345678901"), named);
   EXPECT_EQ(SpellId(named), "bed");
   EXPECT_EQ(SpellId(ObjectId(1, 2, 3)), "000000010000000200000003");
-  for (auto text : {"ABCDEF020000000200000003", "0000000100000002000000030000000a", "0000000100000002000000030000000b"}) {
+  for (auto text : {"ABCDEF020000000200000003", "0000000100000002000000030000000a",
+                    "0000000100000002000000030000000b"}) {
     EXPECT_EQ(SpellId(ObjectId::FromText(text)), text);  // as its server knows it
   }
   EXPECT_EQ(uint32_t(ObjectId(0x00010203, 0, 4)), 0x01020304u);

@@ -48,7 +48,8 @@ TEST(OwnRooms, GiveBackWhatStandsInThemAndAreNewToEverybody) {
     const auto here = call.Text(id);
     return room::iso::CreatePickupFurnitureRequest(call.out, here, call.Text(ada.id));
   });
-  EXPECT_EQ(flatbuffers::GetRoot<room::iso::ServerContent>(picked.data())->content_as_PickupFurnitureResponse()->furniture()->size(), 1u);
+  const auto* answer = flatbuffers::GetRoot<room::iso::ServerContent>(picked.data());
+  EXPECT_EQ(answer->content_as_PickupFurnitureResponse()->furniture()->size(), 1u);
   EXPECT_EQ(CountFree(ada, lamp), before);
 
   const auto other = make();

@@ -138,7 +138,7 @@ struct TheRoad : Visits {
     SavePicture("day-3-answer");
     return answer;
   }
-  // She gives something for each thing.
+  // Ann gives something for each thing.
   void SwapWithAnn(std::string_view item) {
     Tap("_drawerButton");
     Tap("_trade");
@@ -165,7 +165,7 @@ struct TheRoad : Visits {
     Tap("_searchButton");
     Write("_search", "Amina");
     Tap("@amina.eight.wheels", [] { return FindText("@amina.eight.wheels"); });
-    Until("her profile", [] { return Find("_followersStat") && Find("_follow"); });
+    Until("their profile", [] { return Find("_followersStat") && Find("_follow"); });
   }
   void LeaveAmina() {
     Tap("_back");
@@ -278,7 +278,7 @@ TEST_F(TheRoad, ADayLeavesItsTraces) {
   GoBack();
   FindAmina();
   Tap("_follow");
-  Until("that she is followed", [] { return FindText(Strings::following) != nullptr; });
+  Until("that they are followed", [] { return FindText(Strings::following) != nullptr; });
   LeaveAmina();
 
   EXPECT_FALSE(IsDressed());
@@ -311,7 +311,7 @@ TEST_F(TheRoad, ADayLeavesItsTraces) {
   Until("what was said", [&] { return CanBeRead("Is there soup?") && CanBeRead(answer); });
   GoBack();
   FindAmina();
-  Until("that she is still followed", [] { return FindText(Strings::following) != nullptr; });
+  Until("that they are still followed", [] { return FindText(Strings::following) != nullptr; });
   LeaveAmina();
   OpenOwnPost();
   Until("its words", [] { return CanBeRead("Everybody came"); });

@@ -121,7 +121,7 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Until("the end of a friendship", [&] { return WasAsked("BlockUserRequest"); });
   Tap("_more");
   TapText(Strings::unblock_user);
-  Until("her again", [&] { return WasAsked("BlockUserRequest"); });
+  Until("them again", [&] { return WasAsked("BlockUserRequest"); });
 
   Tap("_back");
   GoBack();

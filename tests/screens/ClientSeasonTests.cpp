@@ -91,9 +91,10 @@ TEST_F(SeasonTest, IsToldOverTheTelephone) {
   EXPECT_TRUE(Current()->IsUserOnboarded());
 
   // So does another day.
-  auto yesterday = std::make_shared<SeasonQuestGroup>(SeasonQuestGroup{.ResetsAt = Clock::Current().UtcNow() + std::chrono::seconds(2)});
-  yesterday->Quests.push_back(std::make_shared<SeasonQuest>(SeasonQuest{.Text = "Yesterday's", .ProgressMax = 1}));
-  Signal::Dispatch(Signals::SeasonRequestsUpdated{std::make_shared<SeasonRequests>(SeasonRequests{.DailyQuests = yesterday})});
+  SeasonQuestGroup yesterday{.ResetsAt = Clock::Current().UtcNow() + std::chrono::seconds(2)};
+  yesterday.Quests.push_back(std::make_shared<SeasonQuest>(SeasonQuest{.Text = "Yesterday's", .ProgressMax = 1}));
+  const SeasonRequests requests{.DailyQuests = std::make_shared<SeasonQuestGroup>(std::move(yesterday))};
+  Signal::Dispatch(Signals::SeasonRequestsUpdated{std::make_shared<SeasonRequests>(requests)});
   Until("yesterday's", [] { return FindText("Yesterday's") != nullptr; });
   Until("today's", [] { return FindText("0/3") && !FindText("Yesterday's"); });
 }

@@ -390,7 +390,7 @@ TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
   Until("the post", [] { return Find<UI::UIPostFull>() != nullptr; });
   EXPECT_TRUE(Find("_chatInput"));
   TapText("Ivy");
-  Until("her page in the whole window", [] { return Find<UI::UIProfile>() && !Find("_chatInput"); });
+  Until("their page in the whole window", [] { return Find<UI::UIProfile>() && !Find("_chatInput"); });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
   Until("the post beside the room", [] { return Find<UI::UIPostFull>() && Find("_chatInput"); });
 

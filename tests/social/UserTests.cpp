@@ -39,7 +39,7 @@ struct Users : testing::Test {
 
 TEST_F(Users, AreSharedWhileSomebodyHoldsThem) {
   auto ann = User::Get(*Write({}));
-  EXPECT_EQ(TakeChanges(), UserProperty());  // nobody has seen her yet
+  EXPECT_EQ(TakeChanges(), UserProperty());  // nobody has seen them yet
   EXPECT_EQ(User::Get(*Write({.name = "Anna"})), ann);
   EXPECT_EQ(TakeChanges(), UserProperty::Name);
   EXPECT_EQ(User::Get("ann", "another name"), ann);
@@ -108,7 +108,7 @@ TEST_F(Users, SpeakUntilTheyAreSilentForAWhile) {
   EXPECT_FALSE(ann->IsSpeaking());
   EXPECT_EQ(speakingChanges, 2);
   ann->SetSpeaking(true);
-  ann = nullptr;  // nobody is told of her any more
+  ann = nullptr;  // nobody is told of them any more
   frames.Run(20, 0.1);
   EXPECT_EQ(speakingChanges, 3);
 }

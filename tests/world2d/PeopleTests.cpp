@@ -89,7 +89,8 @@ class People : public RoomFixture {
   Avatar2D* ann = nullptr;
 
  private:
-  const std::unique_ptr<ModuleLoader> _characters = ModuleLoader::FromClasses(std::array<std::string, 2>{"CharacterManager", "Doorman"});
+  const std::unique_ptr<ModuleLoader> _characters =
+      ModuleLoader::FromClasses(std::array<std::string, 2>{"CharacterManager", "Doorman"});
 };
 
 }  // namespace

@@ -101,7 +101,8 @@ class World {
                          {"md5hash", hash},
                          {"url", file},
                          {"type", place.name == Global ? "World" : "Scene"}});
-      if (auto spawn = SpawnOf(place.scene.value("nodes", OrderedJson::array())); !spawn.is_null()) bundles.back()["spawn"] = std::move(spawn);
+      auto spawn = SpawnOf(place.scene.value("nodes", OrderedJson::array()));
+      if (!spawn.is_null()) bundles.back()["spawn"] = std::move(spawn);
     }
     const OrderedJson manifest{{"version", 1}, {"apiVersion", _version}, {"bundles", bundles}};
     WriteFile(output / "manifest.json", manifest.dump(2) + '\n');

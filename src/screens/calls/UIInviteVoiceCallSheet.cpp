@@ -122,10 +122,11 @@ void UIInviteVoiceCallSheet::ShowMembers() {
 void UIInviteVoiceCallSheet::ShowButton() {
   const bool isGroup = _conversation->Type == ConversationType::Group;
   const auto partner = _conversation->Partner();
+  const auto name = partner ? partner->ShownName() : "";
   _remoteSectionTitle->SetDisplay(_conversation->Type != ConversationType::Crew);
   if (!_search->Value().empty()) _remoteSectionTitle->SetText(Strings::invite_others);
   else if (isGroup) _remoteSectionTitle->SetText(Strings::invite_to_group);
-  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(partner ? partner->ShownName() : ""));
+  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(name));
   _inviteButton->SetDisplay(!_others->Picked().empty());
   _inviteButtonLabel->SetText(isGroup ? Strings::invite_to_group : Strings::create_new_group);
 }

@@ -148,7 +148,7 @@ void UIClosetStage::Show(const Outfit& outfit) {
     _avatar->Show(_model);
   } else if (outfit.Clothing() != _model->Outfit->Clothing()) {
     _model->UpdateOutfit(clothing());
-    _avatar->PlayOnce("dress-up-turn");  // she looks at what is new
+    _avatar->PlayOnce("dress-up-turn");  // they look at what is new
   }
   _avatar->ShowPet(outfit.Pet(), Localization::RightToLeft::IsEnabled());
   const bool hasPet = outfit.Pet() != nullptr;

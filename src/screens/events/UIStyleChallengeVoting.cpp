@@ -3,6 +3,7 @@
 #include "avatar/Outfit.h"
 #include "core/signals/RoomSignals.h"
 #include "core/tween/TweenStyle.h"
+#include "device/PerformanceSettings.h"
 #include "device/Screen.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
@@ -44,10 +45,11 @@ static float HighestShare() { return std::min(150.f, Screen::DisplayHeight() * 0
 
 // As near as there is room for, and so high that shares and names fit between them and the buttons.
 static void LookAt(VirtualCamera& camera, Vector3 feet, float buttonsBegin) {
-  constexpr float names = 64, heads = 50, figure = 2.2f, largest = 120;  // the figure in the room's units, which are so large
+  constexpr float names = 64, heads = 50, largest = 120;
+  constexpr float figure = 2.2f;  // in the room's units
   const float height = Screen::DisplayHeight(), free = buttonsBegin - heads - names - HighestShare();
-  const float unit = std::max(std::min(free / figure, largest), height / FarZoom);
-  const float place = std::max(heads + free, heads + figure * unit);
+  const float unit = std::max(std::min(free / figure, largest), height / FarZoom);  // as large as it is seen
+  const float place = heads + std::max(free, figure * unit);
   camera.Center(feet + Vector3{0, (place - height / 2) / unit, 0}, height / unit, CameraTime);
 }
 
@@ -177,7 +179,8 @@ void UIStyleChallengeVoting::LetComeIn(Room2D& room, const Events::StylePair& pa
   for (size_t i = 0; i < pair.size(); ++i) {
     const auto start = room.Owner().ToWorld(room.ServerToClient(pair[i].StartPosition));
     const auto look = pair[i].Outfit->WithoutIds({excluded.begin(), excluded.end()});
-    _contestants[i] = {Engine::Handle(&Avatar2D::Instantiate(room, {look}, start, Avatar2D::WorldRenderQuality)), start};
+    auto& avatar = Avatar2D::Instantiate(room, {look}, start, PerformanceSettings::AvatarWorldRenderQuality);
+    _contestants[i] = {Engine::Handle(&avatar), start};
   }
 }
 

@@ -7,6 +7,7 @@
 #include "screens/feed/PostsDataProvider.h"
 #include "screens/feed/UIFeedHeader.h"
 #include "screens/feed/posts/FeedVideoPlaybackManager.h"
+#include "screens/people/BlockPrompt.h"
 #include "social/feed/FeedManager.h"
 #include "ui/AdsTracker.h"
 #include "ui/lists/UIPullToRefresh.h"
@@ -70,13 +71,11 @@ void UITimeline::Bind() {
 void UITimeline::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::PostCreated>([this](auto&) { Reset(); });  // it stands at the top
-  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) {
+  const auto refresh = [this](auto&) {
     if (!_provider->IsBeingRead(*_collection)) Refresh();
-  });
-  ListenWhileDisplayed<Signals::UserBlocked>([this](auto& signal) {
-    const bool isOwn = signal.Blocked && signal.Blocker && signal.Blocker->IsLocal();
-    if (isOwn && !_provider->IsBeingRead(*_collection)) Refresh();
-  });
+  };
+  ListenWhileDisplayed<Signals::SessionBegin>(refresh);
+  WhileDisplayed(WhenUserBlocks(refresh));
   if (std::exchange(_hasNewPost, false)) Reset();
   else if (IsStale() && !_provider->IsBeingRead(*_collection)) Refresh();
 }

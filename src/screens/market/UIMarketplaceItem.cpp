@@ -77,9 +77,7 @@ void UIMarketplaceItem::Open(const Shop::MarketplaceItem& item, bool modal) {
 void UIMarketplaceItem::OnCreated() {
   UINavigationView::OnCreated();
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
-  const auto wallet = UIWallet::Instantiate(WalletConfig::Gold());
-  wallet->AddToClassList("ink");
-  NavigationItem().SetRight(wallet);
+  NavigationItem().SetRight(UIWallet::Instantiate(WalletConfig::Gold()));
 }
 
 bool UIMarketplaceItem::DuplicatesView(const UINavigationView& other) const {

@@ -21,9 +21,7 @@ Ref<UIMarketplacePagedItem> UIMarketplacePagedItem::Instantiate(int index, Ref<M
 void UIMarketplacePagedItem::OnCreated() {
   UINavigationView::OnCreated();
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
-  const auto wallet = UIWallet::Instantiate(WalletConfig::Gold());
-  wallet->AddToClassList("ink");
-  NavigationItem().SetRight(wallet);
+  NavigationItem().SetRight(UIWallet::Instantiate(WalletConfig::Gold()));
 }
 
 void UIMarketplacePagedItem::Bind() {

@@ -1,5 +1,6 @@
 #include "ui/images/UIImage.h"
 
+#include "content/IsFilm.h"
 #include "content/ShippedPictures.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -63,7 +64,7 @@ void UIImage::Load(std::string source, ImageLoadOptions options) {
         options.mask);
   } else if (source.starts_with(ImageAsset::AddressablesPrefix)) {
     provider = std::make_shared<FileImageProvider>(std::move(source), options);
-  } else if (options.isVideo.value_or(VideoProvider::IsFilm(source))) {
+  } else if (options.isVideo.value_or(IsFilm(source))) {
     return Load(std::make_shared<VideoProvider>(std::move(source), options));
   } else if (extension == ".gif") {
     provider = std::make_shared<GifProvider>(std::move(source), options);

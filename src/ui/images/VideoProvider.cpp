@@ -1,6 +1,5 @@
 #include "ui/images/VideoProvider.h"
 
-#include "base/Text.h"
 #include "core/Async.h"
 #include "device/audio/AVManager.h"
 #include "engine/graphics/Texture.h"
@@ -16,15 +15,6 @@ VideoProvider::VideoProvider(std::string source, const ImageLoadOptions& options
       _initialTimestamp(options.timestamp),
       _onLoaded(options.onLoaded),
       _onFinished(options.onVideoFinished) {}
-
-// Addresses alone: a path without a scheme is a picture.
-bool VideoProvider::IsFilm(std::string_view address) {
-  if (!address.contains("://")) return false;
-  constexpr std::string_view endings[] = {".mp4", ".avi", ".webm", ".ogv", ".mov"};
-  const auto file = address.substr(0, address.find_first_of("?#"));
-  const auto name = ToLowerAscii(file.substr(file.find_last_of("/\\") + 1));
-  return std::ranges::any_of(endings, [&](auto ending) { return name.ends_with(ending); });
-}
 
 Task<Ref<ImageAsset>> VideoProvider::LoadAssetAsync() {
   auto* manager = AVManager::Instance();

@@ -17,8 +17,7 @@ namespace UI {
 class VideoProvider final : public ImageProvider {
  public:
   VideoProvider(std::string source, const ImageLoadOptions& options);
-  static bool IsFilm(std::string_view address);  // by its ending
-  std::function<void()> OnFailed;                // it can't be shown, or ends in the middle
+  std::function<void()> OnFailed;  // it can't be shown, or ends in the middle
 
   void PlayVideo();
   void PauseVideo();  // without sound

@@ -21,6 +21,7 @@
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UIPanelController.h"
 #include "ui/popups/UIModal.h"
+#include "ui/rewards/UIWallet.h"
 
 namespace Vaziza::UI {
 
@@ -489,8 +490,9 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
   FillSlot(*_left, left);
   FillSlot(*_middle, item.Middle());
   FillSlot(*_right, item.Right());
-  _left->ForEachInHierarchy([&](VisualElement& button) {
-    if (button.ClassListContains(UssNavigationBarItem)) button.EnableInClassList("ink", look.isFloating);
+  _header->ForEachInHierarchy([&](VisualElement& element) {
+    const bool hasGround = element.ClassListContains(UssNavigationBarItem) || dynamic_cast<UIWallet*>(&element);
+    if (hasGround) element.EnableInClassList("ink", look.isFloating);
   });
 
   if (isLandscape && item.OverrideBackgroundColor) page->Style().SetBackgroundColor(*item.OverrideBackgroundColor);

@@ -76,7 +76,8 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   if (config.CloseOnBackgroundClick) {
     popup->IsDismissible = true;
     RegisterGesture(*popup->_background, std::make_shared<TapGesture>());
-    popup->_background->RegisterCallback<TapEvent>(UnlessJustOpened([popup = popup.get()] { popup->Close(true); })).Keep();
+    auto close = UnlessJustOpened([popup = popup.get()] { popup->Close(true); });
+    popup->_background->RegisterCallback<TapEvent>(std::move(close)).Keep();
   }
   auto* session = Module::TryGet<ISession>();
   if (config.WalletConfig && session && session->IsConnected()) popup->AddWallet(CreateWallet(*config.WalletConfig));

@@ -4,6 +4,7 @@
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/OutfitUtils.h"
 #include "avatar/Pet.h"
+#include "avatar/UsualQuality.h"
 #include "core/signals/RoomSignals.h"
 #include "device/audio/PlaySound.h"
 #include "engine/FrameLoop.h"
@@ -19,7 +20,6 @@
 #include "world2d/behaviour/Actions.h"
 #include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Pet2D.h"
-#include "world2d/characters/PictureQuality.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -35,7 +35,7 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
     const auto* point = record.position_as_geometry_Vec3();
     const Vector3 position = room.Owner().ToWorld(room.ServerToClient(point));
     const Outfit outfit = OutfitWithBody(user->Outfit);
-    avatar.SetUp(room, position, {outfit}, UsualPictureQuality(), avatar.UsualBehaviour());
+    avatar.SetUp(room, position, {outfit}, UsualAvatarQuality(), avatar.UsualBehaviour());
     const auto* state = record.render_state();
     avatar.Look(state ? KnownDirection(state->iso_direction()) : fbs::geometry::IsoDirection::FrontRight);
     const auto* indicator = record.indicator();

@@ -16,8 +16,6 @@ class Room2D;
 // A user in an isometric room, or somebody who is nobody, in a scene of their own.
 class Avatar2D final : public Character2D, public IPlayer {
  public:
-  static inline ImageQuality WorldRenderQuality = ImageQuality::Low;
-
   static Avatar2D& Instantiate(Room2D& room, const fbs::avatar::Avatar& record, bool isLocal = false);
   static Avatar2D* TryGet(Room2D& room, const flatbuffers::String* userId);  // none: they are not in the room
   // Without a user. It stands still until it gets a usual behaviour.

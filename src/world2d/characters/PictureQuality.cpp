@@ -3,7 +3,7 @@
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterRenderer.h"
 #include "avatar/CharacterSkeleton.h"
-#include "device/Screen.h"
+#include "avatar/UsualQuality.h"
 #include "engine/scene/SceneCamera.h"
 #include "world2d/Room2D.h"
 #include "world2d/characters/Avatar2D.h"
@@ -11,13 +11,9 @@
 
 namespace Vaziza::VirtualWorld {
 
-ImageQuality UsualPictureQuality() {
-  constexpr float fine = 1.5f;  // on other displays one has to come closer to see more
-  return Screen::DisplayScale() < fine ? ImageQuality::Minimal : Avatar2D::WorldRenderQuality;
-}
-
 void FitPictureQuality(Room2D& room) {
-  const auto best = Avatar2D::WorldRenderQuality, usual = UsualPictureQuality();
+  const auto best = PerformanceSettings::AvatarWorldRenderQuality;
+  const auto usual = UsualAvatarQuality();
   const bool isVisited = room.Controller();  // other scenes say themselves how good they want to be
   if (best == usual || !isVisited || !room.Camera()) return;
   // Textures are drawn from the level that comes nearest. The one that a better picture adds is used from here on.

@@ -1,5 +1,4 @@
 #pragma once
-#include "content/ImageQuality.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -7,7 +6,6 @@ class Room2D;
 
 // People's pictures in isometric rooms have as many pixels as are seen of them: four times as many take four times the
 // memory, and a hundred people would fill half a gigabyte with them.
-ImageQuality UsualPictureQuality();    // of those who come in
-void FitPictureQuality(Room2D& room);  // to how large people are seen now
+void FitPictureQuality(Room2D& room);
 
 }  // namespace Vaziza::VirtualWorld

@@ -370,7 +370,8 @@ void RoomDesign::GiveDestination(Furniture& piece) {
 
 // --- Changes
 
-void RoomDesign::Do(Furniture& piece, std::function<void(Furniture&, bool)> change, bool isDestructive, bool isPartOfLast) {
+void RoomDesign::Do(Furniture& piece, std::function<void(Furniture&, bool)> change, bool isDestructive,
+                    bool isPartOfLast) {
   auto apply = [change = std::move(change), piece = Engine::Handle(&piece)](bool isUndo) {
     if (piece) change(*piece, isUndo);
   };
@@ -423,7 +424,8 @@ bool RoomDesign::Replace(Furniture& piece, Vector3 nearby) {
     const bool isOther = other->Layer() == piece.Layer() && other->Descriptor().Id != piece.Descriptor().Id;
     if (!isOther || !other->Owner().IsActive()) continue;
     const Bounds box = BoxOf(*other), own = BoxOf(piece, TransformOf(*other));
-    const bool isAsHigh = !piece.IsFloor() || other->State()->Bounds.y == piece.State()->Bounds.y;  // rugs lie on floors
+    // Rugs lie on floors.
+    const bool isAsHigh = !piece.IsFloor() || other->State()->Bounds.y == piece.State()->Bounds.y;
     const float way = Length(box.center - nearby);
     if (isAsHigh && Length(box.Size() - own.Size()) < 0.01f && way < distance) nearest = other, distance = way;
   }

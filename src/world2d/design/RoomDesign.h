@@ -53,7 +53,7 @@ class RoomDesign {
 
   void Add(Furniture& piece);  // that was instantiated here
   void Remove(Furniture& piece);
-  // One of a wall or a floor that covers all: it takes the place of the nearest that looks otherwise. False: there is none.
+  // One of a wall or a floor that covers all takes the place of the nearest that looks otherwise. False: there is none.
   bool Replace(Furniture& piece, Vector3 nearby);
   void Transform(Furniture& piece, FurnitureTransform transform);
   bool Rotate(Furniture& piece);       // to the next side on which it fits; false if there is none

@@ -1,5 +1,6 @@
 #include "screens/feed/posts/UIPostMediaContent.h"
 
+#include "content/IsFilm.h"
 #include "core/signals/AppSignals.h"
 #include "core/tween/TweenStyle.h"
 #include "screens/feed/posts/UIMuteVideosButton.h"
@@ -84,8 +85,7 @@ void UIPostMediaContent::Unload() {
   _shownUrls.clear();
   _isWanted = _isPausedByUser = false;
   _muteButton->SetDisplay(false);
-  _splashing.Stop();
-  _splash->SetDisplay(false);
+  HideSplash();
 }
 
 void UIPostMediaContent::SavePlace() const {
@@ -107,8 +107,7 @@ void UIPostMediaContent::LoadImage(int index, UIImage& image) {
 void UIPostMediaContent::OnCarouselPageChanged(int newPageIndex, std::span<const Ref<UIImage>> pages) {
   if (!_post || newPageIndex < 0) return;
   _post->CarouselPageIndex = newPageIndex;
-  _splashing.Stop();
-  _splash->SetDisplay(false);
+  HideSplash();
   for (auto& page : pages) page->PauseVideo();
   if (_isWanted) StartVideo();
   UpdateMuteButton();
@@ -127,7 +126,7 @@ bool UIPostMediaContent::IsOnVideo() const {
   const auto image = CurrentImage();
   if (image && image->IsDisplayingVideo()) return true;
   if (!HasVideo() || _shownUrls.empty()) return false;
-  return !_carousel || VideoProvider::IsFilm(_shownUrls.at(size_t(_post->CarouselPageIndex)));
+  return !_carousel || IsFilm(_shownUrls.at(size_t(_post->CarouselPageIndex)));
 }
 
 void UIPostMediaContent::PlayVideo() {
@@ -142,8 +141,7 @@ void UIPostMediaContent::PauseVideo() {
 void UIPostMediaContent::StartVideo() {
   const auto image = CurrentImage();
   if (!image || !IsOnVideo()) return;
-  _splashing.Stop();
-  _splash->SetDisplay(false);
+  HideSplash();
   if (image->IsDisplayingVideo()) image->PlayVideo();
   else Load(_carousel ? _post->CarouselPageIndex : 0, *image, true);
 }
@@ -155,7 +153,7 @@ void UIPostMediaContent::Load(int index, UIImage& image, bool plays) {
                                  .videoLooping = true,
                                  .timestamp = plays ? _post->VideoTimestamp : 0,
                                  .autoPlay = plays};
-  if (_carousel && !VideoProvider::IsFilm(url)) return image.Load(url, options);
+  if (_carousel && !IsFilm(url)) return image.Load(url, options);
   auto film = std::make_shared<VideoProvider>(url, options);
   film->OnFailed = [this, &image] { OnVideoFailed(image); };
   image.Load(std::move(film));
@@ -184,6 +182,11 @@ void UIPostMediaContent::TogglePauseVideo() {
 void UIPostMediaContent::UpdateMuteButton() {
   const auto image = CurrentImage();
   _muteButton->SetDisplay(image && image->HasAudio());
+}
+
+void UIPostMediaContent::HideSplash() {
+  _splashing.Stop();
+  _splash->SetDisplay(false);
 }
 
 void UIPostMediaContent::Splash(std::string_view icon, bool stays) {

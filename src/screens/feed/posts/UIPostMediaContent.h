@@ -47,6 +47,7 @@ class UIPostMediaContent : public UIView, private ICarouselDataSource {
   void OnVideoFailed(UIImage& image);
   void UpdateMuteButton();
   void Splash(std::string_view icon, bool stays = false);  // otherwise for a moment
+  void HideSplash();
 
   BIND(UIPostContent, _media);
   BIND(Engine::VisualElement, _lookIndicator);

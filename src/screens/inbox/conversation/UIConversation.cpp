@@ -228,9 +228,8 @@ void UIConversation::OnDisplayEnd() {
 void UIConversation::TellRead() {
   _readSoon.Stop();
   if (!std::exchange(_hasNews, false)) return;
-  Async::Run([id = _conversation->Id]() -> Task<> {
-    const auto fetch = [&]() -> Task<> { co_await Module::Get<IInboxManager>().GetMessagesAsync(id); };
-    co_await InBackground("UIConversation.TellRead", fetch());
+  Async::Run([id = _conversation->Id] {
+    return InBackground("UIConversation.TellRead", Module::Get<IInboxManager>().GetMessagesAsync(id));
   });
 }
 

@@ -25,7 +25,7 @@ void UIRoomLiveButton::Bind() {
   });
   _listening.push_back(Signal::AddListener<Signals::RoomLoaded>([this](auto&) { Update(); }));
   _listening.push_back(Signal::AddListener<Signals::RoomChannelsUpdated>([this](auto&) { Update(); }));
-  _listening.push_back(Signal::AddListener<Signals::RoomChanged>([this](auto&) { Update(); }));  // the user's rights, say
+  _listening.push_back(Signal::AddListener<Signals::RoomChanged>([this](auto&) { Update(); }));  // who may do what
   Update();
 }
 
