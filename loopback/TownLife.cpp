@@ -47,7 +47,7 @@ void Town::LetCrowdCome(int count) {
   for (auto& world : _worlds->All()) {
     if (!world->HasVisitors()) continue;
     for (auto& person : _trippers | std::views::take(count)) {
-      world->LetCome(person.id, [this, &person] { return Pick(person.alone, {}); });
+      world->LetCome(person.id, [&person](auto& said) { return Pick(person.alone, said); });
     }
   }
 }

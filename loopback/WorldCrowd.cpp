@@ -297,7 +297,7 @@ WorldCrowd::Spot WorldCrowd::FindRoom(const Person& newcomer, Spot entrance) con
 }
 
 // Day trippers stay where one comes in, and who has seen enough walks on a little.
-void WorldCrowd::LetCome(const std::string& userId, std::function<std::string()> remark) {
+void WorldCrowd::LetCome(const std::string& userId, Remark remark) {
   std::lock_guard guard(_lock);
   if (std::ranges::find(_people, userId, &Person::userId) != _people.end()) return;
   auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = RecordOf(userId),
@@ -323,7 +323,7 @@ void WorldCrowd::Enjoy(uint32_t session) {
       return self->Walk(session, self->_entrance.x + Engine::RandomBetween(-farthest, farthest),
                         self->_entrance.z + Engine::RandomBetween(-farthest, farthest));
     }
-    if (const auto text = person->remark(); !text.empty()) self->Say(*person, text, Town);
+    if (const auto text = person->remark(self->_said); !text.empty()) self->Say(*person, text, Town);
     self->Enjoy(session);
   });
 }

@@ -36,7 +36,8 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes into the world
   void SetKeepers(std::set<std::string> users);               // who may moderate, besides administrators
   void Settle(std::string userId, Spot spot);                 // somebody lives there
-  void LetCome(const std::string& userId, std::function<std::string()> remark);  // who talks, and walks about
+  using Remark = std::function<std::string(const std::deque<std::string>& said)>;
+  void LetCome(const std::string& userId, Remark remark);  // who talks, and walks about
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.
   Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
   void ShowLife();
@@ -57,7 +58,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
     std::string userId{}, user{};  // a finished record
     Spot spot{};
     std::string pose{};  // what they do there, as a finished message
-    std::function<std::string()> remark{};  // what day trippers say
+    Remark remark{};     // what day trippers say
     bool mayModerate = false;
     Ref<Visitor> visitor{};  // none: they live there
     uint32_t Object() const { return 1'000'000 + session * 16; }

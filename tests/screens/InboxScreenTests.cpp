@@ -51,6 +51,10 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   Task<Ref<Message>> SendMessageAsync(std::string, std::string content, MessageParts) override {
     if (fails) throw ConnectionErrorException();
     sent.push_back(content);
+    if (std::exchange(isSilent, false)) {
+      messages.push_front(MakeMessage(400, "me", content));  // it has come, and nobody hears of it
+      throw NoAnswerException();
+    }
     co_return messages.emplace_front(MakeMessage(int(messages.size()), "me", content));
   }
 
@@ -210,6 +214,14 @@ TEST_F(InboxScreens, WhatDoesNotArriveStaysUntilItDoes) {
   EXPECT_TRUE(Outbox::Instance()->PendingIn(conversation->Id).empty());
   EXPECT_EQ(inbox().sent, std::vector<std::string>{"hello"});
   EXPECT_EQ(list().CellCount(), count);  // in the same place
+}
+
+TEST_F(InboxScreens, WhatHasArrivedWithoutAnAnswerIsFound) {
+  inbox().isSilent = true;
+  Outbox::Instance()->SendText(conversation, "hello");
+  Outbox::Instance()->SendText(conversation, "are you there?");
+  EXPECT_TRUE(frames.RunUntil([&] { return Outbox::Instance()->PendingIn(conversation->Id).empty(); }));
+  EXPECT_EQ(inbox().sent, (std::vector<std::string>{"hello", "are you there?"}));  // each once
 }
 
 TEST_F(InboxScreens, BeginsOneConversationHoweverFastOneWrites) {

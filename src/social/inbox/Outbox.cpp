@@ -20,12 +20,13 @@ Task<> Outbox::LoadAsync(Ref<AsyncContext>) {
     if (end.UserLeft()) Forget();
   });
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { Restore(); });  // now it is known who writes
-  const auto look = [this](auto&) {
-    Async::Run([this] { return InBackground("Outbox.FindArrived", FindArrived()); });
-  };
-  ListenWhileLoaded<Signals::SessionBegin>(look);
-  ListenWhileLoaded<Signals::SessionConnectionRestored>(look);
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { LookForArrived(); });
+  ListenWhileLoaded<Signals::SessionConnectionRestored>([this](auto&) { LookForArrived(); });
   co_return;
+}
+
+void Outbox::LookForArrived() {
+  Async::Run([this] { return InBackground("Outbox.FindArrived", FindArrived()); });
 }
 
 // Letters that were never answered are called lost, until the servers tell that they have them.
@@ -76,17 +77,20 @@ void Outbox::Deliver(const Ref<Letter>& letter) {
     std::exception_ptr error;
     try {
       const auto sent = co_await DeliverAsync(letter);
-      co_return TellDelivered(letter, sent);
+      TellDelivered(letter, sent);
+      co_return LookForArrived();  // the servers answer again: those before it may be there, too
     } catch (...) {
       error = std::current_exception();
     }
     if (!IsWanted(letter)) co_return;
-    letter->MayHaveArrived |= ErrorAs<NoAnswerException>(error) != nullptr;
+    const bool isUnanswered = ErrorAs<NoAnswerException>(error) != nullptr;
+    letter->MayHaveArrived |= isUnanswered;
+    if (isUnanswered) LookForArrived();
     letter->Message->Delivery = Delivery::Failed;
     Keep();
     Signal::Dispatch(Signals::MessagePending{letter->ConversationId, letter->Message});
     // The message says itself that it didn't arrive. Why servers refuse it, only they can say.
-    const bool isLost = ErrorAs<NoAnswerException>(error) || ErrorAs<ConnectionException>(error) ||
+    const bool isLost = isUnanswered || ErrorAs<ConnectionException>(error) ||
                         ErrorAs<LostConnectionException>(error) || ErrorAs<OperationCancelled>(error) ||
                         ErrorAs<HttpException>(error);
     if (!isLost) std::rethrow_exception(error);

@@ -35,6 +35,7 @@ class Outbox final : public ModuleOf<Outbox> {
   Task<Ref<Message>> DeliverAsync(Ref<Letter> letter);
   void TellDelivered(const Ref<Letter>& letter, const Ref<Message>& sent);
   Task<Ref<Message>> FindArrived(const Letter& letter, const MessageParts& parts);
+  void LookForArrived();
   Task<> FindArrived();
   Ref<Letter> Find(const Message& message) const;
   bool IsWanted(const Ref<Letter>& letter) const { return std::ranges::find(_letters, letter) != _letters.end(); }

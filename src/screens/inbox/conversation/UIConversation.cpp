@@ -280,7 +280,8 @@ void UIConversation::ShowConversation() {
   _infoButton->SetDisplay(_conversation != nullptr);
   _pinStatus->Setup(_conversation);
   _streakInfo->SetDisplay(false);
-  if (_conversation) _streakInfo->Setup(_conversation);
+  const bool isNarrow = _conversation && !_conversation->ActiveVoiceCallId.empty() && !Screen::IsLandscape();
+  if (_conversation && !isNarrow) _streakInfo->Setup(_conversation);  // the name needs the room beside a call
 }
 
 void UIConversation::LoadFace() {
