@@ -121,8 +121,9 @@ Rect UIWorld::PartForWords(const Rect& words) const {
     const auto column = weak.lock();
     const Rect beside = column && column->IsDisplayed() ? WorldToLocal(column->WorldBound()) : Rect();
     const bool isBelow = words.y - _chatBubbleOrganizer.MaxMoveDistance > beside.Max().y;
+    const bool isAbove = words.height > 0 && words.Max().y < beside.y;
     const bool isDrawer = beside.width > 0.9f * view.width;  // nothing is beside it
-    if (beside.height <= 0 || isDrawer || isBelow) continue;
+    if (beside.height <= 0 || isDrawer || isBelow || isAbove) continue;
     if (beside.Center().x > view.Center().x) part.width = std::min(part.Max().x, beside.x) - part.x;
     else part = {beside.Max().x, part.y, part.Max().x - beside.Max().x, part.height};
   }

@@ -118,6 +118,21 @@ TEST_F(Worlds, WordsAreReadWholeOrNotAtAll) {
   EXPECT_FLOAT_EQ(beside->WorldBound().y, 4);
 }
 
+TEST_F(Worlds, WordsStandBesideASheetOrAboveIt) {
+  const auto sheet = Engine::Make<Engine::VisualElement>();
+  sheet->Style().SetPosition(Engine::Position::Absolute);
+  sheet->Style().SetLeft(290);
+  sheet->Style().SetTop(300);
+  sheet->Style().SetWidth(100);
+  sheet->Style().SetHeight(544);
+  root.Add(sheet);
+  world->KeepBeside({sheet});
+  const auto beside = AddBubble(1, {100, 0}), above = AddBubble(1, {100, 200});
+  frames.Run(3);
+  EXPECT_FLOAT_EQ(beside->WorldBound().Max().x, 286);
+  EXPECT_FLOAT_EQ(above->WorldBound().x, 245);
+}
+
 TEST_F(Worlds, ElementsHideBehindTheCameraAndGoWithTheirAnchor) {
   camera.settings.orthographic = false;
   int late = 0;

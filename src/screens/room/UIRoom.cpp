@@ -16,6 +16,7 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/room/ScreenCapture.h"
 #include "screens/room/UIChatBubble.h"
+#include "screens/room/WhereTheyStand.h"
 #include "screens/worlds/WorldViews.h"
 #include "scripting/WorldElements.h"
 #include "ui/IGame.h"
@@ -88,20 +89,26 @@ void UIRoom::Bind() {
   _listening.push_back(Signal::AddListener<Signals::RoomUnloaded>([](auto&) {
     if (auto picker = UIActionPicker::Instance()) picker->Close();
   }));
+  _listening.push_back(Signal::AddListener<RoomCovered>([this](auto&) { KeepWordsInSight(); }));
   _listening.push_back(FollowRoom([this](Room* room) { SetRoom(room); }));
 }
 
 void UIRoom::AddWorld() {
   _world->LeaveFree(_indicators.Get());
-  _world->KeepBeside(_columns);
-  _world->KeepOff(_buttons);
+  KeepWordsInSight();
   Add(_world);  // before the signs, where words can't avoid them: they can be tapped through words
 }
 
 void UIRoom::KeepWordsOff(std::vector<Weak<VisualElement>> columns, const Ref<VisualElement>& buttons) {
   _columns = std::move(columns);
   _buttons = buttons;
-  _world->KeepBeside(_columns);
+  KeepWordsInSight();
+}
+
+void UIRoom::KeepWordsInSight() {
+  auto columns = _columns;
+  std::ranges::move(SheetsBesideRoom(), std::back_inserter(columns));
+  _world->KeepBeside(std::move(columns));
   _world->KeepOff(_buttons);
 }
 

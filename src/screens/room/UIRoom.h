@@ -47,6 +47,7 @@ class UIRoom : public UIView, public ITabsUpdater {
 
  private:
   void AddWorld();
+  void KeepWordsInSight();
   void ListenToGestures();
   void SetRoom(VirtualWorld::Room* room);
   void OnTap(const TapEvent& tap);

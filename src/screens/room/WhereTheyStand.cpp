@@ -83,6 +83,14 @@ Connection MakeRoomFor(Engine::VisualElement& sheet) {
   });
 }
 
+std::vector<Weak<Engine::VisualElement>> SheetsBesideRoom() {
+  std::vector<Weak<Engine::VisualElement>> sheets;
+  for (auto& cover : Covers()) {
+    if (cover->part.x > 0) sheets.push_back(cover->sheet);
+  }
+  return sheets;
+}
+
 Connection LightTileOf(const User& user) {
   auto* avatar = TryGetAvatar(user);
   auto* room = dynamic_cast<VirtualWorld::Room2D*>(Room::Current());

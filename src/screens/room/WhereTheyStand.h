@@ -16,6 +16,8 @@ struct RoomCovered {  // or not any more
 // As long as it is open, the room moves, so that what was in its middle is seen above the sheet, or, lying, beside it.
 // There is one sheet at a time: those below it have the class "sheet-behind".
 [[nodiscard]] Connection MakeRoomFor(Engine::VisualElement& sheet);
+// In wide windows, at the end of the line.
+std::vector<Weak<Engine::VisualElement>> SheetsBesideRoom();
 // If they are in the room. Meanwhile it moves so that they are in sight.
 [[nodiscard]] Connection LightTileOf(const User& user);
 

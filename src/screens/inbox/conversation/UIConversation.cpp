@@ -535,8 +535,12 @@ void UIConversation::ShowTip(const CurrencyCostDescriptor& tip, const std::strin
 void UIConversation::OnTradeStep(const Signals::LocalTradeUpdated& step) {
   if (step.ConversationToken != _tradeToken) return;
   if (_conversation && step.ConversationId == _conversation->Id) {
-    return _provider->Show(std::make_shared<Inbox::Message>(
-        step.Message, step.Change ? std::optional(*step.Change) : std::nullopt));
+    auto note =
+        std::make_shared<Inbox::Message>(step.Message, step.Change ? std::optional(*step.Change) : std::nullopt);
+    _conversation->LastMessage = note;
+    _provider->Show(std::move(note));
+    Signal::Dispatch(Signals::ConversationUpdated{_conversation});  // lists show it, too
+    return;
   }
   if (_conversation) return;
   Async::Run([this, self = Share()]() -> Task<> {  // the trade has begun one
