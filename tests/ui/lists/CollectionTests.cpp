@@ -55,7 +55,12 @@ class NumbersProvider : public UICollectionProvider {
     cell.Style().SetHeight(size(test.item));
   }
   Ref<UIView> LoadingCell() override { return MakePlaceholder(30); }
-  Ref<UIView> EmptyCell() override { return hasEmptyCell ? MakePlaceholder(emptyHeight) : nullptr; }
+  Ref<UIView> EmptyCell() override {
+    if (!hasEmptyCell) return nullptr;
+    auto view = Make<UIView>();  // as long as what it holds, or as there is room
+    view->Add(MakePlaceholder(emptyHeight));
+    return view;
+  }
   static Ref<UIView> MakePlaceholder(float height) {
     auto view = Make<UIView>();
     view->Style().SetHeight(height);
