@@ -1,6 +1,7 @@
 #include "notify/NotificationSettingsManager.h"
 
 #include "core/signals/AppSignals.h"
+#include "net/LookAnew.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {
@@ -125,8 +126,9 @@ Task<> NotificationSettingsManager::Send() {
     auto request = user::CreateSetNotificationSettingsRequest(builder, wished->PushEnabled, wished->InAppEnabled,
                                                               builder->CreateVector(values), wished->SmsOptedIn);
     try {
+      auto change = _session->Send<user::SetNotificationSettingsResponse>(std::move(builder), request);
       const auto response =
-          co_await _session->Send<user::SetNotificationSettingsResponse>(std::move(builder), request);
+          co_await OrLookAnew(_changes, std::move(change), [this] { return GetNotificationSettingsAsync(); });
       _confirmed = Read(*response);
     } catch (...) {
       if (wishes == _wishes && _settings) Set(_confirmed);

@@ -3,8 +3,8 @@
 #include "core/Dates.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
-#include "net/InBackground.h"
 #include "net/LoginTypes.h"
+#include "net/LookAnew.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "social/Registration.h"
@@ -159,18 +159,10 @@ Task<bool> AccountManager::SendVerificationEmailAsync(Text email) {
 
 // --- The user name
 
-constexpr auto LookingAtName = "look at the name";
-
-// Nobody must pay for another name, or sign in with the old one, because an answer got lost.
-Task<> AccountManager::LookAtName() {
-  return _changes.Once(LookingAtName, [] {
-    return KeepAsking("AccountManager.LookAtName",
-                      [] { return Module::Get<UserManager>().GetUserProfileAsync(User::Local()->Id); });
-  });
-}
+static Task<> LookAtOwnName() { co_await Module::Get<UserManager>().GetUserProfileAsync(User::Local()->Id); }
 
 Task<ChangeUsernameInfo> AccountManager::GetChangeUsernameInfoAsync() {
-  if (_changes.IsRunning(LookingAtName)) co_await LookAtName();
+  if (_changes.IsRunning(LookingAnew)) co_await LookAnew(_changes, LookAtOwnName);
   WireBuilder builder;
   auto request = user::CreateGetChangeUsernameInfoRequest(builder);
   auto answer = co_await AskServer<user::GetChangeUsernameInfoResponse>(std::move(builder), request);
@@ -194,13 +186,9 @@ Task<ChangeUsernameResponseCodeType> AccountManager::ChangeUsernameAsync(Text us
     WireBuilder builder;
     const auto name = builder.Text(username);
     auto request = user::CreateChangeUsernameRequest(builder, name, cost.Serialize(builder));
-    try {
-      auto answer = co_await AskServer<user::ChangeUsernameResponse>(std::move(builder), request);
-      co_return answer->response_code();
-    } catch (const NoAnswerException&) {
-      Async::Run([this] { return LookAtName(); });
-      throw;
-    }
+    auto change = AskServer<user::ChangeUsernameResponse>(std::move(builder), request);
+    auto answer = co_await OrLookAnew(_changes, std::move(change), LookAtOwnName);
+    co_return answer->response_code();
   });
 }
 

@@ -68,7 +68,6 @@ class AccountManager final : public ModuleOf<AccountManager> {
   using AddRegistrationResponse = fbs::networking::socket::user::AddRegistrationResponse;
   template <class F>
   Task<Received<AddRegistrationResponse>> AddRegistration(fbs::user::AnyRegistrationType type, F write);
-  Task<> LookAtName();
 
   INJECT(ISession, _session);
   Changes _changes;

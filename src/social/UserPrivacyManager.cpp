@@ -5,7 +5,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
 #include "net/ISession.h"
-#include "net/InBackground.h"
+#include "net/LookAnew.h"
 #include "social/Contact.h"
 #include "social/NativePluginsManager.h"
 
@@ -67,6 +67,11 @@ Task<Ref<const PrivacySettings>> UserPrivacyManager::GetPrivacySettings() {
   co_return _privacySettings;
 }
 
+template <class T>
+Task<T> UserPrivacyManager::OrLook(Task<T> change) {
+  return OrLookAnew(_changes, std::move(change), [this] { return RequestPrivacySettings(); });
+}
+
 // The whole phone book at once, as it is.
 Task<std::optional<UploadContactsResponse>> UserPrivacyManager::UploadContactsAsync() {
   return _changes.InTurn("settings", [this] { return Upload(); });
@@ -83,7 +88,7 @@ Task<std::optional<UploadContactsResponse>> UserPrivacyManager::Upload() {
                                                builder->CreateVectorOfStrings(contact.PhoneNumbers)));
   }
   auto request = CreateUpdateContactsRequest(builder, builder->CreateVector(written));
-  auto answer = co_await TheSession().Send<UpdateContactsResponse>(std::move(builder), request);
+  auto answer = co_await OrLook(TheSession().Send<UpdateContactsResponse>(std::move(builder), request));
   Store(answer->privacy());
   co_return UploadContactsResponse{static_cast<int>(contacts.size()), static_cast<int>(answer->contacts_count()),
                                    static_cast<int>(answer->followed_contacts_count())};
@@ -93,7 +98,7 @@ Task<> UserPrivacyManager::DeleteContactsAsync() {
   return _changes.InTurn("settings", [this]() -> Task<> {
     WireBuilder builder;
     auto request = CreateDeleteContactsRequest(builder);
-    auto answer = co_await TheSession().Send<DeleteContactsResponse>(std::move(builder), request);
+    auto answer = co_await OrLook(TheSession().Send<DeleteContactsResponse>(std::move(builder), request));
     Store(answer->privacy());
   });
 }
@@ -108,7 +113,7 @@ Task<> UserPrivacyManager::Update(PrivacySettingsField field, bool friendsCanFin
     WireBuilder builder;
     auto fields = builder->CreateVector(std::vector{field});
     auto request = CreateUpdatePrivacySettingsRequest(builder, fields, false, friendsCanFindMe);
-    auto answer = co_await TheSession().Send<UpdatePrivacySettingsResponse>(std::move(builder), request);
+    auto answer = co_await OrLook(TheSession().Send<UpdatePrivacySettingsResponse>(std::move(builder), request));
     Store(answer->privacy());
   });
 }

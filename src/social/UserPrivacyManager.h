@@ -37,6 +37,8 @@ class UserPrivacyManager final : public ModuleOf<UserPrivacyManager> {
 
  private:
   Task<> RequestPrivacySettings();
+  template <class T>
+  Task<T> OrLook(Task<T> change);  // if it gets no answer
   Task<> Update(fbs::networking::socket::user::PrivacySettingsField field, bool friendsCanFindMe);
   Task<std::optional<UploadContactsResponse>> Upload();
   Task<> UploadAgain();
