@@ -269,4 +269,18 @@ TEST_F(AccountTest, ThePhoneBookIsUploadedAgainWhenItChanges) {
   EXPECT_TRUE(frames.RunUntil([&] { return uploads == 2; }));
 }
 
+TEST_F(AccountTest, PrivacyIsKnownAlsoWhenAnAnswerGotLost) {
+  std::atomic<int> changes = 0;
+  server.Answer([&](Call& call, const user::UpdatePrivacySettingsRequest& request) {
+    friendsCanFindMe = request.friends_can_find_me();
+    ++changes;
+    return user::CreateUpdatePrivacySettingsResponse(call.out, Privacy(call));
+  });
+  Begin();
+  auto& privacy = *UserPrivacyManager::Instance();
+  EXPECT_TRUE(frames.RunUntil([&] { return privacy.KnownSettings() != nullptr; }));
+  LoseAnswer([&] { return privacy.UpdateFriendsCanFindMe(true); }, changes);
+  EXPECT_TRUE(frames.RunUntil([&] { return privacy.KnownSettings()->FriendsCanFindMe; }));
+}
+
 }  // namespace Vaziza
