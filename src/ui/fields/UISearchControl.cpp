@@ -1,7 +1,6 @@
 #include "ui/fields/UISearchControl.h"
 
-#include <unicode/uscript.h>
-
+#include "base/Pattern.h"
 #include "base/Text.h"
 #include "engine/ui/Panel.h"
 #include "ui/VisualElementExtensions.h"
@@ -14,15 +13,8 @@ namespace Vaziza::UI {
 VIEW_CLASS(UISearchControl, UIView)
 
 bool IsSearchable(std::string_view text) {
-  constexpr size_t shortest = 3, shortestOfSyllables = 2;
-  if (Utf16Length(text) >= shortest) return true;
-  size_t syllables = 0;
-  while (!text.empty()) {
-    auto error = U_ZERO_ERROR;
-    const auto script = uscript_getScript(UChar32(TakeCodePoint(text)), &error);
-    syllables += script == USCRIPT_HAN || script == USCRIPT_HANGUL || script == USCRIPT_HIRAGANA || script == USCRIPT_KATAKANA;
-  }
-  return syllables >= shortestOfSyllables;
+  static const Pattern syllables(R"([\p{Han}\p{Hangul}\p{Hiragana}\p{Katakana}]{2})");
+  return Utf16Length(text) >= 3 || syllables.Matches(text);
 }
 
 void UISearchControl::Bind() {
