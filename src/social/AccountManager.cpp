@@ -1,6 +1,7 @@
 #include "social/AccountManager.h"
 
 #include "core/Dates.h"
+#include "core/signals/AppSignals.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
 #include "net/LoginTypes.h"
@@ -37,6 +38,13 @@ void Update(const fbs::user::RegistrationStatus* status) {
 }
 
 }  // namespace
+
+Task<> AccountManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) _unanswered.reset();
+  });
+  co_return;
+}
 
 AddRegistrationException::AddRegistrationException(user::AddRegistrationError reason)
     : Error(Explain(reason)), Reason(reason) {}

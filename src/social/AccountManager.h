@@ -35,6 +35,8 @@ class AccountManager final : public ModuleOf<AccountManager> {
   using AnyLoginType = fbs::networking::http::AnyLoginType;
 
  public:
+  Task<> LoadAsync(Ref<AsyncContext>) override;
+
   // --- Ways to sign in. False: the servers did not accept it. RegistrationStatusUpdated tells what there is now.
   Task<bool> AddEmailRegistrationAsync(Text email, Text password);
   Task<bool> ChangeEmailAsync(Text email, bool marketingOptedIn);
@@ -75,7 +77,7 @@ class AccountManager final : public ModuleOf<AccountManager> {
   struct PasswordChange {
     Text Before, Now;
   };
-  std::optional<PasswordChange> _unanswered;  // perhaps the servers have made it
+  std::optional<PasswordChange> _unanswered;  // perhaps the servers have made it; no other user is to get it
 };
 
 }  // namespace Vaziza

@@ -1,6 +1,8 @@
 #include "social/UserManager.h"
 
+#include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
+#include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "rooms/RoomAddress.h"
 #include "social/AccountManager.h"
@@ -123,6 +125,21 @@ TEST_F(Managers, FindOutWhatCameOfChangesWithoutAnAnswer) {
   LoseAnswer([&] { return account.ChangePasswordAsync(Password, "first choice"); }, changes);
   Do([&] { return account.ChangePasswordAsync(Password, "second choice"); });  // users only know that nothing came of it
   Do([&] { return account.ChangePasswordAsync("second choice", "third choice"); });
+}
+
+TEST_F(Managers, KeepNoPasswordsForTheNextUser) {
+  std::atomic<int> changes = 0;
+  server.Watch([&](Call&, const user::SetPasswordRequestV2&) { ++changes; });
+  auto& account = *AccountManager::Instance();
+  LoseAnswer([&] { return account.ChangePasswordAsync(Password, "first choice"); }, changes);
+  Signal::Dispatch(Signals::SessionEnd{.Exception = std::make_exception_ptr(LogoutException())});
+  Do([&]() -> Task<> {
+    try {
+      co_await account.ChangePasswordAsync(Password, "second choice");
+      ADD_FAILURE();
+    } catch (const ServerErrorException&) {
+    }
+  });
 }
 
 // Two pages change different things of one profile, and neither takes back what the other did.
