@@ -247,7 +247,9 @@ TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
     return inbox::CreateCreateMessageMediaResponse(call.out, call.out.CreateVector(places));
   });
   server.Answer([this](Call& call, const inbox::SendMessageRequest& request) {
-    for (auto* id : *request.media_ids()) heard.push_back("message with " + id->str());
+    for (auto* id : *request.media_ids()) {
+      Async::RunOnMainThread([this, line = "message with " + id->str()] { heard.push_back(line); });
+    }
     return inbox::CreateSendMessageResponse(call.out,
                                             WriteMessage(call.out, call.account->id, request.message_type(), ""));
   });
