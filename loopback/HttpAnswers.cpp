@@ -76,7 +76,8 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
                                                          Devices& devices) {
   auto name = GetString(request.username());
   if (call.server.FindAccount(&Account::username, name)) {
-    return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::NameTaken);
+    const auto device = call.Text("loopback-device");
+    return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::NameTaken, {}, {}, device);
   }
   auto& account = call.server.AddAccount(name, "");
   account.id = ObjectId::GenerateNewId().ToString();

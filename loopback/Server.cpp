@@ -305,15 +305,16 @@ struct Server::State : std::enable_shared_from_this<State> {
     return lateness ? lateness() : 0;
   }
 
-  HttpAnswer AnswerHttp(const ServerRequest& received) {
-    if (Lateness() < 0) return MakeAnswer(503);
+  Engine::ServerAnswer AnswerHttp(const ServerRequest& received) {
+    const double late = Lateness();
+    if (late < 0) return MakeAnswer(503);
     auto* message = Verify<http::HTTPRequest>(received.body);
     if (received.method != "POST" || !message || !message->content()) return MakeAnswer(400);
     std::lock_guard guard(lock);
     Call call{owner};
     Request request{int(message->content_type()), EnumNameHTTPRequestContent(message->content_type()),
                     message->content()};
-    return MakeAnswer(200, Run(OverHttp, request, call, received.body).bytes);
+    return {MakeAnswer(200, Run(OverHttp, request, call, received.body).bytes), late};
   }
 
   // Who was lost a moment ago may come back, and then hears what was said meanwhile.

@@ -51,16 +51,32 @@ AddRegistrationException::AddRegistrationException(user::AddRegistrationError re
 
 // --- Ways to sign in
 
+// Only the answer to a change tells how the user signs in now. If it got lost, the same is asked for once more: that
+// changes nothing else.
+template <class F>
+static std::invoke_result_t<F&> AskOnceMore(F ask) {
+  try {
+    co_return co_await ask();
+  } catch (const NoAnswerException&) {
+  }
+  try {
+    co_return co_await ask();
+  } catch (const ServerErrorException&) {  // perhaps because it has been done
+    throw NoAnswerException();
+  }
+}
+
 template <class F>
 Task<Received<user::AddRegistrationResponse>> AccountManager::AddRegistration(AnyRegistrationType type, F write) {
-  return _changes.InTurn("registration", [type, write]() -> Task<Received<user::AddRegistrationResponse>> {
+  const auto ask = [type, write]() -> Task<Received<user::AddRegistrationResponse>> {
     WireBuilder builder;
     const auto content = write(builder).Union();
     auto request = user::CreateAddRegistrationRequest(builder, type, content);
     auto answer = co_await AskServer<user::AddRegistrationResponse>(std::move(builder), request);
     Update(answer->registration_status());
     co_return answer;
-  });
+  };
+  return _changes.InTurn("registration", [ask] { return AskOnceMore(ask); });
 }
 
 Task<bool> AccountManager::AddEmailRegistrationAsync(Text email, Text password) {
@@ -106,13 +122,14 @@ Task<bool> AccountManager::AddPhoneNumberRegistration(Text phoneNumber, Text acc
 Task<bool> AccountManager::DisconnectSocialMediaAccount(AnyLoginType service) {
   const auto type = GetInfo(service).RegistrationType;
   if (!type) co_return false;
-  co_return co_await _changes.InTurn("registration", [type]() -> Task<bool> {
+  const auto ask = [type]() -> Task<bool> {
     WireBuilder builder;
     auto request = user::CreateRemoveRegistrationRequest(builder, *type);
     auto answer = co_await AskServer<user::RemoveRegistrationResponse>(std::move(builder), request);
     Update(answer->registration_status());
     co_return answer->registration_status() != nullptr;
-  });
+  };
+  co_return co_await _changes.InTurn("registration", [ask] { return AskOnceMore(ask); });
 }
 
 static Task<> SendPasswordChange(std::string before, std::string now) {

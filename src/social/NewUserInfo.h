@@ -11,6 +11,7 @@ struct NewUserInfo {
   std::string Name, DisplayName, Birthday, ReferralCode;
   fbs::user::Gender Gender = fbs::user::Gender::Unknown;
   fbs::networking::http::StarterRoomType RoomType{};
+  std::string Unanswered;  // the name for which an account was asked without an answer: perhaps it exists
 
   // Once it exists
   Ref<Vaziza::User> User;

@@ -11,6 +11,7 @@
 #include "net/CoreModule.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
+#include "net/SignIn.h"
 #include "net/WireRead.h"
 #include "social/NewUserInfo.h"
 #include "social/User.h"
@@ -62,6 +63,23 @@ std::string GenerateSignature(std::string_view username, std::string_view timest
   return std::string(timestamp) + ToHex(std::string_view(reinterpret_cast<const char*>(key.data()), key.size()));
 }
 
+// Signs in with an account of that name if this device has one.
+static Task<bool> ReturnTo(Ref<NewUserInfo> account) {
+  LocalUsers known{{}, true};
+  for (uint32_t page = 0; known.HasMore; ++page) {
+    known = co_await GetLocalUsersAsync(page);
+    const auto own = std::ranges::find(known.Users, account->Name, [](auto& user) { return user->Name; });
+    if (own == known.Users.end()) continue;
+    account->User = *own;
+    LoginCredentials credentials{.LoginType = http::AnyLoginType::LoginDeviceId};
+    credentials.AccessToken = Settings::DeviceId.Get().value_or("");
+    credentials.UserId = account->User->Id;
+    account->SessionToken = (co_await SignIn(std::move(credentials))).AccessToken;
+    co_return !account->SessionToken.empty();
+  }
+  co_return false;
+}
+
 Task<CreateUserResponseCodeType> CreateUserAsync(Ref<NewUserInfo> account) {
   const auto client = co_await CoreModule::DescribeClientAsync();
   std::vector<std::string> worn;
@@ -78,9 +96,13 @@ Task<CreateUserResponseCodeType> CreateUserAsync(Ref<NewUserInfo> account) {
   const auto referralCode = account->ReferralCode.empty() ? 0 : builder.Text(account->ReferralCode);
   auto request = http::CreateCreateUserRequest(builder, name, signatureText, outfit, metadata, {}, {}, account->Gender,
                                                account->RoomType, language, birthday, displayName, referralCode);
+  const bool isAskedAgain = std::exchange(account->Unanswered, account->Name) == account->Name;
   auto answer = co_await HttpManager::Send<http::CreateUserResponse>(std::move(builder), request);
   account->DeviceId = GetString(answer->device_id());
   if (!account->DeviceId.empty()) Settings::DeviceId.Set(account->DeviceId);
+  const bool isTaken = answer->response_code() == CreateUserResponseCodeType::NameTaken;
+  if (isTaken && isAskedAgain && co_await ReturnTo(account)) co_return CreateUserResponseCodeType::Success;
+  account->Unanswered.clear();
   if (answer->response_code() != CreateUserResponseCodeType::Success) co_return answer->response_code();
   account->User = User::Get(Needed(answer->user()));
   account->SessionToken = GetString(answer->session_token());

@@ -10,7 +10,8 @@ using fbs::networking::http::CreateUserResponseCodeType;
 using fbs::networking::http::DisplayNameResponseCodeType;
 using fbs::networking::http::UsernameResponseCodeType;
 
-// After a success the record also says who signs in, and with what.
+// After a success the record also says who signs in, and with what. Whoever asks again because no answer came gets the
+// account that there is by then, if the servers tell that it belongs to this device.
 Task<CreateUserResponseCodeType> CreateUserAsync(Ref<NewUserInfo> account);
 
 struct CheckUsernameResponse {

@@ -42,6 +42,20 @@ TEST_F(HttpTest, SendsARequestAndTakesEveryStatusAsAnAnswer) {
   EXPECT_EQ(Await(frames, client.Send(Get(server.Address("/nowhere")))).status, 404);
 }
 
+TEST_F(HttpTest, SendsNothingTwiceIfAConnectionEndsWithoutAnAnswer) {
+  std::atomic<int> received = 0;
+  server.Route("/greeting", [](auto&) { return MakeAnswer(200); });
+  server.Route("/order", [&](auto&) -> ServerAnswer {
+    ++received;
+    return {MakeAnswer(200), INFINITY};
+  });
+  Await(frames, client.Send(Get(server.Address("/greeting"))));  // there is a connection now
+  auto request = Get(server.Address("/order"));
+  request.method = "POST";
+  EXPECT_THROW(Await(frames, client.Send(request)), HttpError);
+  EXPECT_EQ(received, 1);
+}
+
 TEST_F(HttpTest, TakesAlongWhatItSendsWhereverItIsSent) {
   server.Route("/new", [](const ServerRequest& request) { return MakeAnswer(200, request.method + " " + request.body); });
   for (int status : {301, 302, 307, 308}) {

@@ -69,6 +69,27 @@ TEST_F(SessionFixture, AccountsAreSigned) {
   EXPECT_TRUE(frames.RunUntil([&] { return work->IsCompleted(); }));
 }
 
+TEST_F(SessionFixture, WhoeverGotNoAnswerSignsInToTheAccountThatThereIs) {
+  auto account = std::make_shared<NewUserInfo>();
+  account->Name = "newcomer";
+  account->Outfit = std::make_shared<const Outfit>(Outfit::Default());
+  const auto create = [&] { return CreateUserAsync(account); };
+  auto work = Async::Run([&]() -> Task<> {
+    server.SetLateness([] { return INFINITY; });
+    EXPECT_THROW(co_await create(), ConnectionErrorException);
+    server.SetLateness(nullptr);
+    EXPECT_EQ(co_await create(), CreateUserResponseCodeType::Success);
+    EXPECT_EQ(account->User->Name, "newcomer");
+    EXPECT_FALSE(account->SessionToken.empty());
+    account->Name = "ada";  // whose name is taken by somebody else
+    server.SetLateness([] { return INFINITY; });
+    EXPECT_THROW(co_await create(), ConnectionErrorException);
+    server.SetLateness(nullptr);
+    EXPECT_EQ(co_await create(), CreateUserResponseCodeType::NameTaken);
+  });
+  EXPECT_TRUE(frames.RunUntil([&] { return work->IsCompleted(); }));
+}
+
 TEST_F(SessionFixture, ActivitiesOutliveABrokenOne) {
   server.Answer([](Call& call, const user::GetActivitiesRequestV2&) {
     auto id = call.Text("6590f0a10000000000000000");

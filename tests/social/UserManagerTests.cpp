@@ -127,6 +127,22 @@ TEST_F(Managers, FindOutWhatCameOfChangesWithoutAnAnswer) {
   Do([&] { return account.ChangePasswordAsync("second choice", "third choice"); });
 }
 
+TEST_F(Managers, KnowHowOneSignsInAlthoughAnAnswerGotLost) {
+  std::atomic<int> changes = 0;
+  server.Watch([&](Call&, const user::AddRegistrationRequest&) { ++changes; });
+  Loopback::Inject(server, "lose");
+  bool isChanged = false;
+  const auto asking = Async::Run([&]() -> Task<> {
+    isChanged = co_await AccountManager::Instance()->ChangeEmailAsync("ada@work", true);
+  });
+  EXPECT_TRUE(frames.RunUntil([&] { return changes > 0; }));
+  LoseConnection();
+  session->Reconnect();
+  EXPECT_TRUE(frames.RunUntil([&] { return asking->IsCompleted(); }));
+  EXPECT_TRUE(isChanged);
+  EXPECT_EQ(Module::Get<ILocalUser>().RegistrationStatus()->Email, "ada@work");
+}
+
 TEST_F(Managers, KeepNoPasswordsForTheNextUser) {
   std::atomic<int> changes = 0;
   server.Watch([&](Call&, const user::SetPasswordRequestV2&) { ++changes; });

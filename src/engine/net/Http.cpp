@@ -217,6 +217,8 @@ void HttpExchange::SetUp() {
     set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(_request.body.size()));
     set(CURLOPT_POSTFIELDS, _request.body.data());
     if (_request.method != "POST") set(CURLOPT_CUSTOMREQUEST, _request.method.c_str());
+    // If a connection that was used before ends without an answer, curl sends the same again. The peer may have acted.
+    set(CURLOPT_FRESH_CONNECT, 1L);
   } else if (_request.method != "GET") {
     set(CURLOPT_CUSTOMREQUEST, _request.method.c_str());
   }

@@ -47,7 +47,7 @@ Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
     throw;
   } catch (const std::exception&) {
     const auto error = std::current_exception();
-    isOffline = ErrorAs<ConnectionException>(error) || ErrorAs<HttpException>(error);
+    isOffline = ErrorAs<ConnectionException>(error) || ErrorAs<HttpException>(error) || ErrorAs<LoginException>(error);
     Log::Exception(error);
   }
   const bool isCreated = code == CreateUserResponseCodeType::Success;

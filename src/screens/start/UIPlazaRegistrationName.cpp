@@ -108,6 +108,11 @@ Ref<UIPlazaRegistrationName> UIPlazaRegistrationName::Instantiate(RegistrationFl
   return page;
 }
 
+Task<NameVerdict> UIPlazaRegistrationName::CheckAsync(std::string name) {
+  if (name == Flow().Account->Unanswered) co_return NameVerdict{true, Strings::available};  // taken by themselves
+  co_return co_await JudgeUsername(std::move(name));
+}
+
 void UIPlazaRegistrationName::GoOn() {
   Analytics::Log(
       Analytics::RegistrationPickedUsername{.attempt_count = Attempts(), .tap_count = RegistrationFlow::Taps()});

@@ -59,7 +59,7 @@ class UIPlazaRegistrationName final : public UIPlazaNamePage {
  private:
   std::string Correct(std::string typed) const override { return UserNameValidator::Correct(typed); }
   std::string FindError(const std::string& name) const override { return UserNameValidator::FindError(name); }
-  Task<NameVerdict> CheckAsync(std::string name) override { return JudgeUsername(std::move(name)); }
+  Task<NameVerdict> CheckAsync(std::string name) override;
   void GoOn() override;
 };
 
