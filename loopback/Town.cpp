@@ -204,7 +204,7 @@ void Town::ReadPeople() {
       for (auto piece : person.outfit) {
         const auto slot = piece.item.substr(0, piece.item.find('-'));
         if (person.key != (face.contains(slot) ? faceOf : clothesOf)) continue;
-        if (slot == "hair" || slot == "brows" || slot == "lashes") piece.color = hair;
+        if (slot == "hair" || slot == "brows" || slot == "lashes" || slot == "beard") piece.color = hair;
         if (slot == "top" || slot == "dress") piece.color = top;
         account->outfit.push_back(std::move(piece));
       }

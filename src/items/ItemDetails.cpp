@@ -7,7 +7,7 @@ namespace Vaziza {
 
 ItemDetails ItemDetails::Read(const fbs::networking::socket::shop::GetItemDetailsResponse& response) {
   using flatbuffers::GetString;
-  ItemDetails details{.Item = GameItem::Read(Needed(response.item())),
+  ItemDetails details{.Item = response.item() ? GameItem::Read(*response.item()) : nullptr,
                       .AvailableInGrabs = Texts(response.available_in_grabs()),
                       .AvailableInSales = Texts(response.available_in_sales()),
                       .InspiredBy = Texts(response.inspired_by()),

@@ -143,7 +143,10 @@ Task<Shop::GiftPage> ShopCatalogue::GetGiftPage(int page) {
 Task<ItemDetails> ShopCatalogue::GetItemDetailsAsync(Ref<const GameItem> item) {
   WireBuilder builder;
   const auto request = shop::CreateGetItemDetailsRequest(builder, item->Serialize(builder));
-  co_return ItemDetails::Read(*co_await AskServer<shop::GetItemDetailsResponse>(std::move(builder), request));
+  auto details = ItemDetails::Read(*co_await AskServer<shop::GetItemDetailsResponse>(std::move(builder), request));
+  // Of currencies and of what belongs to an event the shop knows nothing.
+  if (!details.Item || details.Item->Id.empty()) details.Item = std::make_shared<GameItem>(*item);
+  co_return details;
 }
 
 Task<IShopCatalogue::Items> ShopCatalogue::SearchItemsAsync(std::string query, int page) {

@@ -7,6 +7,7 @@
 #include "shop/IIapManager.h"
 #include "shop/IPremiumManager.h"
 #include "shop/IShopManager.h"
+#include "shop/PurchaseSignals.h"
 #include "shop/Subscription.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
@@ -88,18 +89,28 @@ void UIManageSubscriptionPlan::Bind() {
 
 void UIManageSubscriptionPlan::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  ListenWhileDisplayed<Shop::ActiveSubscriptionChanged>([this](auto&) {
+    if (_isLoaded) Show();
+  });
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto active = co_await Module::Get<IPremiumManager>().GetAndCacheActiveSubscriptionAsync();
-    const auto shop = co_await Module::Get<IShopManager>().GetCashShop();
-    if (active && !IsDisposed()) Show(*active, shop.get());
+    co_await Module::Get<IPremiumManager>().GetAndCacheActiveSubscriptionAsync();
+    _shop = co_await Module::Get<IShopManager>().GetCashShop();
+    _isLoaded = true;
+    if (!IsDisposed()) Show();
   }, {.modal = false, .disable = false});
 }
 
-void UIManageSubscriptionPlan::Show(const ActiveSubscriptionInfo& active, const Shop::CashShop* shop) {
+void UIManageSubscriptionPlan::Show() {
+  const auto current = Module::Get<IPremiumManager>().ActiveSubscriptionInfo();
+  if (!current) {  // it has run out
+    ClosePopupOrNavigateBack(*this);
+    return;
+  }
+  const auto& active = *current;
   const auto* free = active.TryGetFreeSubscription();
   const bool hasExtra = !active.ExtraSubscriptions.empty(), isGiftAlone = free && !hasExtra;
   const bool isKnownToStore = Module::Get<IIapManager>().FindActiveSubscriptionInfo().has_value();
-  const bool canChange = isGiftAlone || (isKnownToStore && shop && shop->SubscriptionItems.size() > 1 &&
+  const bool canChange = isGiftAlone || (isKnownToStore && _shop && _shop->SubscriptionItems.size() > 1 &&
                                          active.IsPaidSubscriptionFromCurrentPlatform());
   _currentPlans->SetText(hasExtra ? Strings::current_plans : Strings::current_plan);
   _changePlanLabel->SetText(isGiftAlone ? Strings::buy_additional_plan : Strings::change_plan);

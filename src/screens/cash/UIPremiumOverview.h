@@ -2,7 +2,6 @@
 #include "ui/pages/UINavigationView.h"
 
 namespace Vaziza {
-struct ActiveSubscriptionInfo;
 struct Subscription;
 struct SubscriptionFeatureInfo;
 namespace Shop {
@@ -68,7 +67,10 @@ class UIManageSubscriptionPlan : public UINavigationView {
   void OnDisplayBegin() override;
 
  private:
-  void Show(const ActiveSubscriptionInfo& active, const Shop::CashShop* shop);
+  void Show();
+
+  Ref<const Shop::CashShop> _shop;
+  bool _isLoaded = false;
 
   BIND(UILabel, _currentPlans);
   BIND(VisualElement, _plansContainer);

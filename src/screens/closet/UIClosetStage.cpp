@@ -107,7 +107,7 @@ void UIClosetStage::Rest(float seconds) {
   constexpr float air = 25;
   const float top = Screen::SafeArea().Top + air;
   _whole = StagePlacement::WholeFigure(_size, top);
-  if (_hasPet && _avatar->IsDisplayed()) _whole = _whole.BesidePet(_size.x, Localization::RightToLeft::IsEnabled());
+  if (_hasPet && !_isPetAlone) _whole = _whole.BesidePet(_size.x, Localization::RightToLeft::IsEnabled());
   Place(_isNear ? _whole.Near(top, _face) : _whole, seconds);
 }
 
@@ -156,6 +156,7 @@ void UIClosetStage::Show(const Outfit& outfit) {
 }
 
 void UIClosetStage::ShowPetAlone(const Ref<const PetEntity>& pet) {
+  _isPetAlone = pet != nullptr;
   _avatar->SetDisplay(!pet);
   _pet->SetDisplay(pet != nullptr);
   if (!_isZoomed) Rest(0.4f);

@@ -63,7 +63,7 @@ class UIClosetStage : public UIView {
   Vector2 _face;  // in pixels of the skeleton, from the usual place upwards
   StagePlacement _whole, _now;
   Vector2 _size;
-  bool _hasPet = false, _isNear = false, _isZoomed = false;
+  bool _hasPet = false, _isPetAlone = false, _isNear = false, _isZoomed = false;
   float _pinchScale = 1;
   double _lastTap = 0;
 };

@@ -46,6 +46,7 @@ void UICreateInventoryCollection::Bind() {
   BindPress(*_editIconLabel, [this] { _icons->SetDisplay(!_icons->IsDisplayed()); });
   BindPress(*_cancelButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_button, [this] { Save(); });
+  _nameInput->ShowPlaceholderOnEmptyFocus = true;
   _nameInput->RegisterCallback<Engine::StringChangeEvent>([this] { Validate(); }).Keep();
 }
 

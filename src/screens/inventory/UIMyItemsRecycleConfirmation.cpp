@@ -69,7 +69,7 @@ void UIMyItemsRecycleConfirmation::Open(Items items, std::function<void()> onRec
   if (items.empty()) return;
   auto view = UIView::Instantiate<UIMyItemsRecycleConfirmation>();
   view->SetUp(std::move(items), std::move(onRecycled));
-  ScheduleCommand(OpenAlert{.View = view, .Config = PopupConfig::ExpandedBottomSheet()});
+  ScheduleCommand(OpenAlert{.View = view, .Config = PopupConfig::BottomSheet({.HasHandle = false, .AnimationDuration = 300, .IsExpanded = true})});
 }
 
 void UIMyItemsRecycleConfirmation::Bind() {

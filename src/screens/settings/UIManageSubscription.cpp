@@ -7,6 +7,7 @@
 #include "screens/profile/UIProfileToggle.h"
 #include "screens/settings/DeviceSettings.h"
 #include "shop/IPremiumManager.h"
+#include "shop/PurchaseSignals.h"
 #include "shop/Subscription.h"
 #include "social/IUserManager.h"
 #include "social/ProfileManager.h"
@@ -60,6 +61,13 @@ void UIManageSubscription::Bind() {
 
 void UIManageSubscription::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
+  ListenWhileDisplayed<Shop::ActiveSubscriptionChanged>([this](auto&) {
+    if (!Module::Get<IPremiumManager>().ActiveSubscriptionInfo()) Load();  // it has run out
+  });
+  Load();
+}
+
+void UIManageSubscription::Load() {
   LoadWhileThere(*this, "UIManageSubscription.Load", [this] { return LoadAsync(); });
 }
 

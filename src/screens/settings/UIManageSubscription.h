@@ -19,6 +19,7 @@ class UIManageSubscription final : public UISettingsView {
   void OnDisplayBegin() override;
 
  private:
+  void Load();
   Task<> LoadAsync();
   void ShowProfile(Ref<const UserProfile> profile);
   void OpenBadge();

@@ -16,6 +16,7 @@
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UIEmptyState.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
@@ -94,18 +95,29 @@ void UIUserGrabSpin::Bind() {
   });
 }
 
-void UIUserGrabSpin::Show() {
-  _itemsSection->SetProvider(std::make_shared<UICollectionDelegateProvider>(
-      [](int) { return UIItemCardRecyclable::Instantiate(UIItemCardOptions::Default); },
-      [grab = _grab](UIView& cell, int index) {
-        auto& card = static_cast<UIItemCardRecyclable&>(cell);
-        const auto& item = grab->Items[size_t(index)];
-        card.BindItem(item);
-        card.OnPress = [item] { ShowItemInfo({.Item = item}); };
-      }));
-  if (!_grab->Items.empty()) {
-    _itemsSection->Provider()->PerformUpdates([&] { _itemsSection->Provider()->AddCells(int(_grab->Items.size())); });
+namespace {
+
+class PrizesProvider final : public UICollectionProvider {
+ public:
+  explicit PrizesProvider(Ref<const UserGrab> grab) : _grab(std::move(grab)) {}
+  void Bind() override { AddCells(int(_grab->Items.size())); }
+  Ref<UIView> CellForIndex(int) override { return UIItemCardRecyclable::Instantiate(UIItemCardOptions::Default); }
+  void BindCell(UIView& cell, int index) override {
+    auto& card = static_cast<UIItemCardRecyclable&>(cell);
+    const auto& item = _grab->Items[size_t(index)];
+    card.BindItem(item);
+    card.OnPress = [item] { ShowItemInfo({.Item = item}); };
   }
+  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::no_items_found); }
+
+ private:
+  const Ref<const UserGrab> _grab;
+};
+
+}  // namespace
+
+void UIUserGrabSpin::Show() {
+  _itemsSection->SetProvider(std::make_shared<PrizesProvider>(_grab));
   _owner->SetEmojiPrelocalizedText(_grab->User ? Strings::by_user.Format(_grab->User->ShownName()) : "");
   _spinCost->SetCurrency(_grab->Cost);
   _disableButtonContainer->SetDisplay(_canEdit);
