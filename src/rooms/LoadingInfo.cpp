@@ -27,7 +27,7 @@ LoadingInfo LoadingInfo::Of(const WorldProfile& world) {
           .ImageUrl = world.ImageUrls.empty() ? "" : world.ImageUrls.front(),
           .IconUrl = info.LocationThumbnailUrl(),
           .Name = info.Name,
-          .OwnerName = owner ? owner->Name : "",
+          .OwnerName = owner ? owner->ShownName() : "",
           .ShowBetaWarning = true,
           .IsCancellable = true};
 }

@@ -5,6 +5,7 @@
 #include "commands/Places.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/FrameLoop.h"
 #include "engine/graphics/Texture.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Renderer.h"
@@ -44,6 +45,30 @@ class WorldTemplate final : public VirtualSceneTemplate {
 
  protected:
   void Build(Engine::Node& node) const override { node.Add<WorldRoom>(settings); }
+};
+
+// What is seen slides, so that sheets leave the user free. Scripts place the camera so that one's feet are in the lower
+// half: that is where sheets come up, or the middle beside which they stand.
+class ViewBesideSheets {
+ public:
+  void Update(Engine::SceneCamera& camera, Vector2 covered) {
+    constexpr float lift = 0.65f, perSecond = 12, nothing = 0.001f;
+    const Vector2 free{-covered.x / 2, covered.y * lift}, left = free - _slide;
+    const float part = 1 - std::exp(-perSecond * float(Engine::FrameLoop::Current().Time().delta));
+    _slide = Length(left) < nothing ? free : _slide + left * part;
+    if (_camera && _camera->settings.ownProjection == _projection) _camera->settings.ownProjection.reset();
+    _camera = {};
+    if (camera.settings.ownProjection || camera.settings.orthographic || _slide == Vector2()) return;  // or its scripts' own
+    const auto now = camera.Now();
+    _projection = Engine::PerspectiveProjection(now.fieldOfView, now.Aspect(), now.near, now.far, camera.LensShift() - _slide);
+    _camera = &camera;
+    camera.settings.ownProjection = _projection;
+  }
+
+ private:
+  Vector2 _slide;  // in parts of the picture, to the right and up
+  Engine::Handle<Engine::SceneCamera> _camera;
+  Matrix4x4 _projection;  // that it got here
 };
 
 }  // namespace
@@ -161,8 +186,9 @@ void WorldRoom::OnLateUpdate() {
   if (IsDisposed()) return;
   if (auto* camera = _client->MainCamera(); camera != Camera()) SetCamera(camera);
   Room::OnLateUpdate();
-  const auto* main = Camera();
+  auto* main = Camera();
   if (!main) return;
+  _client->World().Part<ViewBesideSheets>().Update(*main, Covered());
   if (const auto* player = LocalPlayer(); player && Room::Current() == this) {
     _client->World().Part<Lua::AudioService>().ListenFrom(player->VoicePosition(), main->Owner().Rotation());
   }

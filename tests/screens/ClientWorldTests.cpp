@@ -82,6 +82,31 @@ TEST_F(Visits, AnswerFingersAndEmotes) {
   Until("who presses the sign", [&] { return isPressed; });
 }
 
+TEST_F(Visits, FollowTheKeys) {
+  auto hold = [](char key, bool isDown) {
+    Engine::InputQueue::Current().Push(Engine::KeyInput{.key = Engine::Key(key), .down = isDown});
+  };
+  StartInHarbour();
+  const float start = Me()->Position().z;
+  hold('w', true);
+  Until("who walks", [&] { return Me()->Position().z > start + 2; });
+  hold('w', false);
+  Until("a rest", [] { return Me()->IsIdle(); });
+  Engine::InputQueue::Current().Press(Engine::Key::Space);
+  Until("a jump on the spot", [] { return Me()->Position().y > 0.3f; });
+  Until("its end", [] { return Me()->IsIdle(); });
+
+  Enter("roofs");
+  Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
+  const auto* next = WorldRoom::Current()->Client().World().Active()->Root().Find("Lanterns awning/2");
+  hold('w', true);
+  Until("the next roof", [&] {
+    if (Me()->State() != CharacterState::Jumping) Engine::InputQueue::Current().Press(Engine::Key::Space);
+    return Length(Me()->Position() - next->Position()) < 3;
+  });
+  hold('w', false);
+}
+
 TEST_F(Visits, GoThroughAGate) {
   StartInHarbour();
   const auto* gate = WorldRoom::Current()->Client().World().Active()->Root().Find("Garden gate");

@@ -1,5 +1,7 @@
 #include "device/gestures/Gestures.h"
 
+#include "engine/FrameLoop.h"
+
 namespace Vaziza {
 
 using enum GestureState;
@@ -13,7 +15,9 @@ GestureState TapGesture::Update(GestureUpdatePhase phase, const Touch* primary, 
   }
   const auto thresholds = _thresholds ? *_thresholds : TapThresholds();
   if (Length(primary->Position() - _startPosition) >= thresholds.distance) return Ignore;
-  if (Now() - _startTime >= thresholds.duration) return Ignore;
+  // Nobody knows how long a finger was down that has gone by the next frame: frames may be slower than it.
+  const bool mayBeShort = Engine::FrameLoop::Current().Time().frame <= StartFrame() + 1;
+  if (!mayBeShort && Now() - _startTime >= thresholds.duration) return Ignore;
   if (primary->GetPhase() != Touch::Phase::Ended) return Possible;
   Send<TapEvent>([&](TapEvent& event) {
     event.Position = primary->Position();

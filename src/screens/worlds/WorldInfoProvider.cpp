@@ -55,7 +55,7 @@ std::string WorldInfoProvider::RoomOwnerDisplayName() const {
   if (!_profile) return "";
   if (_profile->Info->OwnedRoom) return Strings::room_in_world.Format(_profile->Info->WorldName);
   const auto& owner = _profile->Owner;
-  return Strings::belongs_to.Format(owner && !owner->Name.empty() ? owner->Name : std::string(Strings::unknown));
+  return Strings::belongs_to.Format(owner && !owner->ShownName().empty() ? owner->ShownName() : std::string(Strings::unknown));
 }
 
 std::string WorldInfoProvider::ThumbnailUrl() const { return _profile ? _profile->Info->LocationThumbnailUrl() : ""; }

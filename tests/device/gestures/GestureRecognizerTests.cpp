@@ -163,6 +163,12 @@ TEST_F(Gestures, TapsAreShortAndStay) {
   EXPECT_EQ(tap({150, 150}, 0.2), "");
   EXPECT_EQ(tap({150, 150}, 0.1, 2), "");
   EXPECT_EQ(tap({150, 150}, 0), "tap ");  // all in one frame
+
+  Down(150, 150);
+  frames.Run();
+  Up(150, 150);
+  frames.Run(1, 0.5);  // a slow one, in which it may have gone at once
+  EXPECT_EQ(TakeLog(), "tap ");
 }
 
 TEST_F(Gestures, PressesEndOnTheElement) {
