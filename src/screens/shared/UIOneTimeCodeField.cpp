@@ -25,9 +25,13 @@ void UIOneTimeCodeField::OnCreated() {
   _input = make(Engine::Make<UITextField>(), "code__input", *this);
   _input->TouchKeyboardType = NativeKeyboardType::Number;
   _input->TouchKeyboardContentType = NativeKeyboardContentType::OneTimePassword;
-  _input->SetMaxLength(Length);
+  _input->SetMaxLength(2 * Length);
   _input->SetInputPattern("[0-9]*");
   _input->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) {
+    if (change.newValue.size() > Length) {  // who types on after a whole code begins another one
+      const bool isNext = change.previousValue.size() == Length && change.newValue.starts_with(change.previousValue);
+      return _input->SetValue(change.newValue.substr(isNext ? Length : 0, Length));
+    }
     Show(change.newValue);
     const auto tell = OnComplete;
     if (tell && change.newValue.size() == Length) tell(change.newValue);
