@@ -47,6 +47,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"
@@ -208,7 +209,9 @@ void UIConversation::OnDisplayBegin() {
       _typingIndicator->SetTyping(flatbuffers::GetString(event.sender_name()), event.show());
     }
   });
-  if (std::exchange(_hasBeenDisplayed, true) || !_conversation) return;
+  if (std::exchange(_hasBeenDisplayed, true)) return;
+  if (IsKeyboardAtHand()) _composer->FocusInput();
+  if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
     _conversation->UnreadCount = 0;
     Signal::Dispatch(Indicators::UnreadConversationViewed{_conversation->Id, _conversation->IsAlert});
