@@ -16,7 +16,6 @@
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
-#include "screens/main/UIErrorPopup.h"
 #include "screens/settings/DeleteAccount.h"
 #include "screens/settings/SafetyLock.h"
 #include "shop/CanPay.h"
@@ -229,10 +228,7 @@ void UIUsernameChange::Load(std::string wanted) {
     _info = co_await Module::Get<AccountManager>().GetChangeUsernameInfoAsync();
     if (IsDisposed()) co_return;
     const auto& name = User::Local()->Name;
-    if (name == wanted) {
-      UIErrorPopup::Close();  // it says that nobody answered
-      co_return ShowChanged();
-    }
+    if (name == wanted) co_return ShowChanged();
     _newUsernameInput->SetValueWithoutNotify(wanted.empty() ? name : wanted);
     _newUsernameInput->SetEnabled(true);
     _newUsernameInput->Focus();
@@ -330,7 +326,7 @@ void UIUsernameChange::ShowChanged() {
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                                     .Text = Strings::got_it,
                                     .Callback = UIApplication::Restart}}},
-                      {.CloseOnBackgroundClick = false});
+                      {.CloseOnBackgroundClick = false, .CanBeQueued = true});  // some read that nobody answered
 }
 
 // --- The password
