@@ -1,7 +1,9 @@
 #include "screens/shared/UIOneTimeCodeField.h"
 
+#include "engine/ui/Panel.h"
 #include "screens/settings/UISettingsView.h"
 #include "ui/fields/UITextField.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -47,7 +49,7 @@ void UIOneTimeCodeField::OnDisplayBegin() {
 void UIOneTimeCodeField::Reset() {
   _input->SetValueWithoutNotify("");
   Show("");
-  _input->Focus();
+  GoOnEditing();
 }
 
 void UIOneTimeCodeField::StartAnew() {
@@ -56,7 +58,11 @@ void UIOneTimeCodeField::StartAnew() {
 }
 
 void UIOneTimeCodeField::GoOnEditing() {
-  Schedule([this] { _input->Focus(); }).Keep();
+  Schedule([this] {
+    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
+    if (dialog && !dialog->Contains(this)) return GoOnEditing();  // it says what was wrong, and wants the keys first
+    _input->Focus();
+  }).Keep();
 }
 
 void UIOneTimeCodeField::ForgetCallbacks() {
