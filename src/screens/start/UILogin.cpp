@@ -38,6 +38,7 @@ void UILogin::Bind() {
   _username->SetValueWithoutNotify(Settings::LoginUsername.Get().value_or(""));
   for (auto* field : {&*_username, &*_password}) {
     field->DisableAutocorrection = true;
+    field->ShowPlaceholderOnEmptyFocus = true;  // one of them has the keyboard from the start
     field->RegisterCallback<Engine::StringChangeEvent>([this](auto&) { UpdateLogin(); }).Keep();
     field->RegisterCallback<ReturnEvent>([this](auto&) {
       if (_password->Value().empty()) _password->Focus();
