@@ -1,5 +1,6 @@
 #include "base/Numbers.h"
 #include "loopback/Deleted.h"
+#include "loopback/Pin.h"
 #include "loopback/Server.h"
 
 // What users change about their accounts: how they sign in, what they are called, who finds them.
@@ -135,7 +136,7 @@ void AddNames(Server& server) {
     return user::CreateCheckChangeUsernameResponse(call.out, judge(call, name), gold(call, price(call, name)));
   });
   server.Answer([=](Call& call, const user::ChangeUsernameRequest& request) {
-    if (!call.account->pin.empty() && !call.account->hasShownPin) throw Refusal{.message = "PIN?", .needsPin = true};
+    RequirePin(call);
     const auto name = GetString(request.new_username());
     const auto verdict = judge(call, name);
     if (verdict == ChangeUsernameResponseCodeType::Success) {

@@ -4,6 +4,7 @@
 #include "engine/Random.h"
 #include "loopback/Closet.h"
 #include "loopback/Pages.h"
+#include "loopback/Pin.h"
 
 namespace Vaziza::Loopback {
 
@@ -164,6 +165,7 @@ void Gifts::AnswerBoxes() {
     }
     auto& receiver = call.Reach(request.gift_user_id());
     if (&receiver == call.account) throw Refusal{"That is you"};
+    RequirePin(call);
     Exchange(*call.account, "gave it away", {.pays = {box}});
     const auto& about = _belongings.ItemOf(box.id);
     Call copy{_server};

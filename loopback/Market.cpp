@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "loopback/Pages.h"
+#include "loopback/Pin.h"
 
 namespace Vaziza::Loopback {
 
@@ -313,6 +314,7 @@ void Market::AnswerSellers() {
   _server.Answer([this](Call& call, const market::CreateListingRequest& request) {
     const int64_t price = request.price()->amount();
     if (price < 1 || request.price()->type() != fbs::item::CurrencyType::Gold) throw Refusal{"That is no price"};
+    RequirePin(call);
     auto* listing = request.expired_listing_id() ? &FindOwn(call, GetString(request.expired_listing_id())) : nullptr;
     if (listing && listing->StatusNow() != Status::Expired) throw Refusal{"That is still for sale"};
     if (!listing) {

@@ -1,5 +1,7 @@
 #include "loopback/Trades.h"
 
+#include "loopback/Pin.h"
+
 namespace Vaziza::Loopback {
 
 namespace inbox = fbs::networking::socket::inbox;
@@ -152,6 +154,7 @@ void Trades::Answer() {
   _server.Answer([this](Call& call, const inbox::StartTradeRequest& request) {
     auto& partner = call.Reach(request.partner_id());
     if (&partner == call.account) throw Refusal{"That is you"};
+    RequirePin(call);
     auto* trade = Find(call.account->id, partner.id);
     if (!trade) {
       trade = &_trades.emplace_back(Trade{.mine = {call.account->id}, .theirs = {partner.id}});

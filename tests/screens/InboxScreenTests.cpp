@@ -199,6 +199,20 @@ TEST_F(InboxScreens, ServersHearThatNewsWereRead) {
   EXPECT_EQ(inbox().asked, before + 1);
 }
 
+TEST_F(InboxScreens, NewsThatCameBehindAnotherPageAreReadWhenItGoes) {
+  root.SetDisplay(false);
+  frames.Run(5);
+  const int before = inbox().asked;
+  conversation->UnreadCount = 1;
+  Arrives(MakeMessage(200, "ann", "news"));
+  frames.Run(100);
+  EXPECT_EQ(inbox().asked, before);
+  root.SetDisplay(true);
+  frames.Run(100);
+  EXPECT_EQ(conversation->UnreadCount, 0);
+  EXPECT_EQ(inbox().asked, before + 1);
+}
+
 TEST_F(InboxScreens, WhatDoesNotArriveStaysUntilItDoes) {
   inbox().fails = true;
   Outbox::Instance()->SendText(conversation, "hello");

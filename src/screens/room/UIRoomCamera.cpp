@@ -9,6 +9,8 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/Dates.h"
+#include "core/Signal.h"
+#include "core/signals/FeedSignals.h"
 #include "device/IMediaManager.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/Picture.h"
@@ -105,6 +107,7 @@ void UIRoomCamera::Bind() {
     PostRoomPhoto(_selected, _photo.Room->Address, _photo.VisibleUserIds);
   };
   _imageShare->OnRoomThumbnail = [this] { SetAsRoomThumbnail(); };
+  _listening = Signal::AddListener<Signals::PostCreated>([this](auto&) { Close(false); });  // nobody comes back to it
   auto* frame = _imageShare->Q("_image")->Parent();
   frame->RegisterCallback<Engine::GeometryChangedEvent>([this, frame] { FitPrint(*frame); }).Keep();
   auto flash = TweenOpacity(*_flashOverlay, 1, 0).Duration(0.5f);
@@ -181,9 +184,9 @@ void UIRoomCamera::SetAsRoomThumbnail() {
   });
 }
 
-void UIRoomCamera::Close() {
+void UIRoomCamera::Close(bool animated) {
   const auto onClosed = _photo.OnClosed;
-  ClosePopupOrNavigateBack(*this);
+  ClosePopupOrNavigateBack(*this, animated);
   if (onClosed) onClosed();
 }
 

@@ -47,7 +47,7 @@ class UIRoomCamera : public UINavigationView, public IPanelConfigurator {
   void CheckThumbnailRights();
   Task<> ReadSettings();  // as they are now
   void SetAsRoomThumbnail();
-  void Close();
+  void Close(bool animated = true);
 
   BIND(UIImageShare, _imageShare);
   BIND(VisualElement, _flashOverlay);
@@ -56,6 +56,7 @@ class UIRoomCamera : public UINavigationView, public IPanelConfigurator {
   Ref<const RoomProfile> _profile;  // once it is known
   Ref<const OwnedRoom> _ownedRoom;  // instead, in a world
   std::string _worldId, _ownedRoomId;
+  Connection _listening;
 };
 
 }  // namespace UI

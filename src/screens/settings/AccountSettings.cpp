@@ -96,6 +96,7 @@ void UIAccountManagementSettings::UpdateUI() {
 void UIEmailSettings::Bind() {
   const auto status = Registration();
   if (status && status->Email) _emailInput->SetValueWithoutNotify(std::string(Trim(*status->Email)));
+  if (_emailInput->Value().empty()) BeginWith(*_emailInput);
   _marketingOptInToggle->SetValueWithoutNotify(status && status->IsMarketingOptedIn);
   for (auto* input : {&*_emailInput, &*_repeatEmailInput}) {
     input->TouchKeyboardType = NativeKeyboardType::EmailAddress;
@@ -326,7 +327,7 @@ void UIUsernameChange::ShowChanged() {
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                                     .Text = Strings::got_it,
                                     .Callback = UIApplication::Restart}}},
-                      {.CloseOnBackgroundClick = false});
+                      {.CloseOnBackgroundClick = false, .CanBeQueued = true});  // some read that nobody answered
 }
 
 // --- The password

@@ -97,6 +97,7 @@ Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<bool>(LoginC
         if (isRight) tracker->Finish();
         co_return isRight;
       },
+      .SaysWhyNot = false,
       .Tracker = tracker}));
 }
 
@@ -184,8 +185,10 @@ void UILinkPhoneNumberSettings::ShowError(LocalizedString text) {
 
 void UILinkPhoneNumberSettings::UpdateNext() {
   _showNext = _showNext || IsValid();
+  const bool lacksConsent = _flow->AsksForConsent && !_optInToggle->Value();
+  Find("_consentNote").SetDisplay(_showNext && lacksConsent);
   _nextButton->SetDisplay(_showNext);
-  _nextButton->SetEnabled(!_error->IsDisplayed() && (!_flow->AsksForConsent || _optInToggle->Value()));
+  _nextButton->SetEnabled(!_error->IsDisplayed() && !lacksConsent);
 }
 
 void UILinkPhoneNumberSettings::SendCode() {
@@ -268,7 +271,7 @@ void UIVerifyPhoneNumber::Use(std::string code) {
       isRight = true;
       Push(UIPhoneAlreadyInUse::Instantiate(LoginCredentials::Phone(_phoneNumber, code), _flow->GiveUp));
     }
-    if (!IsDisposed()) _errorContainer->SetDisplay(!isRight);
+    if (!IsDisposed()) _errorContainer->SetDisplay(!isRight && _flow->SaysWhyNot);
   });
 }
 

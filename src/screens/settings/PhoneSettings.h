@@ -25,6 +25,7 @@ struct PhoneFlow {
   bool AsksForConsent = false;  // to be sent offers
   std::function<Task<VerificationCode>(std::string phoneNumber)> SendCode;
   std::function<Task<bool>(std::string phoneNumber, std::string code)> UseCode;  // false: it is wrong
+  bool SaysWhyNot = true;       // otherwise whoever uses it has said so
   std::function<void()> GiveUp{};
   Ref<Analytics::FlowTracker> Tracker;
 };

@@ -1,7 +1,9 @@
 #include "screens/shared/UIOneTimeCodeField.h"
 
+#include "engine/ui/Panel.h"
 #include "screens/settings/UISettingsView.h"
 #include "ui/fields/UITextField.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -25,9 +27,13 @@ void UIOneTimeCodeField::OnCreated() {
   _input = make(Engine::Make<UITextField>(), "code__input", *this);
   _input->TouchKeyboardType = NativeKeyboardType::Number;
   _input->TouchKeyboardContentType = NativeKeyboardContentType::OneTimePassword;
-  _input->SetMaxLength(Length);
+  _input->SetMaxLength(2 * Length);
   _input->SetInputPattern("[0-9]*");
   _input->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) {
+    if (change.newValue.size() > Length) {  // who types on after a whole code begins another one
+      const bool isNext = change.previousValue.size() == Length && change.newValue.starts_with(change.previousValue);
+      return _input->SetValue(change.newValue.substr(isNext ? Length : 0, Length));
+    }
     Show(change.newValue);
     const auto tell = OnComplete;
     if (tell && change.newValue.size() == Length) tell(change.newValue);
@@ -43,7 +49,7 @@ void UIOneTimeCodeField::OnDisplayBegin() {
 void UIOneTimeCodeField::Reset() {
   _input->SetValueWithoutNotify("");
   Show("");
-  _input->Focus();
+  GoOnEditing();
 }
 
 void UIOneTimeCodeField::StartAnew() {
@@ -52,7 +58,11 @@ void UIOneTimeCodeField::StartAnew() {
 }
 
 void UIOneTimeCodeField::GoOnEditing() {
-  Schedule([this] { _input->Focus(); }).Keep();
+  Schedule([this] {
+    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
+    if (dialog && !dialog->Contains(this)) return GoOnEditing();  // it says what was wrong, and wants the keys first
+    _input->Focus();
+  }).Keep();
 }
 
 void UIOneTimeCodeField::ForgetCallbacks() {

@@ -18,6 +18,7 @@
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UIScrollView.h"
@@ -37,6 +38,7 @@ void UILogin::Bind() {
   _username->SetValueWithoutNotify(Settings::LoginUsername.Get().value_or(""));
   for (auto* field : {&*_username, &*_password}) {
     field->DisableAutocorrection = true;
+    field->ShowPlaceholderOnEmptyFocus = true;  // one of them has the keyboard from the start
     field->RegisterCallback<Engine::StringChangeEvent>([this](auto&) { UpdateLogin(); }).Keep();
     field->RegisterCallback<ReturnEvent>([this](auto&) {
       if (_password->Value().empty()) _password->Focus();
@@ -65,7 +67,7 @@ void UILogin::Bind() {
 
 void UILogin::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  if (_knownAccounts || Settings::DeviceId.Get().value_or("").empty()) return;
+  if (_knownAccounts || Settings::DeviceId.Get().value_or("").empty()) return BeginWriting();
   _regularLogin->SetDisplay(false);  // nobody begins to type into what goes again, nor waits for it long
   auto keepForm = [this] {
     if (_isFormKept || _deviceAccountList->ChildCount() > 0) return;
@@ -122,6 +124,13 @@ void UILogin::ShowDeviceAccounts(bool show) {
   _deviceLogin->SetDisplay(show);
   _regularLogin->SetDisplay(!show);
   NavigationItem().SetTitle(show ? std::string(Strings::pick_account_to_log_in) : std::string());
+  if (!show) BeginWriting();
+}
+
+void UILogin::BeginWriting() {
+  Schedule([this] {
+    if (IsKeyboardAtHand()) (_username->Value().empty() ? *_username : *_password).Focus();
+  }).Keep();
 }
 
 void UILogin::UpdateLogin() { _login->SetEnabled(!_username->Value().empty() && !_password->Value().empty()); }

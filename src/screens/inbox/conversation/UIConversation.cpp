@@ -47,6 +47,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"
@@ -208,13 +209,19 @@ void UIConversation::OnDisplayBegin() {
       _typingIndicator->SetTyping(flatbuffers::GetString(event.sender_name()), event.show());
     }
   });
-  if (std::exchange(_hasBeenDisplayed, true) || !_conversation) return;
+  const bool isNew = !std::exchange(_hasBeenDisplayed, true);
+  if (isNew && IsKeyboardAtHand()) _composer->FocusInput();
+  if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
+    if (!isNew) {  // it came while another page lay over this one
+      _hasNews = true;
+      _readSoon.Start();
+    }
     _conversation->UnreadCount = 0;
     Signal::Dispatch(Indicators::UnreadConversationViewed{_conversation->Id, _conversation->IsAlert});
     Signal::Dispatch(Signals::ConversationUpdated{_conversation});
   }
-  if (_conversation->IsLocalUserAtRisk()) UIStreakPopup::Open(_conversation);
+  if (isNew && _conversation->IsLocalUserAtRisk()) UIStreakPopup::Open(_conversation);
 }
 
 void UIConversation::OnDisplayEnd() {
