@@ -187,6 +187,7 @@ Task<std::string> AccountOrders::KnowItems() {
   const auto owned = co_await ReadBelongings();
   std::vector<std::pair<std::string, int64_t>> counts;  // of all stacks, in the order in which they came
   const auto add = [&](const std::string& id, int64_t count) {
+    if (count == 0) return;  // a currency of which there is none
     const auto found = std::ranges::find(counts, id, &std::pair<std::string, int64_t>::first);
     if (found == counts.end()) counts.emplace_back(id, count);
     else found->second += count;

@@ -88,9 +88,11 @@ Task<> ClaimQuest(std::string id) {
 }
 
 Task<> ClaimXp() {
-  if (!(co_await CurrentSeason())->CanClaimFreeXp()) throw Error("there is none to claim now");
+  const auto before = co_await CurrentSeason();
+  if (!before->CanClaimFreeXp()) throw Error("there is none to claim now");
   co_await Seasons().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::App);
-  if (Seasons().IsAwaited()) throw Error("the servers gave none");  // or the season would have come with it
+  const auto after = co_await FindSeason();
+  if (after && after->CollectedXp <= before->CollectedXp && after->CanClaimFreeXp()) throw Error("the servers gave none");
 }
 
 Task<std::string> KnowSeason() {

@@ -39,6 +39,7 @@ Task<Ref<const Trade>> ReadTrade(std::string userId) {
 
 Task<> BeginTrade(std::string userId) {
   auto& inbox = Module::Get<Inbox::IInboxManager>();
+  if (User::Local()->Id == userId) throw Error("nobody trades with themselves");
   if (co_await ReadTrade(userId)) throw Error("there is a trade with that user already");
   if (!co_await inbox.FindConversationAsync({userId})) {
     co_await inbox.CreateConversationAsync({userId}, "", Inbox::MessageType::Trade);
@@ -145,7 +146,7 @@ Task<> FoundCrew(std::string name) {
 Task<> JoinCrew(std::string id) {
   if (User::Local()->CrewRank >= CrewRank::Member) throw Error("the user is in a crew already");
   const auto profile = co_await Module::Get<CrewManager>().GetCrewProfile(id);
-  if (!profile || !profile->Crew) throw Error("there is no such crew");
+  if (!profile->Crew) throw Error("there is no such crew");
   if (profile->Rank == CrewRank::Requested) throw Error("the user has asked already");
   co_await Module::Get<CrewManager>().JoinCrewAsync(profile->Crew);
   if (profile->Crew->IsPublic || profile->Rank == CrewRank::Invited) {
@@ -172,6 +173,7 @@ Task<> RankMember(std::string userId, std::string word) {
 }
 
 Task<std::string> KnowCrew() {
+  co_await WaitFor([] { return !Module::Get<CrewManager>().IsLookingAnew(); });
   const auto crew = User::Local() ? User::Local()->Crew : nullptr;
   const auto mine = crew ? co_await MyRank() : CrewRank::NONE;
   if (mine < CrewRank::Member) co_return "null";
@@ -182,9 +184,10 @@ Task<std::string> KnowCrew() {
 
 // --- Pets and looks
 
-Ref<PetItem> MyPet(const std::string& id) {
+Task<Ref<PetItem>> MyPet(std::string id) {
+  co_await Module::Get<InventoryManager>().WhenLoaded();
   for (auto& pet : Module::Get<InventoryManager>().ItemsOf<PetItem>()) {
-    if (pet->Id() == id || (pet->Info && pet->Info->StackId == id)) return pet;
+    if (pet->Id() == id || (pet->Info && pet->Info->StackId == id)) co_return pet;
   }
   throw Error("the user has no such pet");
 }
@@ -192,7 +195,7 @@ Ref<PetItem> MyPet(const std::string& id) {
 Task<> NamePet(std::string id, std::string name) {
   constexpr size_t longest = 30;
   if (name.empty() || Utf16Length(name) > longest) throw Error("a pet can't have that name");
-  const auto pet = MyPet(id);
+  const auto pet = co_await MyPet(id);
   if (!pet->Info) throw Error("that pet can't be named");
   Ref<const CharacterInventoryItem> nametag;
   if (!pet->Info->CanRename) {
@@ -208,7 +211,7 @@ Task<> NamePet(std::string id, std::string name) {
 }
 
 Task<> DressPet(std::string id, std::vector<std::string> pieces) {
-  PetLook look(MyPet(id));
+  PetLook look(co_await MyPet(id));
   PetLook::Pieces all = look.Own();
   all.insert(all.end(), look.Eligible().begin(), look.Eligible().end());
   for (auto& piece : all) {  // what it had on makes room first

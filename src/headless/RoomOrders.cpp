@@ -99,7 +99,7 @@ RoomOrders::RoomOrders() {
   });
   auto move = [this, add](const char* name, auto carryOut) {  // one after the other
     add(name, [this, carryOut](std::string rest) {
-      return _moving.InTurn("avatar", [this, carryOut, rest] { return carryOut(*this, rest); });
+      return _moving.InTurn("avatar", [this, carryOut, rest]() -> Task<> { co_await carryOut(*this, rest); });
     });
   };
   move("walk", [](RoomOrders& self, std::string place) { return self.Walk(ReadPlace(place)); });

@@ -333,7 +333,11 @@ Task<Outcome> Program::CarryOut(const Order& order) {
   } else if (name == "quit") {
     _quits = true;
   } else if (auto* orders = OrdersWith(name)) {
-    if (name.starts_with("know ")) co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
+    if (name.starts_with("know ")) {
+      constexpr int onTheWay = 50;  // milliseconds: what the servers have just said is known, too
+      co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
+      co_await Async::Delay(onTheWay);
+    }
     const bool isSignedIn = TheSession().IsConnected() || _isLost;
     if (!isSignedIn && orders->NeedsSession(name)) throw Error("nobody is signed in");
     co_return Outcome{name.substr(0, name.find(' ')), co_await orders->CarryOut(name, rest)};
@@ -359,7 +363,7 @@ Task<Outcome> Program::SignIn(const Order& order) {
     credentials = LoginCredentials::Session(first, second);
   } else if (order.name == "phone") {
     const auto end = std::min(order.rest.rfind(' '), order.rest.size());  // behind the calling code stands a blank, too
-    credentials = LoginCredentials::Phone(order.rest.substr(0, end), std::string(Trim(order.rest.substr(end))));
+    credentials = LoginCredentials::Phone(Given(order.rest.substr(0, end)), Given(Trim(order.rest.substr(end))));
   } else if (order.name == "device") {
     credentials.LoginType = LoginCredentials::AnyLoginType::LoginDeviceId;
     credentials.UserId = first;
@@ -380,6 +384,7 @@ Task<Outcome> Program::SignIn(const Order& order) {
 }
 
 Task<Outcome> Program::Reconnect(bool isNumbered) {
+  if (!TheSession().IsConnected() && !Settings::HasValidLoginInfo()) throw Error("nobody has signed in");
   TheSession().Reconnect();
   if (!isNumbered) co_return Outcome();
   co_await WaitForSession();

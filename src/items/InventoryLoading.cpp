@@ -83,6 +83,7 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
   _customBalances.clear();
   UpdateWallet(user ? user->wallet() : nullptr);
 
+  _areBalancesSure = true;
   _descriptorIds.clear();
   for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) _descriptorIds.push_back(descriptor->Id);
   if (user) AppendIds(_descriptorIds, user->descriptors());
@@ -91,13 +92,20 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
 }
 
 void InventoryManager::Reload() {
+  _areBalancesSure = false;
+  LoadAgain();
+}
+
+void InventoryManager::LoadAgain() {
   if (!_loading) return;  // there is no session: the next one begins with it
   StopLoading();
   _loadingGrabItems = Async::Run([this] { return LoadGrabItems(); });
   _loading = Async::Run([this]() -> Task<> {
+    if (_areBalancesSure) co_return co_await LoadInventory();
     auto balances = LoadBalances();  // both are asked at once
     co_await LoadInventory();
-    if (!co_await std::move(balances)) _tryingAgain.Start();
+    _areBalancesSure = co_await std::move(balances);
+    if (!_areBalancesSure) _tryingAgain.Start();
   });
 }
 

@@ -58,7 +58,8 @@ struct InventoryChange {
 }  // namespace
 
 Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
-  _tryingAgain.OnReady = _reloadingSoon.OnReady = [this] { Reload(); };
+  _tryingAgain.OnReady = [this] { LoadAgain(); };
+  _reloadingSoon.OnReady = [this] { Reload(); };
   ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     StopLoading();  // or whoever waits for it would wait for another session

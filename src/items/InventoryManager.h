@@ -95,6 +95,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   using SetContents = std::unordered_map<ItemKey, Ref<Item>>;
 
   void BeginSession(const Signals::SessionMetadata& metadata);
+  void LoadAgain();  // what could not be had
   void StopLoading();
   Task<> LoadInventory();
   Task<> LoadGrabItems();
@@ -123,6 +124,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   uint64_t _nextOrder = 0;
   std::map<std::string, int32_t> _customBalances;  // of currencies that nothing is known about yet
   bool _isWalletUntold = false;
+  bool _areBalancesSure = true;  // or an answer that told of them got lost
   mutable std::optional<Snapshot> _snapshot;  // as long as no stack comes or goes
   std::string _userId;
   std::vector<std::string> _descriptorIds;  // that this session began with

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "items/AskServer.h"
 #include "items/ItemDetails.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "shop/CashShop.h"
 #include "shop/CatalogueSignals.h"
@@ -88,13 +89,27 @@ Task<Shop::ShopPageOfferDetails> ShopCatalogue::FetchShopOfferDetails(Page page,
   co_return {ReadAll(gachas, Shop::Gacha::Read)};
 }
 
+// An offer without a price of its own costs what its first thing does, and servers need not have described that yet.
+static Task<> LoadPrices(Ref<const Shop::ItemCollection> collection) {
+  std::vector<std::string> ids;
+  for (auto& section : collection->Sections) {
+    for (auto& offer : section.Offers) {
+      const auto* item = offer->Cost || offer->Rewards.empty() ? nullptr : offer->Rewards.front().get();
+      if (item && !item->Id.empty() && !item->Descriptor()) ids.push_back(item->Id);
+    }
+  }
+  if (!ids.empty()) co_await LoadDescriptors<ItemDescriptor>(std::move(ids));
+}
+
 Task<Ref<Shop::ItemCollection>> ShopCatalogue::GetItemCollectionAsync(std::string collectionId) {
   if (!User::Local()) co_return nullptr;
   WireBuilder builder;
   const auto request = shop::CreateGetItemCollectionRequest(builder, builder.Text(collectionId));
   const auto answer = co_await AskServer<shop::GetItemCollectionResponse>(std::move(builder), request);
   if (!answer->ic()) co_return nullptr;
-  co_return std::make_shared<Shop::ItemCollection>(Shop::ItemCollection::Read(*answer->ic()));
+  auto collection = std::make_shared<Shop::ItemCollection>(Shop::ItemCollection::Read(*answer->ic()));
+  co_await InBackground("ShopCatalogue.LoadPrices", LoadPrices(collection));
+  co_return collection;
 }
 
 Task<> ShopCatalogue::SetDropNotificationAsync(Ref<Shop::ShopPageLink> link, bool enable) {

@@ -244,6 +244,7 @@ def walk(ada, ben, tell):
     ada("logout")
     assert ada("know", "room") is None and ada("know", "me") is None
     ada.refuses("say", "Hello?")
+    ada.refuses("reconnect")
     ben.until(lambda known: all(person["id"] != me for person in known["people"]), "know", "room")
     ben.end()
     ada("sign-in", "ben", "ben")  # the next one finds nothing of the one before
@@ -259,6 +260,10 @@ def meet_a_terse_server(ada, tell):
     tell("without GameItem.descriptor GetInventoryResponse.descriptors UserSessionMetadata.descriptors")
     ada("logout")
     ada("sign-in", "ada", "ada")
+    pet = next(iter(ada("know", "pets")))["id"]
+    ada("logout")
+    *_, pets = ada.at_once([("sign-in", "ada", "ada"), ("name-pet", pet, "Pip"), ("know", "pets")])
+    assert any(each["name"] == "Pip" for each in pets), pets
     towels = count("beach-towel")
     ada("buy", "offer", "shoulders-down", 0, 0)
     assert count("beach-towel") == towels + 1 and ada("know", "pets")

@@ -178,6 +178,11 @@ TEST_F(Inventories, AreWhatTheServersSay) {
   EXPECT_EQ(signals, "u");
 
   // A lost session, and one that can't tell: what was known stays, and is right again afterwards.
+  std::atomic<int> sales = 0;
+  server.Answer([&](Call& call, const fbs::networking::socket::shop::SellItemsRequest&) {
+    ++sales;
+    return fbs::networking::socket::shop::CreateSellItemsResponse(call.out);
+  });
   const auto before = Stacks();
   session->Disconnect();
   Until("end AsyncCancelException");
@@ -188,6 +193,7 @@ TEST_F(Inventories, AreWhatTheServersSay) {
   EXPECT_EQ(Stacks(), before);
   fails = false;
   EXPECT_TRUE(frames.RunUntil([&] { return Stacks() == all; })) << "it asks again by itself";
+  EXPECT_EQ(sales, 0) << "the session began with the balances";
   session->Logout();
   Until("end LogoutException");
   EXPECT_EQ(Stacks(), "");

@@ -225,6 +225,30 @@ TEST_F(SpendingTest, ATipThatNobodyAnswersIsGivenOnce) {
   }
 }
 
+TEST_F(SpendingTest, AnOfferMayCostWhatItsFirstThingDoes) {
+  namespace shop = fbs::networking::socket::shop;
+  Prepare();
+  server.Answer([](Loopback::Call& call, const shop::GetItemCollectionRequest&) {
+    auto& out = call.out;
+    const std::vector things{fbs::item::CreateGameItem(out, call.Text("hat-crown"), GameItemType::Clothing, 1)};
+    const auto rewards = out.CreateVector(things);
+    fbs::shop::ItemCollectionSectionOfferBuilder offer(out);
+    offer.add_rewards(rewards);
+    const std::vector offers{offer.Finish()};
+    const auto all = out.CreateVector(offers);
+    const std::vector sections{fbs::shop::CreateItemCollectionSection(out, 0, all)};
+    const auto list = out.CreateVector(sections);
+    fbs::shop::ItemCollectionBuilder collection(out);
+    collection.add_sections(list);
+    return shop::CreateGetItemCollectionResponse(out, collection.Finish());
+  });
+  Do([]() -> Task<> {
+    const auto collection = co_await ShopCatalogue::Instance()->GetItemCollectionAsync("crowns");
+    const auto price = collection->FindOffer(0, 0)->Price();
+    EXPECT_TRUE(price && price->Amount > 0) << "servers need not have described it";
+  });
+}
+
 TEST_F(SpendingTest, BarsAreWorthWhatStandsOnThem) {
   Prepare();
   const auto gold = [] { return InventoryManager::Instance()->GetItemCount(ItemKey::Make(CurrencyCost::OneGold)); };

@@ -148,7 +148,9 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotCommentTwice) {
     ++made;
     return feed::CreateCreateCommentResponse(call.out, write(call));
   });
+  std::atomic<bool> refuses = true;
   server.Answer([&](Call& call, const feed::GetCommentsRequest&) {
+    if (refuses) throw Loopback::Refusal{"not now"};
     const std::vector all{write(call)};
     return feed::CreateGetCommentsResponse(call.out, call.out.CreateVector(all));
   });
@@ -158,14 +160,24 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotCommentTwice) {
   const auto post = manager.GetPost(*flatbuffers::GetRoot<fbs::feed::Post>(out.GetBufferPointer()));
   Ref<Comment> written;
   auto comment = [&]() -> Task<> {
-    written = co_await manager.CreateCommentAsync(post, "hello", FeedManager::ScreenContext::None);
+    try {
+      written = co_await manager.CreateCommentAsync(post, "hello", FeedManager::ScreenContext::None);
+    } catch (const NoAnswerException&) {
+    }
   };
-  Loopback::Inject(server, "lose");
-  const auto asking = Async::Run(comment);
-  EXPECT_TRUE(frames.RunUntil([&] {
-    if (made > 0) frames.clock.Advance(0.2);
-    return asking->IsCompleted();
-  }));
+  auto loseComment = [&] {
+    made = 0;
+    Loopback::Inject(server, "lose");
+    const auto asking = Async::Run(comment);
+    EXPECT_TRUE(frames.RunUntil([&] {
+      if (made > 0) frames.clock.Advance(0.2);
+      return asking->IsCompleted();
+    }));
+  };
+  loseComment();  // whoever waits hears so, though nobody can tell whether it is there
+  EXPECT_FALSE(written);
+  refuses = false;
+  loseComment();
   ASSERT_TRUE(written);
   EXPECT_EQ(written->Content, "hello");
   EXPECT_EQ(made, 1);

@@ -207,6 +207,15 @@ TEST(FurnitureAssets, CanBeTurnedWhereNobodySeesThem) {
   const FurnitureAsset stool(std::make_shared<FurnitureDescriptor>(), "");
   ASSERT_TRUE(stool.GetState(FurnitureState::Default, IsoDirection::BackRight));
   EXPECT_EQ(stool.GetState(FurnitureState::Default, IsoDirection::BackRight)->Direction, IsoDirection::BackRight);
+
+  auto described = std::make_shared<FurnitureDescriptor>();  // by servers that call none of its states the default
+  for (auto direction : RenderDirections) {
+    const FurnitureState lit{.Name = "lit", .Direction = direction};
+    described->RenderStates.push_back({std::make_shared<FurnitureState>(lit)});
+  }
+  const auto first = FurnitureAsset(described, "").GetState(FurnitureState::Default, IsoDirection::BackLeft);
+  ASSERT_TRUE(first);
+  EXPECT_EQ(first->Direction, IsoDirection::BackLeft);
 }
 
 TEST_F(FurnitureTests, TakesTheSignOverItAlong) {

@@ -7,7 +7,9 @@
 #include "engine/DataAsset.h"
 #include "items/AskServer.h"
 #include "net/WireRead.h"
+#include "social/IUserManager.h"
 #include "social/User.h"
+#include "social/UserProfile.h"
 
 namespace Vaziza {
 
@@ -145,15 +147,39 @@ Task<CrewEventDetails> CrewManager::GetCrewEventDetailsAsync(std::string crewId,
 
 // --- Coming and going
 
+// Without a crew it is the one that the user's profile names. Whoever may not see a crew any more is not in it.
+Task<> CrewManager::FindCrewOfLocalUser(Ref<const Crew> crew) {
+  const auto user = User::Local();
+  auto* users = Module::TryGet<IUserManager>();
+  if (!crew && users) crew = (co_await users->GetUserProfileAsync(user->Id))->Crew;
+  if (!crew) co_return;
+  Ref<const CrewProfile> profile;
+  try {
+    profile = co_await GetCrewProfile(crew->Id);
+  } catch (const WireError&) {
+  } catch (const ServerErrorException&) {
+  }
+  if (User::Local() != user) co_return;
+  const auto own = CrewOfLocalUser();
+  if (profile && profile->Crew && profile->Rank >= CrewRank::Member) {
+    user->UpdateCrewRank(profile->Rank);
+    SetCrewOfLocalUser(profile->Crew);
+  } else if (own && own->Id == crew->Id) {
+    SetCrewOfLocalUser(nullptr, CrewRank::NONE);
+  }
+}
+
 Task<> CrewManager::JoinCrewAsync(Ref<const Crew> wanted) {
   return _changes.Once("join " + wanted->Id, [this, wanted]() -> Task<> {
     WireBuilder builder;
     const auto request = crew::CreateJoinCrewRequest(builder, builder.Text(wanted->Id));
-    const auto answer = co_await AskServer<crew::JoinCrewResponse>(std::move(builder), request);
+    const auto look = [this, wanted] { return FindCrewOfLocalUser(wanted); };
+    const auto answer = co_await OrLookAnew(_changes, AskServer<crew::JoinCrewResponse>(std::move(builder), request), look);
     if (const auto joined = Crew::Read(answer->crew())) {
       SetCrewOfLocalUser(joined, CrewRank::Member);
       Analytics::Log(Analytics::JoinedCrew{joined->Id, joined->MembersCount});
     } else {
+      if (wanted->IsPublic) co_await InBackground("CrewManager.JoinCrewAsync", look());  // nobody has to be asked there
       Analytics::Log(Analytics::RequestedJoin{wanted->Id, wanted->MembersCount});
     }
   });
@@ -163,9 +189,10 @@ Task<bool> CrewManager::LeaveCrew() {
   return _changes.Once("leave", [this]() -> Task<bool> {
     WireBuilder builder;
     const auto request = crew::CreateQuitCrewRequest(builder);
-    const auto answer = co_await AskServer<crew::QuitCrewResponse>(std::move(builder), request);
-    if (answer->is_last_admin()) co_return false;
     const auto left = CrewOfLocalUser();
+    const auto answer = co_await OrLookAnew(_changes, AskServer<crew::QuitCrewResponse>(std::move(builder), request),
+                                            [this, left] { return FindCrewOfLocalUser(left); });
+    if (answer->is_last_admin()) co_return false;
     SetCrewOfLocalUser(nullptr, CrewRank::NONE);
     if (left) Analytics::Log(Analytics::LeftCrew{left->Id, !left->IsPublic, left->MembersCount});
     co_return true;
@@ -177,7 +204,8 @@ Task<> CrewManager::DisbandCrew() {
     const auto disbanded = CrewOfLocalUser();
     WireBuilder builder;
     const auto request = crew::CreateDisbandCrewRequest(builder);
-    co_await AskServer<crew::DisbandCrewResponse>(std::move(builder), request);
+    co_await OrLookAnew(_changes, AskServer<crew::DisbandCrewResponse>(std::move(builder), request),
+                        [this, disbanded] { return FindCrewOfLocalUser(disbanded); });
     SetCrewOfLocalUser(nullptr, CrewRank::NONE);
     if (!disbanded) co_return;
     Analytics::Log(Analytics::DisbandedCrew{disbanded->Id, !disbanded->IsPublic, disbanded->MembersCount});
@@ -219,7 +247,8 @@ Task<Ref<const Crew>> CrewManager::CreateCrew(CrewConfiguration configuration) {
     const auto name = builder.Text(configuration.Name), description = builder.Text(configuration.Description);
     const auto flag = configuration.Flag.Serialize(builder);
     const auto request = crew::CreateCreateCrewRequest(builder, name, flag, description, configuration.IsPublic);
-    const auto answer = co_await AskServer<crew::CreateCrewResponse>(std::move(builder), request);
+    const auto answer = co_await OrLookAnew(_changes, AskServer<crew::CreateCrewResponse>(std::move(builder), request),
+                                            [this] { return FindCrewOfLocalUser(nullptr); });
     const auto created = Crew::Read(answer->crew());
     if (created) {
       SetCrewOfLocalUser(created, CrewRank::Founder);

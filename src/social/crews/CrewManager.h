@@ -1,6 +1,7 @@
 #pragma once
 #include "core/OpenModule.h"
 #include "items/Spending.h"
+#include "net/LookAnew.h"
 #include "social/CrewRecords.h"
 #include "social/ICrewManager.h"
 
@@ -35,6 +36,7 @@ class CrewManager final : public OpenModuleOf<CrewManager, ICrewManager> {
   Task<> SendCrewInvite(std::string userId) override;
   Task<> CancelCrewInvite(std::string userId, std::string crewId);
   Task<> ChangeCrewMemberRank(std::string userId, CrewRank rank);  // NONE: they are out
+  bool IsLookingAnew() const { return _changes.IsRunning(LookingAnew); }  // for the crew that the user is in
 
   Ref<const CrewData> DataOf(const std::string& crewId) const;  // none before somebody has loaded it
   void UpdateCrewData(const std::string& crewId, const std::function<void(CrewData& data)>& update);
@@ -48,6 +50,7 @@ class CrewManager final : public OpenModuleOf<CrewManager, ICrewManager> {
   void OnCrewUpdated(const CrewUpdatedEvent& event);
   void SetCrewOfLocalUser(Ref<const Crew> crew);
   void SetCrewOfLocalUser(Ref<const Crew> crew, CrewRank atLeast);
+  Task<> FindCrewOfLocalUser(Ref<const Crew> crew);
   void Forget();
 
   std::map<std::string, Ref<const CrewData>> _crewData;

@@ -309,8 +309,8 @@ Task<Ref<Comment>> FeedManager::CreateCommentAsync(Ref<Post> post, Text text, Sc
     }
     if (unanswered) {  // it may be there all the same, and would be written twice
       CommentPage newest;
-      co_await KeepAsking("FeedManager.CreateComment",
-                          [&]() -> Task<> { newest = co_await GetCommentsAsync(post, {}); });
+      const auto look = [&]() -> Task<> { newest = co_await GetCommentsAsync(post, {}); };
+      co_await InBackground("FeedManager.CreateComment", look());  // once: somebody waits
       for (auto& each : newest.Comments) {
         const bool isOwn = User::Local() && each->AuthorId == User::Local()->Id;
         const bool isNewer = each->Time >= begin - std::chrono::minutes(1);  // clocks differ

@@ -230,6 +230,10 @@ Ref<const FurnitureState> FurnitureAsset::GetState(std::string_view name, IsoDir
     return state->Direction == direction && EqualsIgnoreCaseAscii(state->Name, name);
   });
   if (found != States.end()) return *found;
+  const auto isDefault = [](auto& state) { return EqualsIgnoreCaseAscii(state->Name, FurnitureState::Default); };
+  if (EqualsIgnoreCaseAscii(name, FurnitureState::Default) && !States.empty() && std::ranges::none_of(States, isDefault)) {
+    return GetState(States.front()->Name, direction);  // none of them is called so
+  }
   if (direction == IsoDirection::BackRight) return GetState(name, IsoDirection::FrontLeft);
   return direction == IsoDirection::BackLeft ? GetState(name, IsoDirection::FrontRight) : nullptr;
 }
