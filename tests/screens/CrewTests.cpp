@@ -1,6 +1,7 @@
 #include "net/SessionFixture.h"
 #include "screens/crews/CrewRanks.h"
 #include "social/User.h"
+#include "social/UserManager.h"
 #include "social/crews/CrewManager.h"
 
 namespace Vaziza {
@@ -34,6 +35,7 @@ TEST(CrewRanks, SayWhatMayBeDoneAboutAMember) {
 struct CrewManagerTest : SessionFixture {
   CrewManagerTest() {
     std::vector<std::unique_ptr<Module>> modules;
+    modules.push_back(std::make_unique<UserManager>());
     modules.push_back(std::make_unique<CrewManager>());
     managers = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
     Finish(Async::Run([&](Ref<AsyncContext> context) { return managers->LoadModulesAsync(context); }));
@@ -93,6 +95,32 @@ TEST_F(CrewManagerTest, KnowsOfWhichCrewOneIs) {
   server.Push([](Loopback::Call& call) { return crew::CreateCrewUpdatedEvent(call.out); });
   EXPECT_TRUE(frames.RunUntil([&] { return own() == "none"; }));
   EXPECT_EQ(lost, "night");
+}
+
+TEST_F(CrewManagerTest, LooksWhichCrewOneIsInWhenAnAnswerGotLost) {
+  std::atomic<int> changes = 0;
+  server.Answer([&](Loopback::Call& call, const crew::JoinCrewRequest&) {
+    ++changes;
+    return crew::CreateJoinCrewResponse(call.out, Write(call, "open"));
+  });
+  server.Answer([&](Loopback::Call& call, const crew::GetCrewProfileRequest&) {
+    const auto joined = Write(call, "open");
+    fbs::crew::CrewProfileBuilder profile(call.out);
+    profile.add_crew(joined);
+    profile.add_rank(CrewRank::Member);
+    return crew::CreateGetCrewProfileResponse(call.out, profile.Finish());
+  });
+  namespace user = fbs::networking::socket::user;
+  server.Answer([&](Loopback::Call& call, const user::GetUserProfileRequest&) {
+    const auto joined = changes > 0 ? Write(call, "open") : 0;
+    const auto status = fbs::user::CreateUserStatus(call.out, call.User(*call.account));
+    fbs::user::ProfileBuilder profile(call.out);
+    profile.add_user_status(status);
+    profile.add_crew(joined);
+    return user::CreateGetUserProfileResponse(call.out, profile.Finish());
+  });
+  LoseAnswer([] { return CrewManager::Instance()->JoinCrewAsync(std::make_shared<Crew>(Crew{.Id = "open"})); }, changes);
+  EXPECT_TRUE(frames.RunUntil([] { return User::Local()->Crew && User::Local()->CrewRank == CrewRank::Member; }));
 }
 
 }  // namespace Vaziza

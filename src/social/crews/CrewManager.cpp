@@ -6,8 +6,10 @@
 #include "core/signals/UserSignals.h"
 #include "engine/DataAsset.h"
 #include "items/AskServer.h"
+#include "net/LookAnew.h"
 #include "net/WireRead.h"
 #include "social/User.h"
+#include "social/UserManager.h"
 
 namespace Vaziza {
 
@@ -30,7 +32,24 @@ void CrewManager::SetCrewOfLocalUser(Ref<const Crew> crew) {
   if (!User::Local()) return;
   const auto before = CrewOfLocalUser();
   User::Local()->UpdateCrew(crew);
-  if (before && !crew) Signal::Announce(Signals::CrewLost{before, _changes.IsRunning("leave") || _changes.IsRunning("disband")});
+  const bool isOwnWish = _changes.IsRunning("leave") || _changes.IsRunning("disband") || _changes.IsRunning(LookingAnew);
+  if (before && !crew) Signal::Announce(Signals::CrewLost{before, isOwnWish});
+}
+
+// Which crew it is stands in the user's profile, and their rank in that of the crew.
+Task<> CrewManager::LookAtOwnCrew() {
+  const auto user = User::Local();
+  if (!user) co_return;
+  const auto crew = (co_await Module::Get<UserManager>().GetUserProfileAsync(user->Id))->Crew;
+  const auto rank = crew ? (co_await GetCrewProfile(crew->Id))->Rank : CrewRank::NONE;
+  if (!user->IsLocal()) co_return;
+  user->UpdateCrewRank(rank);
+  SetCrewOfLocalUser(crew);
+}
+
+template <class T>
+Task<T> CrewManager::OrLookAtCrew(Task<T> change) {
+  return OrLookAnew(_changes, std::move(change), [this] { return LookAtOwnCrew(); });
 }
 
 Task<> CrewManager::LoadAsync(Ref<AsyncContext>) {
@@ -149,7 +168,7 @@ Task<> CrewManager::JoinCrewAsync(Ref<const Crew> wanted) {
   return _changes.Once("join " + wanted->Id, [this, wanted]() -> Task<> {
     WireBuilder builder;
     const auto request = crew::CreateJoinCrewRequest(builder, builder.Text(wanted->Id));
-    const auto answer = co_await AskServer<crew::JoinCrewResponse>(std::move(builder), request);
+    const auto answer = co_await OrLookAtCrew(AskServer<crew::JoinCrewResponse>(std::move(builder), request));
     if (const auto joined = Crew::Read(answer->crew())) {
       SetCrewOfLocalUser(joined, CrewRank::Member);
       Analytics::Log(Analytics::JoinedCrew{joined->Id, joined->MembersCount});
@@ -163,7 +182,7 @@ Task<bool> CrewManager::LeaveCrew() {
   return _changes.Once("leave", [this]() -> Task<bool> {
     WireBuilder builder;
     const auto request = crew::CreateQuitCrewRequest(builder);
-    const auto answer = co_await AskServer<crew::QuitCrewResponse>(std::move(builder), request);
+    const auto answer = co_await OrLookAtCrew(AskServer<crew::QuitCrewResponse>(std::move(builder), request));
     if (answer->is_last_admin()) co_return false;
     const auto left = CrewOfLocalUser();
     SetCrewOfLocalUser(nullptr, CrewRank::NONE);
@@ -177,7 +196,7 @@ Task<> CrewManager::DisbandCrew() {
     const auto disbanded = CrewOfLocalUser();
     WireBuilder builder;
     const auto request = crew::CreateDisbandCrewRequest(builder);
-    co_await AskServer<crew::DisbandCrewResponse>(std::move(builder), request);
+    co_await OrLookAtCrew(AskServer<crew::DisbandCrewResponse>(std::move(builder), request));
     SetCrewOfLocalUser(nullptr, CrewRank::NONE);
     if (!disbanded) co_return;
     Analytics::Log(Analytics::DisbandedCrew{disbanded->Id, !disbanded->IsPublic, disbanded->MembersCount});
@@ -219,7 +238,7 @@ Task<Ref<const Crew>> CrewManager::CreateCrew(CrewConfiguration configuration) {
     const auto name = builder.Text(configuration.Name), description = builder.Text(configuration.Description);
     const auto flag = configuration.Flag.Serialize(builder);
     const auto request = crew::CreateCreateCrewRequest(builder, name, flag, description, configuration.IsPublic);
-    const auto answer = co_await AskServer<crew::CreateCrewResponse>(std::move(builder), request);
+    const auto answer = co_await OrLookAtCrew(AskServer<crew::CreateCrewResponse>(std::move(builder), request));
     const auto created = Crew::Read(answer->crew());
     if (created) {
       SetCrewOfLocalUser(created, CrewRank::Founder);

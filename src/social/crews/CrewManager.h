@@ -48,6 +48,9 @@ class CrewManager final : public OpenModuleOf<CrewManager, ICrewManager> {
   void OnCrewUpdated(const CrewUpdatedEvent& event);
   void SetCrewOfLocalUser(Ref<const Crew> crew);
   void SetCrewOfLocalUser(Ref<const Crew> crew, CrewRank atLeast);
+  Task<> LookAtOwnCrew();
+  template <class T>
+  Task<T> OrLookAtCrew(Task<T> change);  // if its answer gets lost, it may have been made all the same
   void Forget();
 
   std::map<std::string, Ref<const CrewData>> _crewData;
