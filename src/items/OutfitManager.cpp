@@ -7,10 +7,12 @@
 #include "core/Async.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
+#include "net/LookAnew.h"
 #include "net/WireRead.h"
 #include "shop/IPremiumManager.h"
 #include "shop/ShopSignals.h"
 #include "social/User.h"
+#include "social/UserManager.h"
 
 namespace Vaziza {
 
@@ -41,12 +43,23 @@ bool OutfitManager::AllowPremiumColors() const {
          premium->HasFeature(fbs::shop::AnySubscriptionFeature::SubscriptionAvatarColors);
 }
 
+// The user's profile has what they wear.
+static Task<> LookAtOwnOutfit() {
+  const auto user = User::Local();
+  if (!user) co_return;
+  const auto before = user->Outfit;
+  co_await Module::Get<UserManager>().GetUserProfileAsync(user->Id);
+  auto* inventory = InventoryManager::Instance();
+  if (inventory && user->IsLocal() && user->Outfit && user->Outfit != before) inventory->ChangeOutfit(before.get(), *user->Outfit);
+}
+
 Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {
   return _changes.InTurn("worn", [this, outfit = std::move(outfit)]() -> Task<> {
     WireBuilder builder;
     const auto clothing = outfit.Serialize(builder);
     auto request = user::CreateSetUserOutfitRequest(builder, clothing, PetEntity::Serialize(outfit.Pet(), builder));
-    const auto response = co_await _session->Send<user::SetUserOutfitResponse>(std::move(builder), request);
+    auto change = _session->Send<user::SetUserOutfitResponse>(std::move(builder), request);
+    const auto response = co_await OrLookAnew(_changes, std::move(change), LookAtOwnOutfit);
     // Servers may correct it.
     const Outfit worn = response->outfit() ? Outfit(ClothingEntity::Read(response->outfit()), outfit.Pet()) : outfit;
     const auto user = User::Local();
@@ -91,8 +104,8 @@ Task<> OutfitManager::AddSavedOutfitAsync(Outfit outfit) {
     WireBuilder builder;
     const auto clothing = outfit.Serialize(builder);
     auto request = user::CreateAddSavedOutfitRequest(builder, clothing, PetEntity::Serialize(outfit.Pet(), builder));
+    const Connection end([] { Signal::Announce(Signals::SavedOutfitsChanged{}); });  // perhaps, if no answer comes
     co_await _session->Send<user::AddSavedOutfitResponse>(std::move(builder), request);
-    Signal::Announce(Signals::SavedOutfitsChanged{});
   });
 }
 
@@ -100,8 +113,8 @@ Task<> OutfitManager::RemoveSavedOutfitAsync(std::string id) {
   return _changes.Once("remove " + id, [this, id]() -> Task<> {
     WireBuilder builder;
     auto request = user::CreateRemoveSavedOutfitRequest(builder, builder.Text(id));
+    const Connection end([] { Signal::Announce(Signals::SavedOutfitsChanged{}); });
     co_await _session->Send<user::RemoveSavedOutfitResponse>(std::move(builder), request);
-    Signal::Announce(Signals::SavedOutfitsChanged{});
   });
 }
 

@@ -3,7 +3,6 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/ShopEvents.h"
 #include "base/Numbers.h"
-#include "core/Log.h"
 #include "items/AskServer.h"
 #include "items/InventoryManager.h"
 #include "shop/DailyRewards.h"
@@ -61,8 +60,8 @@ Task<bool> DailyRewardsManager::ClaimDailyVideoReward(Ref<Shop::DailyVideoReward
     co_return true;
   } catch (const AsyncCancelException&) {
     throw;
-  } catch (const Error& error) {
-    Log::Warning("The gift of the day is not claimed: {}", error.Message());
+  } catch (const Error&) {
+    ReportError(std::current_exception());  // perhaps they have watched a film for it
     co_return false;
   }
 }

@@ -97,7 +97,13 @@ Task<> ShopManager::BuyRegularSale(std::string saleId, Ref<const Shop::PaymentMe
   WireBuilder builder;
   const auto id = builder.Text(saleId);
   const auto request = shop::CreateBuySaleRequest(builder, id, method->Serialize(builder));
-  const auto answer = co_await AskServer<shop::BuySaleResponse>(std::move(builder), request);
+  Received<shop::BuySaleResponse> answer;
+  try {
+    answer = co_await AskServer<shop::BuySaleResponse>(std::move(builder), request);
+  } catch (const NoAnswerException&) {  // it may be sold by now
+    _showingSales.Run([this] { return KeepAsking("ShopManager.FetchSales", [this] { return FetchSales(); }); });
+    throw;
+  }
   TakeIn(Shop::ReadRewards(answer->purchased_items()), {}, answer->wallet());
   UpdateSales(answer->iap_sales());
   ShopTracker::TrackSalePurchase(saleId, *method, rewards, std::nullopt, drop ? std::optional(*drop) : std::nullopt);

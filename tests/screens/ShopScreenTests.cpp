@@ -7,6 +7,7 @@
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
 #include "screens/cash/UICashShopVault.h"
+#include "screens/market/UIMarketplacePagedItem.h"
 #include "screens/shop/ShopCellRenderer.h"
 #include "screens/shop/UIShopFeaturedCell.h"
 #include "screens/shop/UIShopItems.h"
@@ -211,8 +212,32 @@ TEST_F(ClientTest, PricesOfTheMarketplaceFollowWhatIsBought) {
   Tap("_gotItButton");
   Until("nobody who sells another", [] { return FindText(Strings::no_listings_found) != nullptr; });
   GoBack();
-  Until("the list", [&] { return Find("_categoryPicker") && FindText(name); });
-  EXPECT_FALSE(hasPrice());
+  Until("the list without it", [&] {  // the page that one comes from is seen for a moment, and has its name
+    return Find<UI::UIItemCard>() && !Find<UI::UIMarketplacePagedItem>() && !hasPrice();
+  });
+}
+
+// Nobody offers again what the user may have bought.
+TEST_F(ClientTest, ListingsAreLookedAtAnewIfAnAnswerGotLost) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  ScheduleCommand(OpenMarketplace{OpenMarketplace::MarketplacePage::AllListings});
+  const std::string name = "The Shirt's Best Half";
+  Until("what is sold", [&] { return FindText(name) != nullptr; });
+  TapText(name);
+  Tap("_buyButton");
+  server->SetLateness([] { return INFINITY; });
+  server->TakeReceived();
+  Tap("whoever is sure", [] {
+    const auto menu = Find<UI::UIGenericMenu>();
+    return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
+  });
+  Until("the purchase", [&] { return WasAsked("marketplace_BuyListingRequest"); });
+  server->SetLateness(nullptr);
+  server->ForgetSessions();
+  relay.HangUp();
+  Until("nobody who sells it", [] { return FindText(Strings::no_listings_found) != nullptr; });
 }
 
 TEST_F(ClientTest, ThingsOfTheShopCanBeNarrowedDown) {

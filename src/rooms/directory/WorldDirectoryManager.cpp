@@ -234,6 +234,8 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom ro
         created = co_await RentRoom(room);
       } catch (const NoAnswerException&) {
         _unanswered.try_emplace(room.WorldId, now);
+        ReloadInventory();
+        Signal::Announce(Signals::UserRoomsUpdated());  // perhaps it is there
         throw;
       }
     }
@@ -272,6 +274,7 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Ref<const WorldP
         renewed = std::make_shared<WorldInfo>(Needed(answer->world_info()));
       } catch (const NoAnswerException&) {
         _unanswered.try_emplace(id, now);
+        ReloadInventory();
         throw;
       }
     }

@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "net/IABTestingManager.h"
 #include "screens/cash/UICashShopGoldPackCell.h"
 #include "screens/cash/UICashShopOfferwallCell.h"
@@ -84,6 +85,7 @@ void UICashShop::OnDisplayBegin() {
     if (s_displayed == this) s_displayed = nullptr;
   }));
   ListenWhileDisplayed<Shop::RefreshCashShop>([this](auto& signal) { Load(signal.Page); });
+  WhileDisplayed(WhenInventoryIsLoaded([this] { Load(std::nullopt); }));
   ListenWhileDisplayed<Shop::StoreProductsChanged>([this](auto&) { Show(); });
   ListenWhileDisplayed<Shop::SalePurchased>([this](auto&) { ShowSales(); });
   ListenWhileDisplayed<Shop::IAPSalesChanged>([this](auto&) { ShowSales(); });

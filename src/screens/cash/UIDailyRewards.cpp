@@ -4,6 +4,7 @@
 #include "core/Dates.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "net/InBackground.h"
 #include "notify/UnseenIndicatorsManager.h"
 #include "screens/cash/UILuckyWheel.h"
@@ -51,6 +52,7 @@ void UIDailyGiftsComponent::SetButton(UIButton& button, UILabel& label, VisualEl
 void UIDailyGiftsComponent::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(Schedule([this] { Tick(); }, {.every = 0.5}));
+  WhileDisplayed(WhenInventoryIsLoaded([this] { Load(); }));
   Load();
 }
 
@@ -129,6 +131,7 @@ void UIDailyRewards::OnDisplayBegin() {
     _newGifts->SetDisplay(unseen.NewDailyGifts);
     _newWheel->SetDisplay(unseen.NewLuckyWheel);
   }));
+  WhileDisplayed(WhenInventoryIsLoaded([this] { Load(); }));
   if (!_luckyWheel) Load();
 }
 
@@ -142,7 +145,9 @@ void UIDailyRewards::Load() {
       const bool hasWheel = hasFilms && features->LuckyWheelEnabled;
       Show(hasFilms && features->DailyVideosEnabled, hasWheel);
       if (!hasWheel) co_return;
-      _luckyWheel = co_await Module::Get<IDailyRewards>().GetLuckyWheel();
+      const auto wheel = co_await Module::Get<IDailyRewards>().GetLuckyWheel();
+      if (_luckyWheel) _luckyWheel->NextSpin = wheel->NextSpin;  // it may stand open
+      else _luckyWheel = wheel;
       if (!IsDisposed()) UpdateWheel();
     });
   }, {.modal = false, .disable = false});

@@ -8,11 +8,13 @@
 #include "device/Settings.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "notify/UnseenIndicatorsManager.h"
 #include "ui/popups/WatchAd.h"
 #include "shop/DailyRewards.h"
 #include "shop/IDailyRewards.h"
 #include "social/User.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -83,6 +85,7 @@ void UILuckyWheel::OnDisplayBegin() {
   if (User::Local()) _self->Load(User::Local());
   if (auto* indicators = Indicators::UnseenIndicatorsManager::Instance()) indicators->LuckyWheelViewed();
   WhileDisplayed(Schedule([this] { Update(); }, {.every = 0.5}));
+  WhileDisplayed(WhenInventoryIsLoaded([this] { LookAnew(); }));
   if (!std::exchange(_hasAutoSpun, true)) Spin();
   Update();
 }
@@ -102,6 +105,14 @@ void UILuckyWheel::Update() {
   _spinAdIcon->SetDisplay(isOpen && !next.IsFree());
   if (isOpen) _spinLabel->SetText(next.ToLocalizedLabel());
   else _spinLabel->SetPrelocalizedText(LocalizedValue::TimeLeft(SecondsUntil(next.Time)).Value);
+}
+
+// It may have been spun, though nobody heard what came of it.
+void UILuckyWheel::LookAnew() {
+  LoadWhileThere(*this, "UILuckyWheel.LookAnew", [this]() -> Task<> {
+    const auto wheel = co_await Module::Get<IDailyRewards>().GetLuckyWheel();
+    if (!_isSpinning) _luckyWheel->NextSpin = wheel->NextSpin;
+  });
 }
 
 void UILuckyWheel::Spin() {

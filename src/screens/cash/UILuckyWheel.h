@@ -65,6 +65,7 @@ class UILuckyWheel : public UINavigationView {
 
  private:
   void Update();
+  void LookAnew();
   void Spin();
   Task<> SpinAsync();
 

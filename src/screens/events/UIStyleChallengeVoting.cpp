@@ -229,7 +229,9 @@ void UIStyleChallengeVoting::Vote(int side, bool useGlasses) {
     }
     co_await Async::Delay(333);
     if (!IsDisposed()) ShowResults(vote);
-  });
+  }, {.callback = [this] {  // it has failed, but may count all the same: then others stand there by now
+    if (!IsDisposed() && !_resultsContainer->IsDisplayed()) BeginTurn();
+  }});
 }
 
 int ShareOfFirst(const Events::StyleVote& vote) {

@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "device/Settings.h"
 #include "items/IInventoryManager.h"
+#include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
 #include "shop/IGachaManager.h"
 #include "social/User.h"
@@ -78,6 +79,7 @@ Task<> LostSpins::LookFor() {
   if (!User::Local() || before[std::string(UserField)] != User::Local()->Id) co_return;
   const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(before[std::string(GachaField)]);
   if (_isSpinning || SpinUnderWay.Get() != before) co_return;
+  if (gacha) Signal::Announce(Shop::GachaUpdated{gacha});
   std::vector<Ref<const GameItem>> won;
   if (gacha && gacha->TotalSpinCount > Parse<int>(before[std::string(SpinsField)]).value_or(0)) {
     for (auto& item : AllThatMayCome(*gacha)) {

@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "core/Log.h"
 #include "items/GameItem.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "screens/inbox/GiftsProvider.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/VisualElementExtensions.h"
@@ -46,6 +47,7 @@ void UIGifts::Bind() {
 void UIGifts::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::NewGift>([this](auto&) { Refresh(); });
+  WhileDisplayed(WhenInventoryIsLoaded([this] { Refresh(); }));
   if (!_provider || IsStale()) Refresh();
 }
 

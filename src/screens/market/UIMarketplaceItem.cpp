@@ -8,7 +8,9 @@
 #include "items/GameItemExtensions.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/items/UIItemPreview.h"
@@ -106,6 +108,17 @@ void UIMarketplaceItem::SetUp(Shop::MarketplaceItem item) {
   _stats->BindItem(_item);
   _provider = std::make_shared<ListingsProvider>(_item, [this](auto& listing) { OfferToBuy(listing); });
   _listings->SetProvider(_provider);
+  _listening = WhenInventoryIsLoaded([this] { Refresh(); });
+}
+
+void UIMarketplaceItem::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.Close();
+}
+
+void UIMarketplaceItem::Refresh() {
+  _stats->BindItem(_item);
+  _provider->Refresh();
 }
 
 // --- Wishes
@@ -165,7 +178,11 @@ void UIMarketplaceItem::OfferToBuy(const Listing& listing) {
 void UIMarketplaceItem::Buy(const Listing& listing) {
   if (std::exchange(_isBuying, true)) return;
   Async::Run([self = std::static_pointer_cast<UIMarketplaceItem>(Share()), listing]() -> Task<> {
-    const Connection end([&] { self->_isBuying = false; });
+    self->_listings->SetEnabled(false);
+    Connection end([&] {
+      self->_isBuying = false;
+      if (!self->IsDisposed()) self->_listings->SetEnabled(true);
+    });
     const auto bought = co_await Module::Get<MarketplaceManager>().BuyListingAsync(listing);
     if (bought && bought->Item) {
       ScheduleCommand(OpenRewardPopup{.Rewards = {bought->Item}});
@@ -176,10 +193,12 @@ void UIMarketplaceItem::Buy(const Listing& listing) {
                            .Content = Engine::Make<UILabel>(Strings::item_no_longer_available_to_buy),
                            .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::got_it}}});
     }
-    if (self->IsDisposed()) co_return;
-    if (!self->GetFirstAncestor<UIMarketplacePagedItem>()) co_return void(ClosePopupOrNavigateBack(*self));
-    self->_stats->BindItem(self->_item);  // among others it stays, with what is left
-    self->_provider->Refresh();
+    const bool isAmongOthers = !self->IsDisposed() && self->GetFirstAncestor<UIMarketplacePagedItem>();
+    if (isAmongOthers) self->_provider->Refresh();  // it stays, with what is left
+    else if (!self->IsDisposed()) ClosePopupOrNavigateBack(*self);
+    end.Close();
+    // Lists show the prices, too, also if this page is left before they come.
+    co_await InBackground("UIMarketplaceItem.Buy", Module::Get<MarketplaceManager>().GetListingMetadataAsync(self->_item));
   });
 }
 

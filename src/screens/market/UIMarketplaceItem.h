@@ -27,6 +27,7 @@ class UIMarketplaceItem : public UINavigationView {
   void OnCreated() override;
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnDispose() override;
 
  private:
   class ListingsProvider;
@@ -35,6 +36,7 @@ class UIMarketplaceItem : public UINavigationView {
   void Buy(const Ref<const Shop::MarketplaceListing>& listing);
   void ToggleWish();
   void ShowWish(bool isWished);
+  void Refresh();
 
   BIND(UIImage, _image);
   BIND(UILabel, _name);
@@ -49,6 +51,7 @@ class UIMarketplaceItem : public UINavigationView {
   Shop::MarketplaceItem _item;
   Ref<ListingsProvider> _provider;
   bool _isBuying = false;
+  Connection _listening;
 };
 
 // One who sells it.

@@ -10,11 +10,13 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIMarketplaceItemStats, UIView)
 
 void UIMarketplaceItemStats::BindItem(Shop::MarketplaceItem item, std::function<void()> onEnd) {
+  _listening = Signal::AddListener<Shop::MarketplacePricesLearned>([this, item](auto& learned) {
+    if (learned.Item == item) BindMetadata(learned.Prices);
+  });
   RunAsync(
       [this, item = std::move(item)](Ref<AsyncContext>) {
         return KeepAsking("UIMarketplaceItemStats.BindItem", [&]() -> Task<> {
-          auto metadata = co_await Module::Get<MarketplaceManager>().GetListingMetadataAsync(item);
-          if (!IsDisposed()) BindMetadata(std::move(metadata));
+          co_await Module::Get<MarketplaceManager>().GetListingMetadataAsync(item);  // which tells all
         });
       },
       {.modal = false, .disable = false, .callback = std::move(onEnd)});

@@ -17,11 +17,15 @@ class UIMarketplaceItemStats : public UIView {
   void BindMetadata(ListingMetadata metadata);
   const std::optional<ListingMetadata>& Metadata() const { return _metadata; }  // none: not known yet
 
+ protected:
+  void OnDispose() override { _listening.Close(); }
+
  private:
   BIND(UILabel, _numOfListingsLabel);
   BIND(UICurrency, _floorPrice);
   BIND(UICurrency, _averagePrice);
   std::optional<ListingMetadata> _metadata;
+  Connection _listening;
 };
 
 }  // namespace Vaziza::UI

@@ -5,6 +5,7 @@
 #include "core/ObjectId.h"
 #include "items/InventorySignals.h"
 #include "items/ShopAttributes.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
 #include "net/InBackground.h"
@@ -101,6 +102,7 @@ void UIMarketplaceMyListings::Bind() {
   _listening.push_back(Signal::AddListener<Shop::MarketplaceListingCreated>([this](auto&) { Load(); }));
   _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::notification::MarketplaceItemSoldEvent>>(
       [this](auto&) { _provider->Refresh(); }));
+  _listening.push_back(WhenInventoryIsLoaded([this] { _provider->Refresh(); }));
   _provider = std::make_shared<Provider>(*this);
   _relistAllButton->SetDisplay(false);
   ShowClaim();

@@ -6,6 +6,7 @@
 #include "core/Dates.h"
 #include "core/tween/TweenStyle.h"
 #include "items/GameItem.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
 #include "rooms/ICurrentRoom.h"
@@ -187,6 +188,7 @@ void UISeasonRequests::OnDisplayBegin() {
   });
   ListenWhileDisplayed<ServerMessage<fbs::networking::socket::user::season::SeasonQuestUpdatedEvent>>(
       [this](auto&) { Load(); });
+  WhileDisplayed(WhenInventoryIsLoaded([this] { Load(); }));
   ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) {
     const auto season = CurrentSeason();
     if (season && season->Id != _seasonId) Load();

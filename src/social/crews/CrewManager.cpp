@@ -32,7 +32,8 @@ void CrewManager::SetCrewOfLocalUser(Ref<const Crew> crew) {
   if (!User::Local()) return;
   const auto before = CrewOfLocalUser();
   User::Local()->UpdateCrew(crew);
-  if (before && !crew) Signal::Announce(Signals::CrewLost{before, _changes.IsRunning("leave") || _changes.IsRunning("disband")});
+  const bool isOwnWish = _changes.IsRunning("leave") || _changes.IsRunning("disband") || _changes.IsRunning(LookingAnew);
+  if (before && !crew) Signal::Announce(Signals::CrewLost{before, isOwnWish});
 }
 
 Task<> CrewManager::LoadAsync(Ref<AsyncContext>) {

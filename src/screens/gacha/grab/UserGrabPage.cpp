@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "device/Screen.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "net/NetworkExceptions.h"
 #include "screens/gacha/grab/UIUserGrabHistory.h"
 #include "screens/gacha/grab/UIUserGrabStage.h"
@@ -35,6 +36,7 @@ void UserGrabPage::Bind() {
   _listening.push_back(Signal::AddListener<UserGrabUpdated>([this](auto& update) {
     if (_grab && update.UserGrab->Id == _grab->Id && update.UserGrab->Version > _grab->Version) Take(update.UserGrab);
   }));
+  _listening.push_back(WhenInventoryIsLoaded([this] { Load(); }));
 }
 
 void UserGrabPage::OnDisplayBegin() {
