@@ -55,16 +55,20 @@ void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors
   }
 }
 
-// No request asks for them. Whoever sells something hears them, and selling nothing changes nothing.
+// No request asks for balances; only answers to deals and new sessions have them. So the user sells nothing, which
+// changes nothing. Servers may refuse such a deal, in whatever way: then the balances stay as they were known, and nobody
+// hears of a deal that they never asked for. False if it is worth another try.
 Task<bool> LoadBalances() {
   WireBuilder builder;
   const auto request = shop::CreateSellItemsRequest(builder, GameItem::Serialize({}, builder));
   try {
     co_await AskServer<shop::SellItemsResponse>(std::move(builder), request);
-  } catch (const ServerErrorException& refusal) {
-    Log::Warning("InventoryManager: no balances: {}", refusal.Message());  // until an answer has a wallet
+  } catch (const OperationCancelled&) {
+    throw;
   } catch (const NoAnswerException&) {
     co_return false;
+  } catch (const Error&) {
+    Log::Warning("InventoryManager: no balances: {}", Describe(std::current_exception()));
   }
   co_return true;
 }

@@ -16,6 +16,8 @@ Task<bool> InBackground(std::string_view what, Task<T> work) {
     co_return true;
   } catch (const ServerErrorException& refusal) {
     Log::Warning("{}: {}", what, refusal.Message());
+  } catch (const RichErrorException& refusal) {
+    Log::Warning("{}: {}", what, refusal.Message());
   } catch (const NoAnswerException& error) {
     Log::Warning("{}: {}", what, error.Message());
   }

@@ -110,6 +110,26 @@ TEST_F(Input, PerformsEnabledActionsOncePerKeyPress) {
   EXPECT_EQ(press(Key::Left, {.shift = true, .control = true}), 1);
 }
 
+// In a slow frame somebody moves an avatar with the letters, then begins to write.
+TEST_F(Input, SendsWhatWasTypedBeforeTheKeyOfAnActionWithoutWaitingForIt) {
+  std::string sent;
+  InputAction action(input, {{Key::Enter}});
+  action.performed = [&] { sent += "!"; };
+  action.SetEnabled(true);
+  for (auto text : {"w", "h"}) {
+    input.Push(KeyInput{Key(text[0])});
+    input.Push(TextInput{text});
+    if (*text == 'w') input.Press(Key::Enter);
+  }
+  for (int frame = 0; frame < 2; ++frame) {
+    Frame();
+    for (auto& event : input.Events()) {
+      if (auto* text = std::get_if<TextInput>(&event)) sent += text->text;
+    }
+  }
+  EXPECT_EQ(sent, "w!h");
+}
+
 TEST(InputScreenSpace, CountsFromItsThreeCorners) {
   constexpr ScreenSpace space{.displayHeight = 300, .scale = 3};
   EXPECT_EQ(space.ToPanel(DisplayPoint{30, 0}), (PanelPoint{10, 100}));

@@ -212,6 +212,26 @@ TEST_F(Inventories, NobodyWaitsForThatOfASessionThatIsOver) {
   Finish(Async::Run([] { return InventoryManager::Instance()->WhenLoaded(); }));
 }
 
+TEST_F(Inventories, NobodyHearsOfBalancesThatServersRefuseToTell) {
+  namespace shop = fbs::networking::socket::shop;
+  int asked = 0;
+  server.Answer([&](Call& call, const shop::SellItemsRequest& request) {
+    EXPECT_EQ(request.items()->size(), 0u);
+    if (++asked == 1) throw Loopback::Refusal{.message = "Nothing is for sale"};
+    if (asked == 2) throw Loopback::Refusal{.message = "Locked", .needsPin = true};
+    return shop::CreateSellItemsResponse(call.out, fbs::user::CreateWallet(call.out, 7));
+  });
+  BeginWithInventory();
+  for (int bubbles : {5, 5, 7}) {
+    const int before = asked;
+    ReloadInventory();
+    EXPECT_TRUE(frames.RunUntil([&] { return asked > before && signals.ends_with("I"); }));
+    frames.Run(5);
+    EXPECT_EQ(Count(CurrencyType::Bubbles), bubbles);
+    signals.clear();
+  }
+}
+
 TEST_F(Inventories, OpenContainersGiveWayToWhatWasInThem) {
   server.Answer([](Call& call, const user::UseContainerRequest& request) {
     EXPECT_EQ(request.container()->amount(), 2);

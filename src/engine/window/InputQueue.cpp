@@ -12,6 +12,12 @@ bool IsEnd(const TouchSample& touch) {
   return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
 }
 
+// A key that went down, or what came of one.
+bool IsTyped(const AnyInput& event) {
+  const auto* key = std::get_if<KeyInput>(&event);
+  return key ? key->down : std::holds_alternative<TextInput>(event) || std::holds_alternative<CompositionInput>(event);
+}
+
 bool Has(Modifiers held, Modifiers wanted) {
   return (held.shift || !wanted.shift) && (held.control || !wanted.control) && (held.alt || !wanted.alt) &&
          (held.super || !wanted.super);
@@ -95,6 +101,10 @@ void InputQueue::Sample(const PointerInput& event) {
 void InputQueue::NextFrame() {
   _events.clear();
   _touches.clear();
+  const auto performs = [this](const InputAction& action, const AnyInput& event) {
+    const auto* key = std::get_if<KeyInput>(&event);
+    return key && key->down && !key->repeated && action._enabled && action.Matches(*key);
+  };
   for (; !_waiting.empty(); _waiting.pop_front()) {
     if (auto* pointer = std::get_if<PointerInput>(&_waiting.front())) {
       if (pointer->kind == PointerInput::Down && HasLifted(FingerOf(*pointer))) break;
@@ -102,6 +112,9 @@ void InputQueue::NextFrame() {
       Sample(*pointer);
     } else if (!std::holds_alternative<WheelInput>(_waiting.front()) && std::ranges::any_of(_touches, IsEnd)) {
       break;  // keys after a tap are for what it opens, and that isn't there before the end of the frame
+    } else if (std::ranges::any_of(_events, IsTyped) &&
+               std::ranges::any_of(_actions, [&](auto* action) { return performs(*action, _waiting.front()); })) {
+      break;  // actions come before all keys of their frame: those typed earlier aren't for what this one opens
     }
     _events.push_back(std::move(_waiting.front()));
   }
@@ -113,12 +126,9 @@ void InputQueue::NextFrame() {
   }
 
   for (size_t i = 0; i < _events.size(); ++i) {
-    auto* key = std::get_if<KeyInput>(&_events[i]);
-    if (!key || !key->down || key->repeated) continue;
     for (auto* action : std::vector(_actions)) {
       // An action that was performed may have removed this one.
-      if (std::ranges::find(_actions, action) == _actions.end()) continue;
-      if (!action->_enabled || !action->Matches(*key)) continue;
+      if (std::ranges::find(_actions, action) == _actions.end() || !performs(*action, _events[i])) continue;
       if (auto performed = action->performed) performed();
     }
   }

@@ -80,9 +80,7 @@ class FollowRequestsCellsProvider final : public UICollectionSkeletonAsyncProvid
     const auto user = Items()[size_t(index)];
     static_cast<UIFollowRequestCell&>(cell).BindUser(user, [user, weak = weak_from_this()] {
       const auto self = std::static_pointer_cast<FollowRequestsCellsProvider>(weak.lock());
-      const int answered = self ? self->IndexOf(user->Id) : -1;
-      if (answered < 0) return;
-      self->RemoveItem(answered);
+      if (!self || !self->RemoveItem(user->Id)) return;
       if (self->OnChanged) self->OnChanged(self->Items());
     });
   }

@@ -98,7 +98,7 @@ void UICashShop::OnDisplayBegin() {
 void UICashShop::Load(std::optional<CashShopPage> page) {
   _failed->SetDisplay(false);
   _skeletons->SetDisplay(!_cashShop);
-  _loading.Run([this, page](Newest::Turn turn) -> Task<> {
+  _loading.Run(UIFailedCell::Explaining(*_failed, [this, page](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] {
       _skeletons->SetDisplay(false);
       _failed->SetDisplay(!_cashShop);
@@ -119,7 +119,7 @@ void UICashShop::Load(std::optional<CashShopPage> page) {
       ScheduleCommand(OpenAlert{.View = UICashShopSalePopup::Instantiate(_options.Sale, _options.Source),
                                 .Animation = PopupAnimation::FadeIn});
     }
-  });
+  }));
 }
 
 void UICashShop::Show() {

@@ -81,13 +81,13 @@ void UISubscriptionPlans::OnDisplayBegin() {
 
 void UISubscriptionPlans::Load() {
   _failed->SetDisplay(false);
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
     const auto shop = co_await Module::Get<IShopManager>().GetCashShop();
     const auto active = co_await Module::Get<IPremiumManager>().GetAndCacheActiveSubscriptionAsync();
     if (IsDisposed() || !shop) co_return;
     _active = active;
     Show(*shop);
-  }, {.modal = false, .disable = false, .callback = [this] { _failed->SetDisplay(_cells.empty()); }});
+  }), {.modal = false, .disable = false, .callback = [this] { _failed->SetDisplay(_cells.empty()); }});
 }
 
 void UISubscriptionPlans::Show(const Shop::CashShop& shop) {

@@ -197,9 +197,7 @@ class PendingProvider final : public UICollectionAsyncProvider<Ref<User>> {
   using Act = std::function<void(const Ref<User>& user)>;
   PendingProvider(Fetch fetch, Act cancel, Act accept)
       : _fetch(std::move(fetch)), _cancel(std::move(cancel)), _accept(std::move(accept)) {}
-  void Remove(const User& user) {
-    if (const int index = IndexOf(user.Id); index >= 0) RemoveItem(index);
-  }
+  void Remove(const User& user) { RemoveItem(user.Id); }
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override { return _fetch(std::move(page)); }

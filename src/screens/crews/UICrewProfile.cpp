@@ -157,7 +157,8 @@ static Task<Ref<const std::vector<Ref<ILocationInfo>>>> LoadRooms(std::string cr
 // Each part is there as soon as it has come.
 void UICrewProfile::Load() {
   if (!_crew || _isDisbanding) return;
-  _loading.Run([this, manager = CrewManager::Instance(), id = _crew->Id](Newest::Turn turn) -> Task<> {
+  _loading.Run(UIFailedCell::Explaining(*_failed, [this, id = _crew->Id](Newest::Turn turn) -> Task<> {
+    auto* manager = CrewManager::Instance();
     _failed->SetDisplay(false);
     _pullToRefresh->SetRefreshing(_data != nullptr);
     const auto end = turn.AtEnd([this] {
@@ -173,7 +174,7 @@ void UICrewProfile::Load() {
     manager->UpdateCrewData(id, [&](CrewData& data) { data.Members = members; });
     const auto rooms = co_await LoadRooms(id);
     manager->UpdateCrewData(id, [&](CrewData& data) { data.Rooms = rooms; });
-  });
+  }));
 }
 
 void UICrewProfile::Present(const CrewData& now, const CrewData* before) {

@@ -113,7 +113,7 @@ void EventLeaderboardProvider::ShowRanks(int tier, size_t first) {
   int place = PlaceOf(tier);
   if (place < 0) return;
   const auto& state = _tiers[size_t(tier)];
-  if (const int more = IndexOf(EventLeaderboardRow{.Type = Kind::LoadMore, .Tier = tier}.Id()); more >= 0) RemoveItem(more);
+  RemoveItem(EventLeaderboardRow{.Type = Kind::LoadMore, .Tier = tier}.Id());
   place += int(first);
   if (first > 0) {  // it isn't the last one any more
     UpdateItem(place, [&](EventLeaderboardRow row) {

@@ -44,7 +44,7 @@ void UIEventOverview::Load() {
   const auto theme = event ? event->ThemeToShow() : nullptr;
   if (!theme) return _skeleton->SetDisplay(false);
   _failed->SetDisplay(false);
-  _loading.Run([this, manager, id = event->EventId, index = theme->Index](Newest::Turn turn) -> Task<> {
+  const auto load = [this, manager, id = event->EventId, index = theme->Index](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] {
       _skeleton->SetDisplay(false);
       _failed->SetDisplay(_content->ChildCount() == 0);
@@ -53,7 +53,8 @@ void UIEventOverview::Load() {
     auto rewards = co_await manager->GetTierRewardsAsync(id, index, fbs::events::TierType::Participation);
     co_await manager->GetInfoAsync();  // how far the crew's chest is
     if (turn.IsNewest()) Show(ranks, std::make_shared<const Events::TierRank>(std::move(rewards)));
-  });
+  };
+  _loading.Run(UIFailedCell::Explaining(*_failed, load));
 }
 
 void UIEventOverview::Show(const Events::LocalEventRanks& ranks, Ref<const Events::TierRank> rewards) {

@@ -19,9 +19,7 @@ class ExampleProvider final : public UICollectionSkeletonAsyncProvider<Ref<User>
 
   void RemoveUnblocked() {
     const auto& blocked = _manager.BlockedUsers();
-    for (int i = static_cast<int>(Items().size()); i-- > 0;) {
-      if (std::ranges::find(blocked, Items()[i]) == blocked.end()) RemoveItem(i);
-    }
+    RemoveItems([&](auto& user) { return std::ranges::find(blocked, user) == blocked.end(); });
   }
 
  private:

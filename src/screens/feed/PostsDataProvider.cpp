@@ -20,14 +20,12 @@ PostsDataProvider::PostsDataProvider(const PostsDataProvider& other)
 
 // Whoever shares the posts listens as well: the list that had them first may go.
 void PostsDataProvider::Listen() {
-  _listening.push_back(Signal::AddListener<Signals::PostDeleted>([this](auto& signal) {
-    if (const int index = IndexOf(signal.Post->Id); index >= 0) RemoveItem(index);
-  }));
+  _listening.push_back(Signal::AddListener<Signals::PostDeleted>([this](auto& signal) { RemoveItem(signal.Post->Id); }));
   _listening.push_back(WhenUserBlocks([this](auto& blocked) {
-    for (int i = int(Items().size()); i-- > 0;) {
-      const auto post = As<UserPost>(Items()[size_t(i)]->Post);
-      if (post && post->Author == blocked) RemoveItem(i);
-    }
+    RemoveItems([&](auto& item) {
+      const auto post = As<UserPost>(item->Post);
+      return post && post->Author == blocked;
+    });
   }));
   _listening.push_back(Signal::AddListener<Signals::PostPinned>([this](auto& signal) { MoveIfPinned(signal.Post); }));
 }

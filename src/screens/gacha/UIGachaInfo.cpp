@@ -136,12 +136,12 @@ void UIGachaProbabilities::OnDisplayBegin() {
 void UIGachaProbabilities::Load() {
   _failed->SetDisplay(false);
   _skeletons->SetDisplay(true);
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
     const auto odds = co_await Module::Get<IGachaManager>().GetGachaProbabilitiesAsync(_gacha);
     if (IsDisposed()) co_return;
     _isLoaded = true;
     Show(odds);
-  }, {.modal = false, .disable = false, .callback = [this] {
+  }), {.modal = false, .disable = false, .callback = [this] {
     _skeletons->SetDisplay(false);
     _failed->SetDisplay(!_isLoaded);
   }});
@@ -206,7 +206,7 @@ void UIGachaSwapRates::OnDisplayBegin() {
 void UIGachaSwapRates::Load() {
   _failed->SetDisplay(false);
   _skeletons->SetDisplay(true);
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
     const auto table = co_await Module::Get<IGachaManager>().GetGachaSwapRewardsAsync(_swapRewardsId);
     if (IsDisposed()) co_return;
     _isLoaded = true;
@@ -221,7 +221,7 @@ void UIGachaSwapRates::Load() {
     };
     add(Strings::swap_account_bound_item, table.AccountBoundRewards);
     for (auto& rarity : table.RarityRewards) add(SwapTitle(rarity.Rarity), rarity.Rewards);
-  }, {.modal = false, .disable = false, .callback = [this] {
+  }), {.modal = false, .disable = false, .callback = [this] {
     _skeletons->SetDisplay(false);
     _failed->SetDisplay(!_isLoaded);
   }});

@@ -111,12 +111,12 @@ void UIGachaItemSwapping::OnDispose() {
 
 void UIGachaItemSwapping::Load() {
   _failed->SetDisplay(false);
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
     Connection failed([this] { _failed->SetDisplay(true); });
     const auto rewards = co_await LoadOwnedSwappableRewards(_what.Gacha);
     failed.Keep();
     if (!IsDisposed()) BindContent(rewards, Module::Get<IGachaManager>().KnownSwappableRarities(_what.SwapRewardsId));
-  }, {.modal = false, .disable = false});
+  }), {.modal = false, .disable = false});
 }
 
 void UIGachaItemSwapping::BindContent(const Rewards& rewards, std::span<const ItemRarity> rarities) {

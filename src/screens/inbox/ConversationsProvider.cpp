@@ -180,8 +180,7 @@ void ConversationsProvider::Update(const Ref<Conversation>& conversation) {
 
 void ConversationsProvider::Remove(const std::string& conversationId) {
   _chosen.Remove(conversationId);
-  if (const int index = IndexOf(conversationId); index >= 0) RemoveItem(index);
-  else if (IsKnown()) CountRequests();
+  if (!RemoveItem(conversationId) && IsKnown()) CountRequests();
 }
 
 }  // namespace Vaziza::UI

@@ -46,9 +46,7 @@ class RecommendedUsersProvider final : public UICollectionAsyncProvider<FriendSu
   Ref<UIView> AsyncCellForIndex(int) override {
     auto cell = UIView::Instantiate<UIFriendSuggestionCell>();
     cell->OpensMiniProfile = true;
-    cell->OnRemoved = [this](auto& user) {
-      if (const int index = IndexOf(user->Id); index >= 0) RemoveItem(index);
-    };
+    cell->OnRemoved = [this](auto& user) { RemoveItem(user->Id); };
     return cell;
   }
   void BindCell(UIView& cell, int index) override {

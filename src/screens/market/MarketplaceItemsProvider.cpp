@@ -30,10 +30,7 @@ MarketplaceItemsProvider::MarketplaceItemsProvider(std::vector<MarketplaceItem> 
       }) {}
 
 void MarketplaceItemsProvider::LeaveOutSoldOut() {
-  for (int i = static_cast<int>(Items().size()) - 1; i >= 0; --i) {
-    const auto& item = Items()[static_cast<size_t>(i)];
-    if (!item.FloorPrice && _soldOut.contains(item.Item->Id)) RemoveItem(i);
-  }
+  RemoveItems([this](auto& item) { return !item.FloorPrice && _soldOut.contains(item.Item->Id); });
   _soldOut.clear();
 }
 

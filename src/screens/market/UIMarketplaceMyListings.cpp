@@ -210,9 +210,8 @@ void UIMarketplaceMyListings::Remove(const Listing& listing) {
     const auto item = co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listing->Id);
     if (item) Notify(Toast::OfItem(Strings::item_added_to_your_inventory.Format(item->DisplayName(), item->Amount), item));
     if (self->IsDisposed()) co_return;
-    const int place = self->_provider->IndexOf(listing->Id);
     if (!item) co_return self->Load();  // it has been sold meanwhile
-    if (place >= 0) self->_provider->RemoveItem(place);
+    self->_provider->RemoveItem(listing->Id);
     co_await InBackground("UIMarketplaceMyListings.Remove", Module::Get<MarketplaceManager>().GetListingMetadataAsync(
                                                                 Shop::MarketplaceItem::Of(item, item->IsNFI())));
   });

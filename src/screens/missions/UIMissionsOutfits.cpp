@@ -45,14 +45,14 @@ void UIMissionsOutfits::OnDisplayBegin() {
 
 void UIMissionsOutfits::Load() {
   _failed->SetDisplay(false);
-  _loading.Run([this, id = _campaignId](Newest::Turn turn) -> Task<> {
+  _loading.Run(UIFailedCell::Explaining(*_failed, [this, id = _campaignId](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] { _failed->SetDisplay(_cells->ChildCount() == 0); });
     const auto tracks = co_await Async::Wait(Module::Get<MissionsManager>().GetCampaignInfoAsync(id));
     ClearAndDisposeChildren(*_cells);
     const auto completed = std::ranges::count_if(tracks, [](auto& track) { return track->IsCompleted(); });
     NavigationItem().SetTitle(Strings::outfits_progress.Format(completed, tracks.size()));
     for (auto& track : tracks) _cells->Add(UIMissionsOutfitCell::Instantiate(*track));
-  });
+  }));
 }
 
 }  // namespace Vaziza::UI

@@ -176,9 +176,7 @@ class FindFriendsProvider final : public UICollectionSearchProvider<FindFriendsE
     const auto& entry = Items()[size_t(index)];
     if (std::holds_alternative<FriendSuggestion>(entry)) {
       auto cell = UIView::Instantiate<UIFriendSuggestionCell>();
-      cell->OnRemoved = [this](auto& user) {
-        if (const int removed = IndexOf(user->Id); removed >= 0) RemoveItem(removed);
-      };
+      cell->OnRemoved = [this](auto& user) { RemoveItem(user->Id); };
       return cell;
     }
     if (std::holds_alternative<InviteFriendContact>(entry)) return UIView::Instantiate<UIInviteFriendsCell>();
@@ -315,9 +313,7 @@ class ContactsProvider final : public UICollectionSkeletonAsyncProvider<FriendSu
   }
   Ref<UIView> AsyncCellForIndex(int) override {
     auto cell = UIView::Instantiate<UIFriendSuggestionCell>();
-    cell->OnRemoved = [this](auto& user) {
-      if (const int removed = IndexOf(user->Id); removed >= 0) RemoveItem(removed);
-    };
+    cell->OnRemoved = [this](auto& user) { RemoveItem(user->Id); };
     return cell;
   }
   void Bind(UIView& cell, int index) override {

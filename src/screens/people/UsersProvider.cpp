@@ -14,9 +14,9 @@
 namespace Vaziza::UI {
 
 UsersProvider::UsersProvider(LocalizedString emptyText, FetchPage fetch)
-    : _emptyText(emptyText), _fetch(std::move(fetch)), _listening(WhenUserBlocks([this](auto& blocked) {
-        if (const int index = IndexOf(blocked->Id); index >= 0) RemoveItem(index);
-      })) {}
+    : _emptyText(emptyText),
+      _fetch(std::move(fetch)),
+      _listening(WhenUserBlocks([this](auto& blocked) { RemoveItem(blocked->Id); })) {}
 
 Ref<UsersProvider> UsersProvider::Friends(const Ref<User>& user) {
   const auto text = user->IsLocal() ? Strings::friends_empty : Strings::other_user_friends_empty;
@@ -86,9 +86,7 @@ void UsersProvider::RemoveFollower(const Ref<User>& user) {
     if (!isSure) co_return;
     co_await Module::Get<UserFollower>().RemoveFollowerAsync(user);
     ScheduleCommand(ShowConfirmationToast{Strings::removed_user.Format(name)});
-    const auto self = std::static_pointer_cast<UsersProvider>(weak.lock());
-    const int index = self ? self->IndexOf(user->Id) : -1;
-    if (index >= 0) self->RemoveItem(index);
+    if (const auto self = std::static_pointer_cast<UsersProvider>(weak.lock())) self->RemoveItem(user->Id);
   });
 }
 

@@ -166,7 +166,7 @@ void UIProfile::Reset() {
 
 void UIProfile::Refresh() {
   RunAsync(
-      [this](Ref<AsyncContext>) -> Task<> {
+      UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
         BeginLoading();
         _failed->SetDisplay(false);
         bool hasCome = false;
@@ -178,7 +178,7 @@ void UIProfile::Refresh() {
         auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
         hasCome = true;
         if (!IsDisposed()) Show(std::move(profile));
-      },
+      }),
       {.modal = false, .disable = false});
 }
 

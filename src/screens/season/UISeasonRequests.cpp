@@ -204,14 +204,14 @@ void UISeasonRequests::Load() {
   _failed->SetDisplay(false);
   _skeletons->SetDisplay(!_requests);
   _seasonId = season->Id;
-  _loading.Run([this, id = season->Id](Newest::Turn turn) -> Task<> {
+  _loading.Run(UIFailedCell::Explaining(*_failed, [this, id = season->Id](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] {
       _failed->SetDisplay(!_requests);
       if (!_requests) _skeletons->SetDisplay(false);
     });
     auto requests = co_await Async::Wait(Module::Get<SeasonPassManager>().GetSeasonRequestsAsync(id));
     if (turn.IsNewest()) Take(std::make_shared<SeasonRequests>(std::move(requests)));
-  });
+  }));
 }
 
 void UISeasonRequests::Take(Ref<const SeasonRequests> requests) {

@@ -37,14 +37,14 @@ void UIDeleteAccountSettings::Load() {
 
 void UIDeleteAccountSettings::Do(Step step) {
   if (IsRunningAsync()) return;
-  RunAsync([this, step = std::move(step)](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this, step = std::move(step)](Ref<AsyncContext>) -> Task<> {
     try {
       _deletion = co_await step();
     } catch (const NoAnswerException&) {
       _deletion.reset();  // nobody knows whether it runs now
       throw;
     }
-  }, {.modal = false, .callback = [this] { UpdateUI(); }});
+  }), {.modal = false, .callback = [this] { UpdateUI(); }});
   UpdateUI();
 }
 

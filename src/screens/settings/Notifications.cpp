@@ -102,11 +102,11 @@ void UINotificationSettings::OnDisplayBegin() {
 }
 
 void UINotificationSettings::Load() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
     _settings = co_await Manager().GetNotificationSettingsAsync();
     if (IsDisposed()) co_return;
     ShowGroups();
-  }, {.modal = false, .disable = false, .callback = [this] {
+  }), {.modal = false, .disable = false, .callback = [this] {
     if (!IsDisposed()) UpdateUI();
   }});
   UpdateUI();

@@ -200,13 +200,17 @@ void UIShopFeatured::Show() {
   }
 }
 
-void UIShopFeatured::ShowFailure() {
+// Whether one reads there what it was.
+bool UIShopFeatured::ShowFailure(const std::exception_ptr& error) {
+  if (_shopPage || !IsDisplayed()) return false;
   const auto list = Lists().front();
   list.Provider().ShowSkeletons(false);
-  list.Cells->SetEndCell(UIFailedCell::Instantiate([this] {
+  const auto cell = UIFailedCell::Instantiate([this] {
     Show();
     Load();
-  }));
+  });
+  list.Cells->SetEndCell(cell);
+  return cell->Say(error);
 }
 
 void UIShopFeatured::Refresh() {
@@ -217,12 +221,19 @@ void UIShopFeatured::Refresh() {
 void UIShopFeatured::Load() {
   if (!_shopPageId) return;
   _loading.Run([this](Newest::Turn turn) -> Task<> {
-    const auto end = turn.AtEnd([this] {
-      _pullToRefresh->SetRefreshing(false);
-      if (!_shopPage && IsDisplayed()) ShowFailure();
-    });
-    auto page = co_await Async::Wait(Module::Get<IShopCatalogue>().GetShopPageAsync(*_shopPageId));
-    if (!page) co_return;
+    const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
+    Ref<Shop::ShopPage> page;
+    std::exception_ptr error;
+    try {
+      page = co_await Async::Wait(Module::Get<IShopCatalogue>().GetShopPageAsync(*_shopPageId));
+    } catch (...) {
+      error = std::current_exception();
+    }
+    if (!page) {
+      if (turn.IsNewest() && ShowFailure(error)) co_return;
+      if (error) std::rethrow_exception(error);
+      co_return;
+    }
     _shopPage = std::move(page);
     EndLoading();
     if (IsDisplayed()) Show();

@@ -35,7 +35,7 @@ class UIShopFeatured : public UIView {
   std::vector<List> Lists() const;
   void Load();
   void Show();
-  void ShowFailure();
+  bool ShowFailure(const std::exception_ptr& error);
 
   BIND(UIPullToRefresh, _pullToRefresh);
   BIND(UICollection, _portrait);

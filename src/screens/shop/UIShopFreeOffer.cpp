@@ -61,13 +61,13 @@ void UIShopFreeOffer::OnDisplayBegin() {
 void UIShopFreeOffer::Load() {
   _failed->SetDisplay(false);
   _skeletons->SetDisplay(_gachas.empty());
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
     auto details = co_await Module::Get<IShopCatalogue>().FetchShopOfferDetails(_offer->ShopPage, _offer->Id);
     if (IsDisposed() || details.Gachas.empty()) co_return;
     _gachas = std::move(details.Gachas);
     const auto first = std::ranges::find(_gachas, _firstGachaId, [](auto& gacha) { return gacha->Id; });
     SetUp(first == _gachas.end() ? 0 : int(first - _gachas.begin()));
-  }, {.modal = false, .disable = false, .callback = [this] {
+  }), {.modal = false, .disable = false, .callback = [this] {
     _skeletons->SetDisplay(false);
     _failed->SetDisplay(_gachas.empty());
   }});

@@ -49,7 +49,7 @@ void UIShopOffers::OnDisplayBegin() {
 void UIShopOffers::UpdateContent() {
   _failed->SetDisplay(false);
   _skeletons->SetDisplay(true);
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
     _itemCollection = co_await Module::Get<IShopCatalogue>().GetItemCollectionAsync(_linkId);
     if (IsDisposed()) co_return;
     if (!_itemCollection) {  // whoever followed a link to it learns that it has gone
@@ -59,7 +59,7 @@ void UIShopOffers::UpdateContent() {
     const bool isLimited = _itemCollection->SaleType == fbs::shop::LimitedSaleType::LimitedStockItem;
     const auto left = Saturate<uint32_t>(double(_itemCollection->CalculatedLimitedStock()));
     SetUpUI(isLimited ? std::max(_stock, left) : 0);
-  }, {.modal = false, .disable = false, .callback = [this] {
+  }), {.modal = false, .disable = false, .callback = [this] {
     _skeletons->SetDisplay(false);
     _failed->SetDisplay(!_itemCollection);
   }});

@@ -55,12 +55,12 @@ void UITabbedShop::OnDisplayBegin() {
 
 void UITabbedShop::Load() {
   _failed->SetDisplay(false);
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
     auto page = co_await Module::Get<IShopCatalogue>().GetShopPageAsync(_shopPageId);
     if (IsDisposed() || !page) co_return;
     _shopPage = std::move(page);
     ShowTabs();
-  }, {.modal = false, .disable = false, .callback = [this] { _failed->SetDisplay(!_shopPage); }});
+  }), {.modal = false, .disable = false, .callback = [this] { _failed->SetDisplay(!_shopPage); }});
 }
 
 void UITabbedShop::ShowTabs() {

@@ -73,6 +73,17 @@ class UICollectionAsyncProvider : public UICollectionPagedProvider {
     Stored().items.erase(Stored().items.begin() + index);
     TellRemoved(index);
   }
+  bool RemoveItem(std::string_view id) {  // false if it isn't listed
+    const int index = IndexOf(id);
+    if (index >= 0) RemoveItem(index);
+    return index >= 0;
+  }
+  template <class F>
+  void RemoveItems(F isUnwanted) {
+    for (int i = Stored().Count(); i-- > 0;) {
+      if (isUnwanted(std::as_const(Stored().items[i]))) RemoveItem(i);
+    }
+  }
 
   Ref<UIView> CellForIndex(int index) override { return AsyncCellForIndex(index); }
 

@@ -56,12 +56,6 @@ void UICollectionPagedProvider::OnPageInserted(bool replace, int cellsAdded, int
   });
 }
 
-Ref<UIView> UICollectionPagedProvider::FailedCell() {
-  return UIFailedCell::Instantiate([weak = weak_from_this()] {
-    if (const auto self = std::static_pointer_cast<UICollectionPagedProvider>(weak.lock())) self->Fetch();
-  });
-}
-
 // --- Loading
 
 void UICollectionPagedProvider::Fetch() {
@@ -97,11 +91,18 @@ void UICollectionPagedProvider::BeginLoading() {
   if (Cells()) Cells()->SetLoading(true);
 }
 
-void UICollectionPagedProvider::EndLoading(bool success, bool canTryAgain) {
+void UICollectionPagedProvider::EndLoading(bool success) {
   if (std::exchange(_isLoading, false)) OnLoadingFinished(success);
-  if (!Cells()) return;
-  Cells()->SetLoading(false);
-  if (canTryAgain) Cells()->SetEndCell(FailedCell());
+  if (Cells()) Cells()->SetLoading(false);
+}
+
+bool UICollectionPagedProvider::ShowFailure(const std::exception_ptr& error) {
+  if (!Cells()) return false;
+  const auto cell = UIFailedCell::Instantiate([weak = weak_from_this()] {
+    if (const auto self = std::static_pointer_cast<UICollectionPagedProvider>(weak.lock())) self->Fetch();
+  });
+  Cells()->SetEndCell(cell);
+  return cell->Say(error);
 }
 
 Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isReload, bool isOther) {
@@ -124,12 +125,12 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
   } catch (...) {
     error = std::current_exception();
   }
+  bool isSaid = !isReload && ErrorAs<NoAnswerException>(error);  // at the end of the list
   // Otherwise another fetch has taken its place, or there is no list left.
   if (!error || _state->fetch == context) {
-    Finish(!error, isReload, isOther);
+    isSaid |= Finish(error, isReload, isOther);
     if (!error && added == 0) Fetch();  // no last cell comes into view that would ask for the next page
   }
-  const bool isSaid = !isReload && ErrorAs<NoAnswerException>(error);  // at the end of the list
   if (error && !isSaid) std::rethrow_exception(error);
 }
 
@@ -145,14 +146,21 @@ int UICollectionPagedProvider::Commit(Page page, int pageIndex, bool replace) {
   return count;
 }
 
-void UICollectionPagedProvider::Finish(bool success, bool isReload, bool isOther) {
-  if (!success) _state->fetch = nullptr;
-  if (!success && (isOther || _state->Count() == 0)) ClearItems();  // they belong to the choice before
-  const bool canTryAgain = !success && (!isReload || _state->Count() == 0);
-  if (!_state->fetch) ForEachObserver([&](auto& each) { each.EndLoading(success, canTryAgain); });
-  if (!isReload) return;
+bool UICollectionPagedProvider::Finish(const std::exception_ptr& error, bool isReload, bool isOther) {
+  if (error) _state->fetch = nullptr;
+  if (error && (isOther || _state->Count() == 0)) ClearItems();  // they belong to the choice before
+  const bool canTryAgain = error && (!isReload || _state->Count() == 0);
+  bool isSaid = false;
+  if (!_state->fetch) {
+    ForEachObserver([&](auto& each) {
+      each.EndLoading(!error);
+      if (canTryAgain) isSaid |= each.ShowFailure(error);
+    });
+  }
+  if (!isReload) return isSaid;
   if (std::exchange(_state->refreshesAgain, false)) Start(true);
   else EndRefresh();
+  return isSaid;
 }
 
 void UICollectionPagedProvider::BeginRefresh() {
@@ -182,7 +190,7 @@ void UICollectionPagedProvider::ClearItems() {
 void UICollectionPagedProvider::Clear() {
   AsyncContext::Cancel(_state->fetch);
   ClearItems();
-  ForEachObserver([](auto& each) { each.EndLoading(true, false); });
+  ForEachObserver([](auto& each) { each.EndLoading(true); });
   EndRefresh();
 }
 

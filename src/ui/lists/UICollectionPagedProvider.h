@@ -61,19 +61,19 @@ class UICollectionPagedProvider : public UICollectionProvider {
   virtual void OnLoadingFinished(bool /*success*/) {}
   virtual void OnRefreshBegin() {}
   virtual void OnRefreshEnd() {}
-  virtual Ref<UIView> FailedCell();  // a new one for the end of the list: the next page did not come
 
  private:
   void ForEachObserver(const std::function<void(UICollectionPagedProvider&)>& action) const;
   void Start(bool isReload, bool isOther = false);
   Task<> FetchAsync(Ref<AsyncContext> context, bool isReload, bool isOther);
   int Commit(Page page, int pageIndex, bool replace);
-  void Finish(bool success, bool isReload, bool isOther);
+  bool Finish(const std::exception_ptr& error, bool isReload, bool isOther);  // whether a list says what went wrong
   void BeginRefresh();
   void EndRefresh();
   void ClearItems();
   void BeginLoading();
-  void EndLoading(bool success, bool canTryAgain);
+  void EndLoading(bool success);
+  bool ShowFailure(const std::exception_ptr& error);  // at the end of the list
 
   const Ref<State> _state;
   bool _isLoading = false;

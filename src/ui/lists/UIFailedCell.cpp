@@ -2,9 +2,7 @@
 
 #include "core/Async.h"
 #include "core/RichText.h"
-#include "core/UncaughtExceptions.h"
 #include "core/signals/AppSignals.h"
-#include "engine/FrameLoop.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
 #include "ui/UIViewExtensions.h"
@@ -26,31 +24,32 @@ Ref<UIFailedCell> UIFailedCell::Instantiate(std::function<void()> retry) {
       if (cell->IsDisplayed()) Async::RunNextFrameOnMainThread(tryAgain);
     }, {.delay = pause}).Keep();
   };
-  // If the servers refused it, the cell says why. A refusal that nobody took in the moment in which it comes is its own.
-  const int frame = Engine::FrameLoop::Current().Time().frame;
-  const auto isComing = [cell = cell.get(), frame] {
-    if (cell->IsDisposed() || cell->IsDisplayed()) return false;
-    if (!cell->Parent()) return Engine::FrameLoop::Current().Time().frame == frame;  // a list is about to take it
-    const auto* page = cell->GetFirstAncestor<UIView>();
-    const Engine::VisualElement* element = cell;
-    while (element && element != page && element->IsDisplayed()) element = element->PhysicalParent();
-    return page && element == page && page->IsDisplayed();
-  };
-  const auto take = [cell = cell.get(), isComing](const ServerErrorException& refusal) {
-    const auto reason = RichTextUtils::RemoveAllTags(refusal.Message());
-    if (reason.empty() || !isComing()) return false;
-    cell->Q<UILabel>("_reason")->SetPrelocalizedText(reason);
-    return true;
-  };
-  cell->RegisterCallback<DisplayChangedEvent>([cell = cell.get()](DisplayChangedEvent& event) {
-    const auto reason = cell->Q<UILabel>("_reason");
-    if (reason && !event.IsDisplayed) reason->SetText(Strings::error);  // the next failure may have another one
-  }).Keep();
-  cell->SetUserProperty("listening", std::make_shared<std::array<Connection, 3>>(std::array{
-                                         Signal::AddListener<Signals::SessionBegin>(hear),
-                                         Signal::AddListener<Signals::SessionConnectionRestored>(hear),
-                                         UncaughtExceptions::AddHandler<ServerErrorException>(take)}));
+  cell->_listening.push_back(Signal::AddListener<Signals::SessionBegin>(hear));
+  cell->_listening.push_back(Signal::AddListener<Signals::SessionConnectionRestored>(hear));
   return cell;
+}
+
+bool UIFailedCell::Say(const std::exception_ptr& error) {
+  const auto* refusal = ErrorAs<ServerErrorException>(error);
+  const auto reason = refusal ? RichTextUtils::RemoveAllTags(refusal->Message()) : "";
+  if (reason.empty()) _reason->SetText(Strings::error);
+  else _reason->SetPrelocalizedText(reason);
+  return !reason.empty();
+}
+
+Task<> UIFailedCell::Explain(Ref<VisualElement> place, Task<> load) {
+  try {
+    co_await std::move(load);
+  } catch (...) {
+    const auto error = std::current_exception();
+    const auto itself = std::dynamic_pointer_cast<UIFailedCell>(place);
+    const auto cell = itself ? itself : place->Q<UIFailedCell>();
+    if (!cell || !cell->Say(error)) throw;
+    // The page decides at the very end of its work whether anything is missing.
+    Async::RunNextFrameOnMainThread([place, cell, error] {
+      if (!cell->IsDisposed() && !place->IsDisplayed()) ReportError(error);
+    });
+  }
 }
 
 }  // namespace Vaziza::UI

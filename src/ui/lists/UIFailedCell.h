@@ -4,6 +4,7 @@
 namespace Vaziza::UI {
 
 class UIButton;
+class UILabel;
 
 // Stands where something could not be loaded, and offers to try again.
 class UIFailedCell : public UIView {
@@ -12,8 +13,27 @@ class UIFailedCell : public UIView {
  public:
   static Ref<UIFailedCell> Instantiate(std::function<void()> retry);
 
+  // Says what the servers have refused. False if the error has no words for users.
+  bool Say(const std::exception_ptr& error);
+
+  // For the work of a page that shows the cell, or the element in which it stands, if nothing has come in the end. A
+  // refusal is said there then, and opens no popup:
+  //
+  //   RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> { ... }),
+  //            {.modal = false, .disable = false, .callback = [this] { _failed->SetDisplay(!_shopPage); }});
+  template <class F>
+  static auto Explaining(VisualElement& place, F load) {
+    return [place = place.Share(), load = std::move(load)](auto turn) mutable -> Task<> {
+      return Explain(place, load(std::move(turn)));
+    };
+  }
+
  private:
+  static Task<> Explain(Ref<VisualElement> place, Task<> load);
+
+  BIND(UILabel, _reason);
   BIND(UIButton, _retry);
+  std::vector<Connection> _listening;
 };
 
 }  // namespace Vaziza::UI

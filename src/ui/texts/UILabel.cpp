@@ -210,8 +210,6 @@ void UILabel::PressLink() {
   callback(*link);
 }
 
-static constexpr std::string_view UssAsWideAsItsText = "auto-sizing-label--as-wide-as-its-text";
-
 // Such a box says how much room the last text took, and nothing about another one.
 static bool IsAsWideAsItsText(const Engine::VisualElement& label) {
   const auto* parent = label.Parent();
@@ -227,7 +225,7 @@ void UILabel::SetValue(std::string value) {
   TextElement::SetText(std::move(value));
   Render();
   if (!AutoSizing() || !IsHierarchyDisplayed()) return;
-  if (GetPanel() ? IsAsWideAsItsText(*this) : ClassListContains(UssAsWideAsItsText)) {
+  if (GetPanel() ? IsAsWideAsItsText(*this) : _isAsWideAsItsText) {
     Style().SetFontSize(_autoSizingFontSize);  // the event of the next layout shrinks it, if it has to
   } else {
     AdjustFontSize();
@@ -285,7 +283,7 @@ void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {
   const int64_t type = event.EventTypeId();
   if (type == Engine::GeometryChangedEvent::TypeId()) {
     if (AutoSizing() && IsDisplayed() && IsHierarchyDisplayed()) {
-      EnableInClassList(UssAsWideAsItsText, IsAsWideAsItsText(*this));  // away from its page nobody could tell
+      _isAsWideAsItsText = IsAsWideAsItsText(*this);
       AdjustFontSize();
     }
     FixAlignment(*this);

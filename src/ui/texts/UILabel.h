@@ -100,6 +100,7 @@ class UILabel : public Engine::TextElement {
   void PressLink();
 
   bool _uppercase = false, _titlecase = false, _emoji = false, _bigEmojis = false, _highlightUrls = true;
+  bool _isAsWideAsItsText = false;  // in the last layout: away from its page nobody could tell
   float _minFontSize = 1, _autoSizingFontSize = 0;
   EntityUrlDecorationOption _entityUrlDecoration{};
   int _lineHeight = 0;  // 0: the font's

@@ -1,5 +1,4 @@
 #include "core/Async.h"
-#include "core/UncaughtExceptions.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
 #include "ui/ListTest.h"
@@ -426,26 +425,42 @@ TEST_F(CollectionProviders, PullingAListDownRefreshesIt) {
   EXPECT_FALSE(pull->IsRefreshing());
 }
 
-TEST_F(CollectionProviders, WhatCouldNotBeLoadedSaysWhy) {
-  auto refuse = [] {
-    return UncaughtExceptions::HandleException(std::make_exception_ptr(ServerErrorException("", "<b>Closed</b> today")));
-  };
+TEST_F(CollectionProviders, AListThatIsRefusedSaysWhyAtItsEnd) {
+  auto provider = Show<Numbers>();
+  provider->requests.front().Fail(std::make_exception_ptr(ServerErrorException("", "Closed")));
+  provider->requests.clear();
+  frames.Run(4);
+  EXPECT_EQ(cells->Q<UIFailedCell>()->Q<UILabel>("_reason")->Text(), "Closed");
+  EXPECT_TRUE(frames.TakeErrors().empty());  // no popup says it again
+}
+
+TEST_F(CollectionProviders, APageThatIsRefusedSaysWhyInTheEmptyPlace) {
   const auto page = Add<UIView>();
-  const auto failed = UIFailedCell::Instantiate([] {});
-  page->Add(failed);
+  const auto place = Make<Engine::VisualElement>();
+  page->Add(place);
+  place->Add(UIFailedCell::Instantiate([] {}));
   UIView::BindHierarchy(page.get());
-  failed->SetDisplay(false);
-  frames.Run(2);
-  const auto reason = failed->Q<UILabel>("_reason");
-  EXPECT_FALSE(refuse());  // it was something else
-  failed->SetDisplay(true);
-  EXPECT_TRUE(refuse());
-  EXPECT_EQ(reason->Text(), "Closed today");
-  frames.Run(2);
-  EXPECT_FALSE(refuse());
-  failed->SetDisplay(false);
-  frames.Run(2);
-  EXPECT_EQ(reason->Text(), std::string(Strings::error));
+  const auto reason = place->Q<UILabel>("_reason");
+  const auto refusal = std::make_exception_ptr(ServerErrorException("", "<b>Closed</b> today"));
+  const auto fault = std::make_exception_ptr(Error("fault"));
+  const std::string unknown = Strings::error;
+  struct Case {
+    std::exception_ptr error;
+    bool isEmpty;  // nothing has come before either
+    std::string reason;
+    size_t reported;
+  };
+  for (auto& [error, isEmpty, text, reported] :
+       {Case{refusal, true, "Closed today", 0}, {refusal, false, "Closed today", 1}, {fault, true, unknown, 1}}) {
+    place->SetDisplay(false);
+    page->RunAsync(UIFailedCell::Explaining(*place, [error](Ref<AsyncContext>) -> Task<> {
+      co_await Async::Yield();
+      std::rethrow_exception(error);
+    }), {.callback = [&, isEmpty] { place->SetDisplay(isEmpty); }});
+    frames.Run(5);
+    EXPECT_EQ(reason->Text(), text);
+    EXPECT_EQ(frames.TakeErrors().size(), reported);
+  }
 }
 
 }  // namespace Vaziza::UI

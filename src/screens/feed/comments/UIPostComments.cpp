@@ -25,13 +25,9 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
     Listen<Signals::CommentCreated>([this](auto& comment) { InsertItem(0, comment); });
     Listen<Signals::CommentUpdated>([this](auto& comment) { Show(comment); });
     Listen<Signals::CommentPinned>([this](auto& comment) { MoveIfPinned(comment); });
-    Listen<Signals::CommentDeleted>([this](auto& comment) {
-      if (const int index = IndexOf(comment->Id); index >= 0) RemoveItem(index);
-    });
+    Listen<Signals::CommentDeleted>([this](auto& comment) { RemoveItem(comment->Id); });
     _listening.push_back(WhenUserBlocks([this](auto& blocked) {
-      for (int i = int(Items().size()); i-- > 0;) {
-        if (Items()[size_t(i)]->AuthorId == blocked->Id) RemoveItem(i);
-      }
+      RemoveItems([&](auto& comment) { return comment->AuthorId == blocked->Id; });
     }));
     _listening.push_back(Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
       const auto post = signal.Post->Id == _post->Id ? As<UserPost>(signal.Post) : nullptr;

@@ -74,11 +74,11 @@ void UITrade::OnDisplayBegin() {
 // Whatever has been missed
 void UITrade::Load() {
   _failed->SetDisplay(false);
-  _loading.Run([this, id = _partner->Id](Newest::Turn turn) -> Task<> {
+  _loading.Run(UIFailedCell::Explaining(*_failed, [this, id = _partner->Id](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] { _failed->SetDisplay(!IsKnown()); });
     const Connection waiting = IsKnown() ? Connection() : ShowLoading(*this);
     co_await Module::Get<ITrades>().Load(id);
-  });
+  }));
 }
 
 void UITrade::OnDispose() {

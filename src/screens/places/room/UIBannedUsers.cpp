@@ -48,7 +48,7 @@ class BannedUsersProvider final : public UICollectionAsyncProvider<Ref<User>> {
       else co_await BanUserAsync(false, self->_worldId, self->_roomId, user->Id);
       self->_hasLifted = true;
       if (self->OnLifted) self->OnLifted();
-      if (const int index = self->IndexOf(user->Id); index >= 0) self->RemoveItem(index);
+      self->RemoveItem(user->Id);
     });
   }
 
