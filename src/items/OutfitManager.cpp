@@ -7,6 +7,7 @@
 #include "core/Async.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "shop/IPremiumManager.h"
 #include "shop/ShopSignals.h"
@@ -59,12 +60,15 @@ Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {
 void OutfitManager::ValidateLocalUserOutfit() {
   AsyncContext::Cancel(_validating);
   _validating = Async::Run([this]() -> Task<> {
-    const auto user = User::Local();
-    const auto outfit = user ? user->Outfit : nullptr;
-    if (!outfit) co_return;
-    co_await LoadDescriptors<ItemDescriptor>(outfit->DescriptorIds());
-    auto replaced = ReplaceInvalidColors(*outfit, AllowPremiumColors());
-    if (replaced && user->Outfit == outfit) co_await SaveOutfitAsync(std::move(*replaced));
+    const auto validate = [this]() -> Task<> {
+      const auto user = User::Local();
+      const auto outfit = user ? user->Outfit : nullptr;
+      if (!outfit) co_return;
+      co_await LoadDescriptors<ItemDescriptor>(outfit->DescriptorIds());
+      auto replaced = ReplaceInvalidColors(*outfit, AllowPremiumColors());
+      if (replaced && user->Outfit == outfit) co_await SaveOutfitAsync(std::move(*replaced));
+    };
+    co_await InBackground("OutfitManager.ValidateLocalUserOutfit", validate());
   });
 }
 
