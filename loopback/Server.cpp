@@ -305,7 +305,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     return lateness ? lateness() : 0;
   }
 
-  Engine::ServerAnswer AnswerHttp(const ServerRequest& received) {
+  HttpAnswer AnswerHttp(const ServerRequest& received) {
     const double late = Lateness();
     if (late < 0) return MakeAnswer(503);
     auto* message = Verify<http::HTTPRequest>(received.body);
@@ -314,7 +314,8 @@ struct Server::State : std::enable_shared_from_this<State> {
     Call call{owner};
     Request request{int(message->content_type()), EnumNameHTTPRequestContent(message->content_type()),
                     message->content()};
-    return {MakeAnswer(200, Run(OverHttp, request, call, received.body).bytes), late};
+    auto answer = Run(OverHttp, request, call, received.body).bytes;
+    return std::isinf(late) ? MakeAnswer(0) : MakeAnswer(200, std::move(answer));
   }
 
   // Who was lost a moment ago may come back, and then hears what was said meanwhile.

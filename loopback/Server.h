@@ -260,7 +260,7 @@ class Server {
   // What becomes of each finished content, a table of that name, before it is sent; over HTTP, too.
   using Rewriter = std::function<void(const char* table, std::string& content)>;
   void SetRewriter(Rewriter rewriter);
-  void SetLateness(std::function<double()> lateness);  // of each answer, in seconds
+  void SetLateness(std::function<double()> lateness);  // of each answer in a session, in seconds
   std::string MakeVoiceKey(std::string channelId, std::string userId);  // with which that user may speak and listen there
   void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
   int CountConnections() const;

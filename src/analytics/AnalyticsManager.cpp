@@ -9,6 +9,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/DeviceUtility.h"
 #include "device/Settings.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "net/NetworkReachability.h"
 #include "net/RemoteEnvironment.h"
@@ -131,11 +132,10 @@ Task<> AnalyticsManager::ReportAdIdentifiers() {
                                                   .Idfa = DeviceUtility::GetIDFA(),
                                                   .Idfv = DeviceUtility::GetIDFV(),
                                                   .Asid = co_await Async::Wait(DeviceUtility::GetASID())};
-  try {
-    if (!co_await account->UpdateAdIdentifiersAsync(identifiers)) co_return;
-  } catch (const ServerErrorException&) {  // the next session tells them again
-    co_return;
-  }
+  bool isKnown = false;  // otherwise the next session tells them again
+  const auto tell = [&]() -> Task<> { isKnown = co_await account->UpdateAdIdentifiersAsync(identifiers); };
+  co_await InBackground("AnalyticsManager.ReportAdIdentifiers", tell());
+  if (!isKnown) co_return;
   Settings::AID.Set(identifiers.Aid);
   Settings::GAID.Set(identifiers.Gaid);
   Settings::ASID.Set(identifiers.Asid);

@@ -72,12 +72,15 @@ Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {
 void OutfitManager::ValidateLocalUserOutfit() {
   AsyncContext::Cancel(_validating);
   _validating = Async::Run([this]() -> Task<> {
-    const auto user = User::Local();
-    const auto outfit = user ? user->Outfit : nullptr;
-    if (!outfit) co_return;
-    co_await LoadDescriptors<ItemDescriptor>(outfit->DescriptorIds());
-    auto replaced = ReplaceInvalidColors(*outfit, AllowPremiumColors());
-    if (replaced && user->Outfit == outfit) co_await SaveOutfitAsync(std::move(*replaced));
+    const auto validate = [this]() -> Task<> {
+      const auto user = User::Local();
+      const auto outfit = user ? user->Outfit : nullptr;
+      if (!outfit) co_return;
+      co_await LoadDescriptors<ItemDescriptor>(outfit->DescriptorIds());
+      auto replaced = ReplaceInvalidColors(*outfit, AllowPremiumColors());
+      if (replaced && user->Outfit == outfit) co_await SaveOutfitAsync(std::move(*replaced));
+    };
+    co_await InBackground("OutfitManager.ValidateLocalUserOutfit", validate());
   });
 }
 

@@ -82,6 +82,7 @@ Task<> Session::LoadAsync(Ref<AsyncContext>) {
   // Whoever asked may have left it to others to tell. Requests that wait for the same silent server say it once.
   WhileLoaded(UncaughtExceptions::AddHandler<NoAnswerException>([this, toldAt = -1e9](auto& error) mutable {
     if (!Signal::HasListeners<Signals::GenericError>()) return false;
+    Log::Info("Session.NoAnswer.Told");
     double now = Clock::Current().Seconds();
     if (now - toldAt < _socketRequestTimeout) return true;
     toldAt = now;
@@ -472,7 +473,12 @@ Task<Received<void>> Session::Exchange(ClientRequest message, std::optional<Expe
   CancelsSource cancels(context ? context->CancellationToken() : std::stop_token(), request.result);
   requests->unwritten.push_back({id, std::move(message.Payload), _userId});
   if (_state == SessionState::Connected) WriteRequests();
-  co_return co_await request.result.GetTask();
+  try {
+    co_return co_await request.result.GetTask();
+  } catch (const NoAnswerException&) {
+    if (answer) Log::Info("Session.NoAnswer: {}", answer->RequestType);
+    throw;
+  }
 }
 
 void Session::WriteRequests() {

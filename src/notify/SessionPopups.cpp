@@ -18,7 +18,7 @@
 #include "engine/DataAsset.h"
 #include "l10n/Strings.h"
 #include "net/ISession.h"
-#include "net/NetworkExceptions.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "notify/NotificationSettings.h"
 #include "rooms/ExperienceInvite.h"
@@ -97,15 +97,14 @@ Task<> Ask(Survey survey, bool inAnyOrder) {
   WireBuilder builder;
   const auto id = builder.Text(survey.Id), answerId = builder.Text(answer.Id);
   auto request = user::CreateReplySurveyRequest(builder, id, answerId);
-  try {
-    co_await Module::Get<ISession>().Send<user::ReplySurveyResponse>(std::move(builder), request);
-  } catch (const ServerErrorException&) {  // nothing that the user could do about it
-  }
+  // If it fails, there is nothing that the user could do about it.
+  co_await InBackground("SessionPopups.ReplySurvey",
+                        Module::Get<ISession>().Send<user::ReplySurveyResponse>(std::move(builder), request));
 }
 
 Task<> AskForTextMessages() {
   auto& settings = Module::Get<INotificationSettingsManager>();
-  co_await settings.GetNotificationSettingsAsync();
+  if (!co_await InBackground("SessionPopups.AskForTextMessages", settings.GetNotificationSettingsAsync())) co_return;
   auto description = Engine::Make<UILabel>(Strings::phone_number_opt_in_description);
   description->SetOnLinkPress([](auto& link) { ExecuteCommand(RouteToExternalUrl{link}); });
   const bool isWanted = co_await UIGenericMenu::Confirm(
@@ -145,14 +144,13 @@ Task<> Show(S popup) {
 
 // Once, to those who were here before.
 Task<> ShowWhatsNew(std::string postId) {
-  auto* feed = FeedManager::Instance();
-  try {
-    const auto post = feed ? co_await feed->GetPostAsync(postId) : nullptr;
-    if (!std::dynamic_pointer_cast<UserPost>(post)) co_return;
-  } catch (const ServerErrorException&) {  // nobody has asked for it
-    co_return;
-  }
-  co_await Show(Signals::ShowWhatsNewPopup{postId});
+  Ref<UserPost> post;
+  const auto find = [&]() -> Task<> {
+    auto* feed = FeedManager::Instance();
+    if (feed) post = std::dynamic_pointer_cast<UserPost>(co_await feed->GetPostAsync(postId));
+  };
+  co_await InBackground("SessionPopups.ShowWhatsNew", find());
+  if (post) co_await Show(Signals::ShowWhatsNewPopup{postId});
 }
 
 }  // namespace
@@ -217,7 +215,9 @@ void SessionPopupManager::OnFocusChanged(bool hasFocus) {
   auto* session = Module::TryGet<ISession>();
   auto* inbox = Module::TryGet<Inbox::IGifts>();
   if (_isWebPaymentInProgress && session && session->IsConnected() && inbox) {
-    Async::Run([inbox] { return inbox->ProcessQueuedRewardsAsync(); });
+    Async::Run([inbox]() -> Task<> {
+      co_await InBackground("SessionPopups.ProcessQueuedRewards", inbox->ProcessQueuedRewardsAsync());
+    });
   }
 }
 

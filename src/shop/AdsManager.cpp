@@ -2,6 +2,7 @@
 
 #include "core/Async.h"
 #include "items/AskServer.h"
+#include "net/InBackground.h"
 #include "shop/AdMetadata.h"
 
 namespace Vaziza {
@@ -10,12 +11,11 @@ MODULE_CLASS(AdsManager)
 
 namespace room = fbs::networking::socket::room;
 
-// Nobody waits for either: what is lost is reported, and that is all.
 void AdsManager::LogAdClick(const Ref<const AdMetadata>& ad, bool isLink) {
   Async::Run([ad, isLink]() -> Task<> {
     WireBuilder builder;
     const auto request = room::CreateLogAdClickRequest(builder, ad->Serialize(builder), isLink);
-    co_await AskServer<room::LogAdClickResponse>(std::move(builder), request);
+    co_await InBackground("AdsManager.LogAdClick", AskServer<room::LogAdClickResponse>(std::move(builder), request));
   });
 }
 
@@ -23,7 +23,8 @@ void AdsManager::LogAdImpression(const Ref<const AdMetadata>& ad) {
   Async::Run([ad]() -> Task<> {
     WireBuilder builder;
     const auto request = room::CreateLogAdImpressionRequest(builder, ad->Serialize(builder));
-    co_await AskServer<room::LogAdImpressionResponse>(std::move(builder), request);
+    auto logging = AskServer<room::LogAdImpressionResponse>(std::move(builder), request);
+    co_await InBackground("AdsManager.LogAdImpression", std::move(logging));
   });
 }
 

@@ -175,12 +175,13 @@ Task<> ShopManager::LogSaleImpression(ShopTracking::SaleAnalyticsData sale) {
   WireBuilder builder;
   const auto request = shop::CreateLogIAPSaleImpressionRequest(builder, builder.Text(sale.SaleId),
                                                                ToIAPSaleImpressionSource(sale.Source));
-  try {
-    co_await AskServer<shop::LogIAPSaleImpressionResponse>(std::move(builder), request);
-  } catch (...) {
-    _saleImpressionsLogged.erase(sale.SaleId);
-    throw;
-  }
+  bool isLogged = false;
+  const Connection forget([&] {
+    if (!isLogged) _saleImpressionsLogged.erase(sale.SaleId);
+  });
+  auto logging = AskServer<shop::LogIAPSaleImpressionResponse>(std::move(builder), request);
+  isLogged = co_await InBackground("ShopManager.LogSaleImpression", std::move(logging));
+  if (!isLogged) co_return;
   if (Engine::RandomIndex(100) < SaleImpressionSampleRate) ShopTracker::TrackSaleImpression(sale);
 }
 

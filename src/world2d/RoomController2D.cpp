@@ -14,6 +14,7 @@
 #include "items/IDescriptors.h"
 #include "l10n/Strings.h"
 #include "net/ISession.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/CurrentRoom.h"
@@ -210,11 +211,8 @@ bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vect
   use->Add(std::make_unique<Act>([this, id = SpellId(furniture.Id()), action = uses.front(),
                                   avatar = Engine::Handle(&avatar)] {
     Run([this, id, action, avatar]() -> Task<> {
-      try {
-        co_await UseFurniture(id, action, false);
-      } catch (const ServerErrorException&) {
-        if (avatar) avatar->PlayErrorAnimation();
-      }
+      const bool isUsed = co_await InBackground("Room.UseFurniture", UseFurniture(id, action, false));
+      if (!isUsed && avatar) avatar->PlayErrorAnimation();
     });
   }));
   avatar.Execute(std::move(use));
@@ -234,11 +232,8 @@ void RoomController2D::OnCollision(const Signals::AvatarCollisionEvent& collisio
   const auto& effects = collision.Furniture->Descriptor().Action.Collision;
   if (effects.empty() || effects.front() != fbs::furniture::CollisionAction::Teleport) return;
   Run([this, id = SpellId(collision.Furniture->CollisionId())]() -> Task<> {
-    try {
-      co_await UseFurniture(id, fbs::furniture::FurnitureVWAction::UseTeleport, true);
-    } catch (const ServerErrorException&) {
-      UI::PlaySound(Sounds::NonWalkable());
-    }
+    auto use = UseFurniture(id, fbs::furniture::FurnitureVWAction::UseTeleport, true);
+    if (!co_await InBackground("Room.Teleport", std::move(use))) UI::PlaySound(Sounds::NonWalkable());
   });
 }
 
@@ -291,15 +286,15 @@ void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
     } catch (const Error&) {  // the others see it with the next step
       Async::ThrowIfCancelled();
       KeepRefusal();
-      if (avatar) avatar->PlayErrorAnimation();
+      if (avatar && ErrorAs<ServerErrorException>(_refusal)) avatar->PlayErrorAnimation();
     }
   });
 }
 
-// That the servers refuse a step shows in the room. Of all else the user hears.
+// That the servers refuse a step shows in the room, and one without an answer is long past. Of all else the user hears.
 void RoomController2D::KeepRefusal() {
   _refusal = std::current_exception();
-  if (!ErrorAs<ServerErrorException>(_refusal)) throw;
+  if (!ErrorAs<ServerErrorException>(_refusal) && !ErrorAs<NoAnswerException>(_refusal)) throw;
 }
 
 void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {

@@ -45,9 +45,9 @@ TEST_F(HttpTest, SendsARequestAndTakesEveryStatusAsAnAnswer) {
 TEST_F(HttpTest, SendsNothingTwiceIfAConnectionEndsWithoutAnAnswer) {
   std::atomic<int> received = 0;
   server.Route("/greeting", [](auto&) { return MakeAnswer(200); });
-  server.Route("/order", [&](auto&) -> ServerAnswer {
+  server.Route("/order", [&](auto&) {
     ++received;
-    return {MakeAnswer(200), INFINITY};
+    return MakeAnswer(0);  // none
   });
   Await(frames, client.Send(Get(server.Address("/greeting"))));  // there is a connection now
   auto request = Get(server.Address("/order"));

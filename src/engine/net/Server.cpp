@@ -3,7 +3,6 @@
 #include <curl/curl.h>
 
 #include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/write.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http/empty_body.hpp>
@@ -30,13 +29,6 @@ struct Closable final : IoThread::Connection {
     socket.close(ignored);
   }
   Socket socket;
-};
-
-struct Pause final : IoThread::Connection {
-  Pause(IoThread& thread, double seconds)
-      : timer(thread.context, std::chrono::milliseconds(std::lround(seconds * 1'000))) {}
-  void Abort() override { timer.cancel(); }
-  boost::asio::steady_timer timer;
 };
 
 template <class H>
@@ -125,14 +117,7 @@ struct Server::State {
         break;
       }
       auto answer = Answer(request);
-      if (std::isinf(answer.delay)) break;
-      if (answer.delay > 0) {
-        auto pause = std::make_shared<Pause>(thread, answer.delay);
-        thread.Add(pause);
-        const auto waited = co_await Io([&](auto done) { pause->timer.async_wait(done); });
-        thread.Remove(pause);
-        if (waited.error) break;
-      }
+      if (answer.status == 0) break;  // there is none: the connection ends
       http::response<http::string_body> response(static_cast<http::status>(answer.status), parser.get().version());
       for (auto& [name, value] : answer.headers) response.set(name, value);
       response.keep_alive(parser.get().keep_alive());
@@ -165,7 +150,7 @@ struct Server::State {
     }
   }
 
-  ServerAnswer Answer(const ServerRequest& request) {
+  HttpAnswer Answer(const ServerRequest& request) {
     try {
       if (auto handler = handlers.Find(request.path)) return handler(request);
       return MakeAnswer(404);

@@ -11,17 +11,12 @@ struct ServerRequest {
 
 HttpAnswer MakeAnswer(int status, std::string body = {}, HttpHeaders headers = {});
 
-struct ServerAnswer : HttpAnswer {
-  ServerAnswer(HttpAnswer answer, double seconds = 0) : HttpAnswer(std::move(answer)), delay(seconds) {}
-  double delay;  // in seconds; endless: it is never sent, and the connection ends
-};
-
 // A small server for HTTP and web sockets that only this machine can reach: what the client runs against when no other
 // is configured, and the peer of many tests. Handlers run on the server's thread. A path that ends in a slash stands
 // for all below it; the longest one that fits is asked.
 class Server {
  public:
-  using Handler = std::function<ServerAnswer(const ServerRequest&)>;
+  using Handler = std::function<HttpAnswer(const ServerRequest&)>;
   using SocketHandler = std::function<Task<>(WebSocketStream, ServerRequest)>;  // the connection ends with it
 
   explicit Server(uint16_t port = 0);  // 0: any that is free

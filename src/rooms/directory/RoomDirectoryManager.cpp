@@ -1,10 +1,9 @@
 #include "rooms/directory/RoomDirectoryManager.h"
 
 #include "core/Async.h"
-#include "core/Log.h"
 #include "device/Settings.h"
 #include "items/AskServer.h"
-#include "net/NetworkExceptions.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
@@ -70,14 +69,13 @@ void RoomDirectoryManager::Forget() {
 void RoomDirectoryManager::Preload() {
   AsyncContext::Cancel(_preloading);
   _preloading = Async::Run([this](Ref<AsyncContext> context) -> Task<> {
-    const auto languages = SelectedLanguages();
-    try {
+    const auto load = [&]() -> Task<> {
+      const auto languages = SelectedLanguages();
       auto directory = co_await Fetch({}, languages);
       context->ThrowIfCancelled();  // somebody else may have signed in meanwhile
       _kept = std::make_shared<Kept>(Kept{{}, languages, std::move(directory)});
-    } catch (const ServerErrorException& refusal) {  // nobody has asked for it yet
-      Log::Warning("RoomDirectoryManager.Preload: {}", refusal.Message());
-    }
+    };
+    co_await InBackground("RoomDirectoryManager.Preload", load());
   });
 }
 

@@ -197,10 +197,13 @@ void UILinkPhoneNumberSettings::SendCode() {
     return UpdateNext();
   }
   RunAsync([this, number = fmt::format("+{} {}", _selected.Code, _phoneField->Value())](Ref<AsyncContext>) -> Task<> {
+    const bool isAskedAgain = std::exchange(_unanswered, number) == number;
     const auto answer = co_await AskForCode(_flow, number);
     if (IsDisposed() || !answer) co_return;
+    _unanswered.clear();
     const auto [status, nextRetry] = *answer;
-    if (status == SendStatus::Sent) co_return Push(UIVerifyPhoneNumber::Instantiate(_flow, number, nextRetry));
+    const bool isOnItsWay = status == SendStatus::Throttled && isAskedAgain;
+    if (status == SendStatus::Sent || isOnItsWay) co_return Push(UIVerifyPhoneNumber::Instantiate(_flow, number, nextRetry));
     ShowError(Strings::invalid_phone_number);
     if (status == SendStatus::Throttled) {
       _wait.Start(*_errorLabel, {.End = nextRetry,

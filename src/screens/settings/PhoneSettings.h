@@ -76,6 +76,7 @@ class UILinkPhoneNumberSettings final : public UISettingsView {
   Ref<const PhoneFlow> _flow;
   PhoneNumberCountry _selected;
   bool _showNext = false;
+  std::string _unanswered;  // the number to which a code was asked for without an answer: perhaps it is there
   Countdown _wait;
 };
 

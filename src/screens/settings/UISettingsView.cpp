@@ -7,7 +7,9 @@
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/images/AvatarImages.h"
+#include "ui/images/LoadingIndicator.h"
 #include "ui/images/UserImages.h"
+#include "ui/lists/UILoadingCell.h"
 
 namespace Vaziza::UI {
 
@@ -164,8 +166,19 @@ void UISettingsTop::SetDoing(const std::string& emoteId) { _who->SetDoing(emoteI
 
 // --- Pages
 
+// Whoever waits for the servers sees that something goes on, unless the page has its own sign for it.
+static void ShowWait(UISettingsView& page, int& moments, Connection& sign) {
+  moments = page.EnabledSelf() ? 0 : moments + 1;
+  if (moments == 0) return sign.Close();
+  const auto own = page.Q<LoadingIndicator>();
+  if (moments == 4 && !(own && own->IsDisplayed())) sign = ShowLoading(page);
+}
+
 void UISettingsView::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this, moments = 0, sign = std::make_shared<Connection>()]() mutable {
+    ShowWait(*this, moments, *sign);
+  }, {.every = 0.25}));
   if (!_firstField) return;
   auto begin = [this] {
     if (!GetPanel()->Focus().FocusedElement()) _firstField->Focus();  // some are faster, and type elsewhere

@@ -288,7 +288,8 @@ Task<> FeedManager::ReportLookImpression(DwellStat stat, ScreenContext context) 
       builder, builder.Text(stat.PostId), context, Saturate<uint32_t>(stat.TotalMs),
       Saturate<uint32_t>(stat.CommentsMs), Saturate<uint32_t>(stat.OutfitInspectorMs), uint32_t(stat.TapCount),
       stat.Followed);
-  co_await AskServer<feed::LogLookImpressionResponse>(std::move(builder), request);
+  auto reporting = AskServer<feed::LogLookImpressionResponse>(std::move(builder), request);
+  co_await InBackground("FeedManager.ReportLookImpression", std::move(reporting));
 }
 
 // --- Comments

@@ -7,6 +7,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "items/AskServer.h"
+#include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "social/CrewRecords.h"
 #include "social/ILocalUser.h"
@@ -499,7 +500,8 @@ Task<> InboxManager::RestoreStreakAsync(Ref<Conversation> conversation, std::opt
 Task<> InboxManager::SetPushTokenAsync(std::string subscriptionId) {
   WireBuilder builder;
   auto request = user::CreateSetPushTokenRequest(builder, builder.Text(subscriptionId));
-  co_await _session->Send<user::SetPushTokenResponse>(std::move(builder), request);
+  auto telling = _session->Send<user::SetPushTokenResponse>(std::move(builder), request);
+  co_await InBackground("InboxManager.SetPushToken", std::move(telling));
 }
 
 }  // namespace Vaziza::Inbox
