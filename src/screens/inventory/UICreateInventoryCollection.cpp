@@ -46,7 +46,7 @@ void UICreateInventoryCollection::Bind() {
   BindPress(*_editIconLabel, [this] { _icons->SetDisplay(!_icons->IsDisplayed()); });
   BindPress(*_cancelButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_button, [this] { Save(); });
-  _nameInput->ShowPlaceholderOnEmptyFocus = true;
+  _nameInput->ShowPlaceholderOnEmptyFocus = true;  // nothing else says what the field is for
   _nameInput->RegisterCallback<Engine::StringChangeEvent>([this] { Validate(); }).Keep();
 }
 

@@ -111,6 +111,7 @@ void UIWallet::AddCurrency(CurrencyType type, const std::string& customCurrencyI
 
 void UIWallet::ClearAllCurrencies() {
   while (ChildCount() > 1) RemoveAt(0);
+  RemoveFromClassList(LongUssClassName);
 }
 
 Ref<UICurrency> UIWallet::FirstCurrency() const { return Q<UICurrency>(); }
@@ -121,10 +122,12 @@ void UIWallet::OnCurrencyTap(CurrencyType type, const std::string& customCurrenc
 
 void UIWallet::UpdateAmounts() {
   for (auto& child : Children()) {
-    auto currency = std::dynamic_pointer_cast<UICurrency>(child);
-    if (currency) currency->SetAmount(CountOf(currency->CurrencyType(), currency->CustomCurrencyId()));
+    const auto currency = std::dynamic_pointer_cast<UICurrency>(child);
+    const int32_t count = currency ? CountOf(currency->CurrencyType(), currency->CustomCurrencyId()) : 0;
+    if (!currency || count == currency->Amount()) continue;
+    currency->SetAmount(count);
+    RemoveFromClassList(LongUssClassName);  // it is measured anew
   }
-  RemoveFromClassList(LongUssClassName);
 }
 
 // --- The dot on the add button

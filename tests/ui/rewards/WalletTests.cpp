@@ -98,6 +98,15 @@ TEST_F(Wallets, LeaveRoomForTheButtonsBesideThem) {
   EXPECT_FALSE(isLong(1'000'000'000, 390));
   EXPECT_TRUE(isLong(1'000'000'000, 300));
   EXPECT_FALSE(isLong(10, 300));
+
+  Inventory::Instance()->gold = 1'000'000'000;  // from the first look on
+  auto next = Add<UIView>();
+  next->AddToClassList("row");
+  next->Style().SetWidth(300);
+  auto full = UIWallet::Instantiate(WalletConfig::Default());
+  next->Add(full);
+  frames.Run(2);
+  EXPECT_TRUE(full->ClassListContains("wallet--long"));
 }
 
 TEST_F(Wallets, ADotTellsOfGifts) {
