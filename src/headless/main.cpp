@@ -32,6 +32,7 @@
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
 #include "social/AccountRequests.h"
+#include "social/User.h"
 
 // vaziza-session [--environments FILE] [--environment NAME] [--data FOLDER]
 //
@@ -335,11 +336,15 @@ Task<Outcome> Program::CarryOut(const Order& order) {
   } else if (auto* orders = OrdersWith(name)) {
     if (name.starts_with("know ")) {
       constexpr int onTheWay = 50;  // milliseconds: what the servers have just said is known, too
-      co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
+      const auto isConnecting = [this] { return _isLost || TheSession().State() == SessionState::Connecting; };
+      co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order) && !isConnecting(); });
       co_await Async::Delay(onTheWay);
     }
-    const bool isSignedIn = TheSession().IsConnected() || _isLost;
-    if (!isSignedIn && orders->NeedsSession(name)) throw Error("nobody is signed in");
+    if (orders->NeedsSession(name)) {
+      const auto hasSession = [this] { return TheSession().IsConnected() || _isLost; };
+      co_await WaitFor([&] { return User::Local() || !hasSession(); });  // who it is comes with a new session
+      if (!User::Local() || !hasSession()) throw Error("nobody is signed in");
+    }
     co_return Outcome{name.substr(0, name.find(' ')), co_await orders->CarryOut(name, rest)};
   } else {
     throw Error("there is no such order");
