@@ -7,6 +7,7 @@
 #include "core/SharedAsyncTask.h"
 #include "engine/DataAsset.h"
 #include "engine/net/Http.h"
+#include "net/NetworkExceptions.h"
 
 namespace Vaziza {
 
@@ -69,6 +70,7 @@ struct DownloadManager::Downloads {
 bool IsUnreachable(const std::exception_ptr& error) {
   if (auto* asset = ErrorAs<AssetLoadException>(error)) return asset->Inner && IsUnreachable(asset->Inner);
   if (ErrorAs<DownloadNotAvailableException>(error)) return true;
+  if (ErrorAs<NoAnswerException>(error) || ErrorAs<ServerErrorException>(error)) return true;
   auto* failure = ErrorAs<Engine::HttpError>(error);
   return failure && failure->cause != Engine::HttpError::Cause::Content;
 }

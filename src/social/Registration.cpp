@@ -74,7 +74,10 @@ static Task<bool> ReturnTo(Ref<NewUserInfo> account) {
     LoginCredentials credentials{.LoginType = http::AnyLoginType::LoginDeviceId};
     credentials.AccessToken = Settings::DeviceId.Get().value_or("");
     credentials.UserId = account->User->Id;
-    account->SessionToken = (co_await SignIn(std::move(credentials))).AccessToken;
+    try {
+      account->SessionToken = (co_await SignIn(std::move(credentials))).AccessToken;
+    } catch (const DeviceNotFoundException&) {
+    }
     co_return !account->SessionToken.empty();
   }
   co_return false;

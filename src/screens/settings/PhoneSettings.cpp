@@ -202,8 +202,9 @@ void UILinkPhoneNumberSettings::SendCode() {
     if (IsDisposed() || !answer) co_return;
     _unanswered.clear();
     const auto [status, nextRetry] = *answer;
-    const bool isOnItsWay = status == SendStatus::Throttled && isAskedAgain;
-    if (status == SendStatus::Sent || isOnItsWay) co_return Push(UIVerifyPhoneNumber::Instantiate(_flow, number, nextRetry));
+    if (status == SendStatus::Sent || (status == SendStatus::Throttled && isAskedAgain)) {
+      co_return Push(UIVerifyPhoneNumber::Instantiate(_flow, number, nextRetry));
+    }
     ShowError(Strings::invalid_phone_number);
     if (status == SendStatus::Throttled) {
       _wait.Start(*_errorLabel, {.End = nextRetry,

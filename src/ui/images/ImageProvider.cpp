@@ -8,6 +8,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/GameStats.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "net/NetworkExceptions.h"
 #include "ui/images/UIImage.h"
 
 namespace Vaziza::UI {
@@ -120,6 +121,10 @@ Task<> ImageProvider::LoadAsync(Ref<AsyncContext> context) {
   } catch (const AssetNotFoundException&) {
   } catch (const AssetLoadException&) {
     isUnreachable = IsUnreachable(std::current_exception());
+  } catch (const NoAnswerException&) {  // nobody is told: it comes later
+    isUnreachable = true;
+  } catch (const ServerErrorException&) {
+    isUnreachable = true;
   } catch (...) {
     error = std::current_exception();
     isUnreachable = IsUnreachable(error);

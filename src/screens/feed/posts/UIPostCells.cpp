@@ -18,6 +18,7 @@
 #include "shop/IAdsManager.h"
 #include "social/feed/FeedRecords.h"
 #include "ui/AdsTracker.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/texts/InternalLinkProcessor.h"
 #include "ui/texts/UIExpandableText.h"
@@ -275,14 +276,14 @@ void UIFollowPostCell::BindItem(FeedItem item) {
   _post = As<FollowPost>(item->Post);
   UpdateResizeableCell();
   if (!_post) return;
-  RunAsync([this, post = _post](Ref<AsyncContext>) -> Task<> {
+  LoadWhileThere(*this, "UIFollowPostCell.Load", [this, post = _post]() -> Task<> {
     const auto found = co_await SearchUsersAsync("", 0);
     if (found.Suggested.empty()) co_return;
     post->UserSuggestion = std::make_shared<UserSuggestion>(found.Suggested.front());
     if (post != _post || IsDisposed()) co_return;
     UpdateResizeableCell();
     NotifyCellSizeUpdated();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UIFollowPostCell::UpdateResizeableCell() {

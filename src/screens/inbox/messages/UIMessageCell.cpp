@@ -11,6 +11,7 @@
 #include "social/UserManager.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/Message.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UITranslatableLabel.h"
@@ -103,10 +104,11 @@ void UIMessageCell::ShowSender() {
   _sentAt->SetDisplay(_look.IsListed);
   _sentAt->SetPrelocalizedText(DateText(_inboxMessage->Received));
   if (sender || _inboxMessage->Sender.Id().empty()) return;
-  RunAsync([this, message = _inboxMessage](Ref<AsyncContext>) -> Task<> {  // nobody has met them yet
+  // Nobody has met them yet.
+  LoadWhileThere(*this, "UIMessageCell.ShowSender", [this, message = _inboxMessage]() -> Task<> {
     const auto found = co_await Module::Get<UserManager>().GetBatchUsers({message->Sender.Id()});
     if (!IsDisposed() && _inboxMessage == message && message->Sender.Find()) ShowSender();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UIMessageCell::ShowText() {
