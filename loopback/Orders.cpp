@@ -46,6 +46,14 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto& number) { self.Talk(&Nonsense::late, number); }},
       {"silent", "NUMBER", "one of so many answers never comes; 0 ends that",
        [](Orders& self, auto& number) { self.Talk(&Nonsense::silent, number); }},
+      {"unanswered", "[REQUEST...]", "these are carried out, but their answers never come: BuyListingRequest; none: all do",
+       [](Orders& self, auto& names) {
+         std::vector<std::string> requests;
+         for (auto name : Split(names, ' ')) {
+           if (!name.empty()) requests.emplace_back(name);
+         }
+         self._server.LeaveUnanswered(std::move(requests));
+       }},
       {"fail", "NUMBER", "one of so many requests fails, those for files, too; 0 ends that",
        [](Orders& self, auto& number) { self.Talk(&Nonsense::failing, number); }},
       {"without", "[FIELD...]", "these are never there: GameItem.descriptor, or descriptor, whatever has one",

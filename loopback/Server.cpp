@@ -367,6 +367,8 @@ struct Server::State : std::enable_shared_from_this<State> {
           const auto type = int(message->type());
           const auto answer = late < 0 ? Refuse(type, call, {"The loopback server is busy"}) : Run(type, received, call, payload);
           if (call.delay == 0) call.delay = std::max(late, 0.0);
+          const auto isMeant = [&](auto& name) { return received.name.ends_with(name); };
+          if (std::ranges::any_of(unanswered, isMeant)) call.delay = std::numeric_limits<double>::infinity();
           if (call.delay > 0) DeliverLater(token, answer, GetString(message->id()), call.delay);
           else Deliver(found->second, answer, GetString(message->id()));
         }
@@ -503,6 +505,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   Rewriter rewriter;
   std::optional<Languages> languages;
   std::function<double()> lateness;
+  std::vector<std::string> unanswered;  // names of requests
   VoiceRelay voices;
   Engine::Server server;  // its thread uses all of these
 };
@@ -806,6 +809,11 @@ void Server::SetRewriter(Rewriter rewriter) {
 void Server::SetLateness(std::function<double()> lateness) {
   std::lock_guard guard(_state->lock);
   _state->lateness = std::move(lateness);
+}
+
+void Server::LeaveUnanswered(std::vector<std::string> requests) {
+  std::lock_guard guard(_state->lock);
+  _state->unanswered = std::move(requests);
 }
 
 void Server::ForgetSessions() {

@@ -261,6 +261,7 @@ class Server {
   using Rewriter = std::function<void(const char* table, std::string& content)>;
   void SetRewriter(Rewriter rewriter);
   void SetLateness(std::function<double()> lateness);  // of each answer in a session, in seconds
+  void LeaveUnanswered(std::vector<std::string> requests);  // does what they ask for, and says nothing; none: ends that
   std::string MakeVoiceKey(std::string channelId, std::string userId);  // with which that user may speak and listen there
   void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
   int CountConnections() const;

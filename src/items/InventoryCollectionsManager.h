@@ -1,6 +1,6 @@
 #pragma once
 #include "items/InventoryView.h"
-#include "net/Changes.h"
+#include "items/Spending.h"
 #include "net/ISession.h"
 
 namespace Vaziza {
@@ -31,7 +31,7 @@ class InventoryCollectionsManager final : public ModuleOf<InventoryCollectionsMa
   Task<bool> TryRemoveItemsFromCollection(GameItems items, Ref<const InventoryCollection> collection);
 
  private:
-  Changes _changes;
+  Spending _changes;  // what got no answer is looked at anew
 
   INJECT(ISession, _session);
 };

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "items/InventorySignals.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {
@@ -37,7 +38,13 @@ Task<> PinningManager::PinObjectAsync(std::string objectId, ObjectPinType type, 
     WireBuilder builder;
     const auto id = builder.Text(objectId);
     auto request = user::CreateSetObjectPinRequest(builder, id, type, unpin, builder.Text(parentId));
-    co_await _session->Send<user::SetObjectPinResponse>(std::move(builder), request);
+    try {
+      co_await _session->Send<user::SetObjectPinResponse>(std::move(builder), request);
+    } catch (const NoAnswerException&) {
+      _pins[type].ids.reset();  // whoever wants to know asks anew
+      Signal::Announce(Signals::ItemPinStatusUpdated{});
+      throw;
+    }
     auto& pins = _pins[type];
     if (pins.ids) Apply(*pins.ids, objectId, unpin);
     else if (pins.loading) pins.changes.emplace_back(objectId, unpin);

@@ -4,6 +4,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
 #include "events/missions/MissionsManager.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "net/ISession.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"
@@ -130,11 +131,19 @@ UnseenIndicatorsProperty Differences(const UnseenIndicators& a, const UnseenIndi
 // --- Keeping count
 
 Task<> UnseenIndicatorsManager::LoadAsync(Ref<AsyncContext>) {
-  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
+  const auto fetch = [this] {
     _fetching.Run([this] {
       return KeepAsking("UnseenIndicatorsManager.Fetch", [this] { return FetchUnseenIndicatorsAsync(); });
     });
+  };
+  const auto isBeginning = std::make_shared<bool>(false);
+  ListenWhileLoaded<Signals::SessionBegin>([=](auto&) {
+    *isBeginning = true;
+    fetch();
   });
+  WhileLoaded(WhenInventoryIsLoaded([=] {  // later on, an answer got lost, that of a gift perhaps
+    if (!std::exchange(*isBeginning, false)) fetch();
+  }));
   ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { OnSessionEnd(); });
   _sending.OnReady = [this] {
     Async::Run([this]() -> Task<> {

@@ -97,7 +97,7 @@ Task<> ProfileManager::UpdateProfileBackgroundAsync(Ref<const ProfileBackgroundI
 
 Task<Ref<GameItem>> ProfileManager::RenameCharacterAsync(Ref<const GameItem> pet, std::string newName,
                                                          Ref<const CharacterInventoryItem> nametag) {
-  return _changes.Once("pet " + pet->PetInfo->StackId, [=]() -> Task<Ref<GameItem>> {
+  return _pets.Once(pet->PetInfo->StackId, [=]() -> Task<Ref<GameItem>> {
     WireBuilder builder;
     const auto id = builder.Text(pet->PetInfo->StackId), name = builder.Text(newName);
     const auto tag = nametag ? nametag->Serialize(builder) : 0;

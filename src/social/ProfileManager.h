@@ -1,6 +1,6 @@
 #pragma once
 #include "avatar/Look.h"
-#include "net/Changes.h"
+#include "items/Spending.h"
 #include "social/SocialLink.h"
 
 namespace Vaziza {
@@ -40,6 +40,7 @@ class ProfileManager final : public ModuleOf<ProfileManager> {
 
  private:
   Changes _changes;
+  Spending _pets;
 };
 
 }  // namespace Vaziza

@@ -163,4 +163,18 @@ TEST_F(Seasons, BringMissions) {
   EXPECT_TRUE(Reaches([&] { return AreBooksEqual(account); }, "ada")) << Differences(account);
 }
 
+TEST_F(Seasons, QuestsAreCollectedThoughAnAnswerGotLost) {
+  Enter("ada");
+  auto& missions = *MissionsManager::Instance();
+  const auto own = missions.Campaigns().at(0)->UserCampaignId;
+  const int before = missions.CountUncollectedQuests(own);
+  server.LeaveUnanswered({"ClaimQuestV2Request"});
+  const auto claim = Async::Run([&] { return missions.ClaimQuestAsync(own, 0, 0); });
+  EXPECT_TRUE(Reaches([&] { return claim->IsCompleted(); }, "ada"));
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  server.LeaveUnanswered({});
+  Await([&] { return missions.ClaimQuestAsync(own, 0, 0); });
+  EXPECT_EQ(missions.CountUncollectedQuests(own), before - 1);
+}
+
 }  // namespace Vaziza

@@ -227,14 +227,13 @@ TEST_F(ClientTest, ListingsAreLookedAtAnewIfAnAnswerGotLost) {
   Until("what is sold", [&] { return FindText(name) != nullptr; });
   TapText(name);
   Tap("_buyButton");
-  server->SetLateness([] { return INFINITY; });
+  server->LeaveUnanswered({"BuyListingRequest"});
   server->TakeReceived();
   Tap("whoever is sure", [] {
     const auto menu = Find<UI::UIGenericMenu>();
     return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
   });
   Until("the purchase", [&] { return WasAsked("marketplace_BuyListingRequest"); });
-  server->SetLateness(nullptr);
   server->ForgetSessions();
   relay.HangUp();
   Until("nobody who sells it", [] { return FindText(Strings::no_listings_found) != nullptr; });

@@ -54,29 +54,54 @@ bool MissionsManager::UpdateCampaign(const Ref<const CampaignV2>& campaign) {
 Task<> MissionsManager::ClaimQuestAsync(std::string userCampaignId, int32_t chapterIndex, int32_t questIndex) {
   const auto key = fmt::format("claim {} {}/{}", userCampaignId, chapterIndex, questIndex);
   return _spending.Once(key, [=, this]() -> Task<> {
-    // A push about it may come before the answer, and then the campaign has the new levels already.
-    const auto before = Find(userCampaignId);
-    WireBuilder builder;
-    const auto id = builder.Text(userCampaignId);
-    const auto chapter = fbs::misc::CreateNullableInt(builder, chapterIndex);
-    const auto request =
-        user::CreateClaimQuestV2Request(builder, id, chapter, fbs::misc::CreateNullableInt(builder, questIndex));
-    const auto answer = co_await AskServer<user::ClaimQuestV2Response>(std::move(builder), request);
-    const auto campaign = CampaignV2::Read(Needed(answer->campaign()));
-    std::vector<Ref<const GameItem>> items;
-    if (before) {
-      const auto collected = campaign->CollectedTrackRewards();
-      for (size_t i = before->CollectedTrackRewards().size(); i < collected.size(); ++i) {
-        items.insert(items.end(), collected[i].Rewards.begin(), collected[i].Rewards.end());
-      }
+    try {
+      co_await Claim(userCampaignId, chapterIndex, questIndex);
+      _unanswered.erase(key);
+    } catch (const NoAnswerException&) {
+      _unanswered.insert(key);
+      throw;
+    } catch (const ServerErrorException&) {  // nobody can be asked what a campaign is like now
+      if (_unanswered.erase(key) == 0) throw;
+      SetCollected(userCampaignId, chapterIndex, questIndex);
     }
-    if (!items.empty()) {
-      TakeIn(items);
-      ScheduleCommand(OpenRewardPopup{.Rewards = std::move(items), .AllowOpenAll = true});
-    }
-    UpdateCampaign(campaign);
-    Signal::Dispatch(Signals::MissionsUpdated{});
   });
+}
+
+Task<> MissionsManager::Claim(std::string userCampaignId, int32_t chapterIndex, int32_t questIndex) {
+  // A push about it may come before the answer, and then the campaign has the new levels already.
+  const auto before = Find(userCampaignId);
+  WireBuilder builder;
+  const auto id = builder.Text(userCampaignId);
+  const auto chapter = fbs::misc::CreateNullableInt(builder, chapterIndex);
+  const auto request =
+      user::CreateClaimQuestV2Request(builder, id, chapter, fbs::misc::CreateNullableInt(builder, questIndex));
+  const auto answer = co_await AskServer<user::ClaimQuestV2Response>(std::move(builder), request);
+  const auto campaign = CampaignV2::Read(Needed(answer->campaign()));
+  std::vector<Ref<const GameItem>> items;
+  if (before) {
+    const auto collected = campaign->CollectedTrackRewards();
+    for (size_t i = before->CollectedTrackRewards().size(); i < collected.size(); ++i) {
+      items.insert(items.end(), collected[i].Rewards.begin(), collected[i].Rewards.end());
+    }
+  }
+  if (!items.empty()) {
+    TakeIn(items);
+    ScheduleCommand(OpenRewardPopup{.Rewards = std::move(items), .AllowOpenAll = true});
+  }
+  UpdateCampaign(campaign);
+  Signal::Dispatch(Signals::MissionsUpdated{});
+}
+
+void MissionsManager::SetCollected(const std::string& userCampaignId, int32_t chapterIndex, int32_t questIndex) {
+  const auto known = Find(userCampaignId);
+  if (!known) return;
+  auto campaign = std::make_shared<CampaignV2>(*known);
+  for (auto& chapter : campaign->Chapters) {
+    if (chapter.Index != chapterIndex) continue;
+    for (auto& quest : chapter.Quests) quest.IsCollected |= quest.Index == questIndex;
+  }
+  UpdateCampaign(campaign);
+  Signal::Dispatch(Signals::MissionsUpdated{});
 }
 
 Task<Ref<const CampaignV2>> MissionsManager::ActivateCampaignAsync(std::string campaignId,

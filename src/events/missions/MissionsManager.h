@@ -32,9 +32,12 @@ class MissionsManager final : public ModuleOf<MissionsManager> {
  private:
   Ref<const CampaignV2> Find(const std::string& userCampaignId) const;  // may be none
   bool UpdateCampaign(const Ref<const CampaignV2>& campaign);
+  Task<> Claim(std::string userCampaignId, int32_t chapterIndex, int32_t questIndex);
+  void SetCollected(const std::string& userCampaignId, int32_t chapterIndex, int32_t questIndex);
 
   std::vector<Ref<const CampaignV2>> _campaigns;
   std::vector<Ref<const CampaignSelection>> _available;
+  std::set<std::string> _unanswered;  // claims that may have been carried out
   Spending _spending;
 };
 

@@ -7,6 +7,7 @@
 #include "core/Async.h"
 #include "core/Constants.h"
 #include "core/signals/FeedSignals.h"
+#include "core/signals/UserSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "items/ClothingItem.h"
@@ -135,6 +136,13 @@ void UICloset::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   // A closet below another one, or below the camera, hears none of this.
   ListenWhileDisplayed<Signals::PetEditLook>([this](auto& signal) { ShowPet(signal.Pet); });
+  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {  // the answer got lost, but it was saved
+    if (!_isSetUp || !_mode.IsOwn() || IsRunningAsync() || !update.User->IsLocal() || !update.OutfitChanged()) return;
+    auto& editor = _wardrobe->Editor;
+    if (!editor.IsChanged() || !editor.IsWorn(*update.User->Outfit)) return;
+    editor.WasSaved(editor.Current(), WornNow());
+    Refresh();
+  });
   ListenWhileDisplayed<NativeKeyboardSizeChanged>([this](auto& keyboard) {
     if (keyboard.IsKeyboardVisible() && _drawer->State() == DrawerState::Collapsed) _drawer->HalfExpand(true);
     if (!keyboard.IsKeyboardVisible() && _searchBar->IsDisplayed() && _wardrobe->Filter.Settings.SearchQuery.empty()) {

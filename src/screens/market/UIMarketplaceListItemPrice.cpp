@@ -4,6 +4,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
 #include "screens/market/UIMarketplaceItemStats.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/MarketplaceConfiguration.h"
@@ -123,10 +124,14 @@ void UIMarketplaceListItemPrice::AskWhether() {
 void UIMarketplaceListItemPrice::Offer() {
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
-        const auto listing = co_await Module::Get<MarketplaceManager>().CreateListingAsync(_item, Gold(_price),
-                                                                                         _expired ? _expired->Id : "");
-        ScheduleCommand(ShowConfirmationToast{Strings::item_listed});
-        Signal::Dispatch(Shop::MarketplaceListingCreated{listing});
+        try {
+          const auto listing = co_await Module::Get<MarketplaceManager>().CreateListingAsync(
+              _item, Gold(_price), _expired ? _expired->Id : "");
+          ScheduleCommand(ShowConfirmationToast{Strings::item_listed});
+          Signal::Dispatch(Shop::MarketplaceListingCreated{listing});
+        } catch (const NoAnswerException&) {  // the list shows whether it worked, and nobody offers two by mistake
+          ReportError(std::current_exception());
+        }
         if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
       },
       {.modal = false});
