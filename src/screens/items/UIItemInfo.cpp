@@ -258,7 +258,7 @@ void UIItemInfo::ShowName() {
                                   : won && won->IsActiveSecret() ? Strings::secret_item_name.Format()
                                                                  : item.DisplayName(showsAmount));
   const auto species = std::dynamic_pointer_cast<const CharacterDescriptor>(item.Descriptor());
-  _subName->SetDisplay(species && item.PetInfo);
+  _subName->SetDisplay(species && item.PetInfo && species->Name != item.DisplayName());  // some have no other name
   if (species) _subName->SetPrelocalizedText(species->Name);
   const auto* inventory = Module::TryGet<IInventoryManager>();
   const auto avatar = item.IsNFT() && inventory ? inventory->Find<NFTItem>(item.Key()) : nullptr;
