@@ -88,7 +88,7 @@ void Belongings::ReadItems() {
     _descriptors[name] = BytesOf(call);
   }
   auto items = read("items.json"), closet = read("closet.json"), luck = read("luck.json"), shop = read("shop.json"),
-       cash = read("cash.json");
+       cash = read("cash.json"), events = read("events.json");
   for (auto* entries : {&items, &closet["sets"], &luck["containers"]}) {
     for (auto& entry : *entries) add(entry);
   }
@@ -109,6 +109,15 @@ void Belongings::ReadItems() {
       if (!isMeant) continue;
       if (rule.contains("fbs.item.CurrencyCost")) attributes["sell_price"] = rule["fbs.item.CurrencyCost"];
       else attributes.erase("sell_price");
+    }
+  }
+  for (auto& entry : events["events"]) {
+    for (auto& thing : entry["fbs.events.Event"].value("collectibles", nlohmann::json::array())) {
+      nlohmann::json item{{"fbs.item.GameItem",
+                           {{"id", thing["id"]}, {"type", "Collectible"}, {"text", thing["name"]},
+                            {"sub_text", thing["subtitle"]}, {"image_url", thing["image_url"]},
+                            {"descriptor_type", "event_Collectible"}, {"descriptor", thing}}}};
+      add(item);
     }
   }
   for (auto& entry : cash["gold_bars"]) {  // worth what stands on them

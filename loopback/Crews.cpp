@@ -175,10 +175,8 @@ void Crews::SetRank(Account& account, const std::string& rank) {
 void Crews::LetAsk(const Account& account) {
   auto* own = CrewOf(account);
   if (!own) throw Error("There is no crew");
-  for (auto& [id, rank] : _crews.front().members) {
-    if (own->RankOf(id) != Rank::NONE) continue;
-    own->Put(id, Rank::Requested);
-    return TellOfRequests(*own);
+  for (auto& id : Curious()) {
+    if (own->RankOf(id) == Rank::NONE) return LetJoin(0, own->Id(), id);
   }
 }
 
@@ -256,6 +254,14 @@ void Crews::AnswerQuestions() {
 
 // --- Those who live here
 
+std::vector<std::string> Crews::Curious() const {
+  auto people = _town.people;
+  std::erase_if(people, [this](auto& id) {
+    return std::ranges::any_of(_crews, [&](auto& each) { return each.RankOf(id) > Rank::Member; });
+  });
+  return people;
+}
+
 void Crews::LetJoin(double after, const std::string& crewId, const std::string& personId) {
   _town.later(after, [=, this] {
     auto* person = _server.FindAccount(&Account::id, personId);
@@ -314,7 +320,10 @@ void Crews::AnswerMembers() {
   _server.Answer([this](Call& call, const crew::SendCrewInvitationRequest& request) {
     auto& own = OwnCrew(*call.account, Rank::Senior);
     const auto& guest = call.Reach(request.user_id());
-    if (own.RankOf(guest.id) == Rank::NONE) own.Put(guest.id, Rank::Invited);
+    if (own.RankOf(guest.id) == Rank::NONE) {
+      own.Put(guest.id, Rank::Invited);
+      PushNotice(_server, guest, *call.account, {.text = "invites you to their crew", .link = "vaziza://crew?id=" + own.Id()});
+    }
     LetJoin(10, own.Id(), guest.id);
     return crew::CreateSendCrewInvitationResponse(call.out);
   });
@@ -362,10 +371,7 @@ void Crews::AnswerChanges() {
     Settle(call.account->id);
     _crews.push_front(std::move(made));
     Tell(_crews.front(), call.account->id);
-    auto curious = _town.people;
-    std::erase_if(curious, [this](auto& id) {
-      return std::ranges::any_of(_crews, [&](auto& each) { return each.RankOf(id) > Rank::Member; });
-    });
+    auto curious = Curious();
     for (size_t i = 0; i < std::min<size_t>(2, curious.size()); ++i) {
       std::swap(curious[i], curious[i + size_t(Engine::RandomIndex(curious.size() - i))]);
       LetJoin(25 * double(i + 1), _crews.front().Id(), curious[i]);

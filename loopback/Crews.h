@@ -53,6 +53,7 @@ class Crews {
   void Tell(const Crew& crew, const std::string& userId, const Account* by = nullptr);  // where something has changed between them
   void TellOfRequests(const Crew& crew);                   // those who may let somebody in
   // Those who live here come where they are asked to, and let others in. Two are curious about what is new.
+  std::vector<std::string> Curious() const;  // who could
   void LetJoin(double after, const std::string& crewId, const std::string& personId);
   void LetAnswer(const std::string& crewId, const std::string& userId);
   static void Change(Json& record, const flatbuffers::String* name, const flatbuffers::String* description, bool isOpen,

@@ -13,12 +13,12 @@ constexpr auto EventDeed = "event", GuestDeed = "guest of the event";
 
 Goods LuckyTokens(int64_t amount) { return {Goods::Type::LuckyTokens, amount}; }
 
+}  // namespace
+
 int64_t SecondsTo(Clock::Utc time) {
   const auto left = std::chrono::ceil<std::chrono::seconds>(time - Clock::Current().UtcNow()).count();
   return std::max<int64_t>(left, 0);
 }
-
-}  // namespace
 
 Events::Events(Server& server, const Rooms& rooms, Belongings& belongings, Crews& crews)
     : _server(server), _belongings(belongings), _crews(crews) {
@@ -278,13 +278,13 @@ nlohmann::json Events::InfoFor(Account& account) {
   if (standing.entryTickets > 0) info["current_entry_rank"] = RankOf(account, standing.entryTickets)["rank"];
   if (info.contains("crew_chest_cycle")) {
     auto& chest = info["crew_chest_cycle"];
-    int64_t progress = account.isNew ? 0 : chest["progress"].get<int64_t>();
-    if (const auto team = _crews.TeamOf(account)) {
-      for (auto& [id, each] : _standings) progress += team->members.contains(id) ? each.won : 0;
-    }
+    const auto team = _crews.TeamOf(account);
+    const bool beginsAnew = account.isNew || !team;
+    int64_t progress = beginsAnew ? 0 : chest["progress"].get<int64_t>();
+    for (auto& [id, each] : _standings) progress += team && team->members.contains(id) ? each.won : 0;
     chest["progress"] = progress;
     for (auto& tier : chest["tiers"]) {
-      if (account.isNew) tier["state"] = "Normal";
+      if (beginsAnew) tier["state"] = "Normal";
       if (tier["state"] == "Normal" && tier["requirement"] <= progress) tier["state"] = "ReadyToClaim";
     }
     chest["ends_in"] = Now({{"ends_in", chest["ends_in"]}})["ends_in"];

@@ -7,6 +7,7 @@ namespace Vaziza::Loopback {
 constexpr auto EventTable = "fbs.events.Event";
 
 inline Goods EventGoods(const std::string& id, int64_t amount = 1) { return {Goods::Type::Collectible, amount, id}; }
+int64_t SecondsTo(Clock::Utc time);  // 0: it is over
 
 // The event that runs in the town, and how accounts and crews stand in it: art/town/events.json. None does until somebody
 // orders it (loopback/Orders.h), or they take turns. What accounts have for it lies among their belongings.
@@ -27,7 +28,7 @@ class Events {
   struct Standing {
     int64_t tickets = 0, entryTickets = 0, won = 0;   // the last of the first, since the event began
     int energy = 0;                                   // when it was counted
-    Clock::Utc energySince{}, partyEndsAt{};
+    Clock::Utc energySince{}, partyEndsAt{}, bonusEndsAt{};  // the last: somebody else wants something, too
     float partyBonus = 0;
     std::map<std::pair<int, bool>, Json> boosts{};    // of themes, and of what was submitted for them
     std::map<int, Json> submitted{};                  // by theme: clothes
@@ -36,7 +37,6 @@ class Events {
     std::optional<int> stage{}, combo{};
     int streak = 3, votes = 0;
     std::array<int, 3> given{};  // by track
-    bool hasBonus = false;
   };
   void SetRunning(const std::string& kind);
   void Welcome(Account& account);  // who comes for the first time

@@ -93,6 +93,10 @@ std::set<std::string> Events::HostsIn(const std::string& roomId) const {
   for (auto name : {"judge_bot", "entry_bot", "track_a_bot", "track_b_bot"}) {
     if (content.contains(name)) hosts.insert(content[name]["user_id"]);
   }
+  const auto now = Clock::Current().UtcNow();
+  if (std::ranges::any_of(_standings, [&](auto& each) { return each.second.bonusEndsAt > now; })) {
+    hosts.insert((*_running)["bonus"]["fbs.avatar.Avatar"]["user_id"]);
+  }
   return hosts;
 }
 
@@ -114,7 +118,7 @@ nlohmann::json Events::RoomFor(Account& account) {
     Place(content["track_b_bot"], 6, 3);
     content["track_a_next_order"] = OrderOf(account, 0);
     content["track_b_next_order"] = OrderOf(account, 1);
-    if (standing.hasBonus) {
+    if (standing.bonusEndsAt > Clock::Current().UtcNow()) {
       content["bonus_bot"] = Running()["bonus"]["fbs.avatar.Avatar"];
       Place(content["bonus_bot"], 5, 4);
       content["bonus_bot_next_order"] = OrderOf(account, 2);
@@ -127,7 +131,11 @@ int Events::ChanceAt(int stage) { return std::max(20, 70 - 5 * stage); }
 
 // Each wants more than the one before.
 nlohmann::json Events::OrderOf(Account& account, int track) {
-  if (track == 2) return Running()["bonus"]["fbs.events.donate.DonateOrder"];
+  if (track == 2) {
+    auto order = Running()["bonus"]["fbs.events.donate.DonateOrder"];
+    order["expires_in"] = SecondsTo(Of(account).bonusEndsAt);
+    return order;
+  }
   constexpr const char* things[] = {"carrot", "spoon", "tin_of_tuna", "wellington"};
   const int given = Of(account).given[size_t(track)];
   Json order = Running()[RoomTable]["content"][track == 0 ? "track_a_next_order" : "track_b_next_order"];
@@ -175,7 +183,10 @@ void Events::AnswerRoom() {
     auto& standing = Of(*call.account);
     const int track = int(request.track());
     const bool isBonus = track == 2;
-    if (event["kind"] != "donate" || track > 2 || (isBonus && !standing.hasBonus)) throw Refusal{"Nobody wants anything"};
+    const auto now = Clock::Current().UtcNow();
+    if (event["kind"] != "donate" || track > 2 || (isBonus && standing.bonusEndsAt <= now)) {
+      throw Refusal{"Nobody wants anything"};
+    }
     const auto order = OrderOf(*call.account, track);
     using enum events::donate::DonateHelperType;
     const auto helper = request.helper_type();
@@ -187,16 +198,16 @@ void Events::AnswerRoom() {
     auto answer = Win(*call.account, order["tickets"], isBonus ? std::nullopt : std::optional(BoostOf(*call.account)),
                       helper == TicketHelper ? 2 : 1);
     ++standing.given[size_t(track)];
-    if (isBonus) standing.hasBonus = false;
+    if (isBonus) standing.bonusEndsAt = {};
     const auto room = RoomFor(*call.account);
     const auto& content = room["content"];
     if (!isBonus) {
       answer["next_bot"] = content[track == 0 ? "track_a_bot" : "track_b_bot"];
       answer["next_order"] = OrderOf(*call.account, track);
-      if (!standing.hasBonus && (standing.given[0] + standing.given[1]) % 2 == 0) {
-        standing.hasBonus = true;
-        const auto now = RoomFor(*call.account);
-        answer["bonus_bot"] = now["content"]["bonus_bot"];
+      if (standing.bonusEndsAt <= now && (standing.given[0] + standing.given[1]) % 2 == 0) {
+        const int patience = event["bonus"]["fbs.events.donate.DonateOrder"]["expires_in"];
+        standing.bonusEndsAt = now + std::chrono::seconds(patience);
+        answer["bonus_bot"] = RoomFor(*call.account)["content"]["bonus_bot"];
         answer["bonus_bot_next_order"] = OrderOf(*call.account, 2);
       }
     }

@@ -150,6 +150,9 @@ void Inbox::KeepCrew(const json& crew, const std::set<std::string>& members) {
     if (account && account->record.empty()) found->readers.try_emplace(member);
     if (!before.contains(member) && (isNew || !before.empty())) Note(*found, member, "joined");
   }
+  for (auto& member : before) {
+    if (!members.contains(member)) Note(*found, member, "left");
+  }
 }
 
 Inbox::Conversation& Inbox::Between(const std::string& userId, const std::string& otherId) {

@@ -55,7 +55,7 @@ void Seasons::Begin(Player& player, const Account& account) {
     for (auto group : {"story", "daily"}) Forget(player.requests[group]);
   }
   auto& first = player.requests["story"]["quests"][0];
-  if (round == 0) first["progress_at"] = first["progress_max"];  // with it the telephone is explained
+  if (!knewPhone) first["progress_at"] = first["progress_max"];  // with it the telephone is explained
   auto& own = player.season;
   if (round > 0) own["id"] = fmt::format("{}-{}", own["id"].get<std::string>(), round + 1);
   Json how = Json::object();

@@ -150,6 +150,7 @@ void EventManager::LoadInfo() {
 void EventManager::SetRoom(EventRoom room) {
   if (_room.index() == 0 && room.index() == 0) return;
   _room = std::move(room);
+  AwaitBonusEnd();
   Signal::Announce(EventRoomUpdated{});
 }
 
@@ -172,6 +173,24 @@ void EventManager::TakeDonation(DonateTrack track, const DonateResult& result) {
   room->At(track) = {idOf(result.NextBot), result.NextOrder};
   auto& bonus = room->At(DonateTrack::Bonus);
   if (track != DonateTrack::Bonus && bonus.BotId.empty()) bonus = {idOf(result.BonusBot), result.BonusBotNextOrder};
+  AwaitBonusEnd();
+}
+
+// Whoever got nothing in time leaves, and makes room for the next.
+void EventManager::AwaitBonusEnd() {
+  const auto bonusOrder = [this]() -> Ref<const DonateOrder> {
+    auto* room = std::get_if<DonateRoom>(&_room);
+    return room ? room->At(DonateTrack::Bonus).Order : nullptr;
+  };
+  const auto order = bonusOrder();
+  if (!order || !order->ExpiresAt) return _bonusEnd.Cancel();
+  _bonusEnd.Run([=, this](Newest::Turn turn) -> Task<> {
+    const auto wait = std::chrono::ceil<std::chrono::milliseconds>(*order->ExpiresAt - Clock::Current().UtcNow());
+    co_await Async::Delay(Saturate<int>(double(std::max<int64_t>(wait.count(), 0))));
+    if (!turn.IsNewest() || bonusOrder() != order) co_return;
+    std::get<DonateRoom>(_room).At(DonateTrack::Bonus) = {};
+    Signal::Announce(BonusOrderExpired{});
+  });
 }
 
 TicketSum EventManager::NextTickets() const {

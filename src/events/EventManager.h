@@ -81,6 +81,7 @@ class EventManager final : public OpenModuleOf<EventManager, IEventManager, IEve
   void SetEvent(Ref<TimedEvent> event);
   void SetRoom(EventRoom room);
   void TakeDonation(DonateTrack track, const DonateResult& result);
+  void AwaitBonusEnd();
   void AwaitNextTheme();
   void AnnounceTheme();
   void ApplyWallet(const fbs::events::EventWallet* wallet);
@@ -93,7 +94,7 @@ class EventManager final : public OpenModuleOf<EventManager, IEventManager, IEve
   EventRoom _room;
   Clock::Utc _superBoostEndsAt{};
   float _superBoostBonus = 0;  // a fraction
-  Newest _nextTheme, _loadingInfo;
+  Newest _nextTheme, _loadingInfo, _bonusEnd;
   Spending _spending;
 };
 

@@ -44,6 +44,7 @@ struct DonateOccurring {
   DonateTrack Track{};
   std::function<void()> OnToastComplete{};
 };
+struct BonusOrderExpired {};  // nobody asks for it any more
 struct EventPopupShown {};  // over the room
 struct EventPopupHidden {};
 struct DonateInfoUpdated {  // somebody asks for something else now

@@ -1,5 +1,6 @@
 #include "events/EventManager.h"
 
+#include "engine/scene/Scene.h"
 #include "events/EventInfo.h"
 #include "events/EventSignals.h"
 #include "events/EventWallet.h"
@@ -9,6 +10,8 @@
 #include "items/InventoryManager.h"
 #include "loopback/JsonTables.h"
 #include "net/SessionFixture.h"
+#include "rooms/ICurrentRoom.h"
+#include "rooms/PlainRoom.h"
 #include "rooms/RoomAddress.h"
 #include "shop/ShopSignals.h"
 #include "support/LoadedModules.h"
@@ -40,6 +43,15 @@ json Fair() {
             {{"title", "shoes"}, {"starts_in", 100}, {"ends_in", 200}, {"ltb", boost},
              {"item_boosts", {{{"item_id", "shoe"}, {"boost", 0.5}}}}}}}};
 }
+
+struct RoomOfFair final : ModuleOf<RoomOfFair, ICurrentRoom> {
+  VirtualWorld::Room* Room() const override { return &room; }
+  bool IsRoomLoaded() const override { return true; }
+  void UnloadRoom(bool) override {}
+
+  Engine::Scene scene{"Fair"};
+  PlainRoom& room = scene.AddNode("room").Add<PlainRoom>();
+};
 
 struct EventManagerTest : SessionFixture {
   EventManagerTest() {
@@ -154,6 +166,36 @@ TEST_F(EventManagerTest, PranksBookWhatTheyCost) {
   EXPECT_EQ(result->Tickets, 40);
   EXPECT_EQ(Manager().ActiveEvent()->Streak->Current, 3);
   EXPECT_EQ(Manager().Wallet()->Energy.Amount(), 1);
+}
+
+// Then somebody else can ask for more.
+TEST_F(EventManagerTest, BonusOrdersRunOut) {
+  server.Answer([&](Call& call, const events::GetEventInfoRequest&) {
+    return call.Embed<events::GetEventInfoResponse>(tables.Write(
+        "fbs.networking.socket.events.GetEventInfoResponse", {{"event_info", {{"title", "Fair"}}}}));
+  });
+  server.Answer([&](Call& call, const events::GetEventRoomInfoRequest&) {
+    const json order{{"collectible_id", "tuna"}, {"amount", 2}, {"has_expiration", true}, {"expires_in", 30}};
+    const json room{{"event_id", "fair"}, {"content_type", "donate_DonateEventRoomInfo"},
+                    {"content", {{"bonus_bot", {{"user_id", "malik"}}}, {"bonus_bot_next_order", order}}}};
+    return call.Embed<events::GetEventRoomInfoResponse>(
+        tables.Write("fbs.networking.socket.events.GetEventRoomInfoResponse", {{"event_room_info", room}}));
+  });
+  BeginEvent();
+  LoadedModules<RoomOfFair> here(frames);
+  int expired = 0;
+  const auto listening = Signal::AddListener<BonusOrderExpired>([&](auto&) { ++expired; });
+  const auto bot = [&] {
+    const auto* room = std::get_if<DonateRoom>(&Manager().Room());
+    return room ? room->Stands.back().BotId : "nobody asks";
+  };
+  Async::Run([&] { return Manager().FetchEventRoomDataAsync("fairground"); });
+  EXPECT_TRUE(frames.RunUntil([&] { return bot() == "malik"; }));
+  frames.Run(28, 1);
+  EXPECT_EQ(expired, 0);
+  frames.Run(4, 1);
+  EXPECT_EQ(expired, 1);
+  EXPECT_EQ(bot(), "");
 }
 
 TEST_F(EventManagerTest, WhatCountsIsDoneWhateverTheAnswerLacks) {

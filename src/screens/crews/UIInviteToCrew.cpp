@@ -83,6 +83,7 @@ Ref<UIInviteToCrew> UIInviteToCrew::Instantiate(Ref<const Crew> crew) {
   auto page = UIView::Instantiate<UIInviteToCrew>();
   page->_crew = std::move(crew);
   page->_callToAction->SetDisplay(false);
+  page->_inviteButton->SetEnabled(false);
   page->NavigationItem().SetRight(page->_inviteButton.Get());
   return page;
 }
@@ -113,6 +114,7 @@ void UIInviteToCrew::Toggle(const Ref<User>& user, bool wasSearched) {
   const bool isChosen = !_selected.erase(user->Id);
   if (isChosen) _selected.insert(user->Id);
   if (isChosen && wasSearched && std::ranges::find(_searched, user) == _searched.end()) _searched.insert(_searched.begin(), user);
+  _inviteButton->SetEnabled(!_selected.empty());
   for (auto& provider : _providers) provider->RebindCells();
 }
 

@@ -66,11 +66,14 @@ void UIEventAction::OnDisplayBegin() {
   ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) { CloseIfOver(); });
 }
 
+bool UIEventAction::IsOver() const {
+  const auto* manager = EventManager::Instance();
+  return !manager || std::holds_alternative<std::monostate>(manager->Room());
+}
+
 // What comes of the last action is still shown.
 void UIEventAction::CloseIfOver() {
-  const auto* manager = EventManager::Instance();
-  const bool isOver = !manager || std::holds_alternative<std::monostate>(manager->Room());
-  if (isOver && _actionContainer->IsDisplayed() && !IsRunningAsync()) ClosePopupOrNavigateBack(*this);
+  if (IsOver() && _actionContainer->IsDisplayed() && !IsRunningAsync()) ClosePopupOrNavigateBack(*this);
 }
 
 void UIEventAction::Do(std::function<Task<>()> action) {
@@ -177,6 +180,15 @@ Ref<UIDonateEvent> UIDonateEvent::Instantiate(Ref<Vaziza::User> bot, Ref<const E
   popup->ShowHearts(popup->_order->Level);
   popup->ShowItems();
   return popup;
+}
+
+void UIDonateEvent::OnDisplayBegin() {
+  UIEventAction::OnDisplayBegin();
+  ListenWhileDisplayed<Events::BonusOrderExpired>([this](auto&) { CloseIfOver(); });
+}
+
+bool UIDonateEvent::IsOver() const {
+  return UIEventAction::IsOver() || (_order && _order->ExpiresAt && *_order->ExpiresAt <= Clock::Current().UtcNow());
 }
 
 void UIDonateEvent::ShowHearts(int level) {

@@ -39,7 +39,8 @@ class UIEventAction : public UIView, public IEventPopup {
   virtual void ShowItems() {}  // what one can use, now and whenever that changes
   void ShowResults();            // a tap closes them
   void Do(std::function<Task<>()> action);
-  void CloseIfOver();            // the event
+  virtual bool IsOver() const;  // there is nothing to do here any more
+  void CloseIfOver();
 
   Ref<Vaziza::User> _user;
 
@@ -80,7 +81,9 @@ class UIDonateEvent final : public UIEventAction {
                                         Events::DonateTrack track);
 
  protected:
+  void OnDisplayBegin() override;
   void ShowItems() override;
+  bool IsOver() const override;
 
  private:
   void ShowHearts(int level);

@@ -170,7 +170,7 @@ void UIProfileDetails::ShowFacts() {
     _countryName->SetPrelocalizedText(*country);
     _countryFlag->Load(LocalizationManager::GetCountryFlag(_profile->CountryCode));
   }
-  _joined->SetDisplay(_profile->JoinedAt != Clock::Utc());  // not every server says it
+  _joined->Parent()->SetDisplay(_profile->JoinedAt != Clock::Utc());  // not every server says it
   _joined->SetPrelocalizedText(LocalizedValue::MonthAndYear(_profile->JoinedAt).Value);
 
   ClearAndDisposeChildren(*_socialLinksContainer);

@@ -59,6 +59,7 @@ Task<> EventSigns::LoadAsync(Ref<AsyncContext>) {
     LetRest(event.UserId);
     Async::Run([id = event.UserId, finds = event.Rewards] { return ShowFinds(id, finds); });
   });
+  ListenWhileLoaded<Events::BonusOrderExpired>([this](auto&) { ShowBots(); });
   ListenWhileLoaded<Events::DonateOccurring>([this](auto&) {
     Async::Run([this]() -> Task<> {
       co_await Async::Delay(600);  // the old sign says thank you first

@@ -68,7 +68,6 @@ void UIDonateIndicator::SetUp(Engine::Handle<VirtualWorld::Avatar2D> bot, Order 
       const auto left = *_order->ExpiresAt - Clock::Current().UtcNow();
       const auto seconds = std::max<int64_t>(std::chrono::duration_cast<std::chrono::seconds>(left).count(), 0);
       _timerLabel->SetPrelocalizedText(LocalizedValue::TimeLeft(Saturate<int32_t>(seconds)).Value);
-      if (left <= left.zero()) SetEnabled(false);  // nobody takes anything any more
     }, {.every = 0.5});
   }
   UpdateAmount();
