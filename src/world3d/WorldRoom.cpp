@@ -58,9 +58,10 @@ class ViewBesideSheets {
     _slide = Length(left) < nothing ? free : _slide + left * part;
     if (_camera && _camera->settings.ownProjection == _projection) _camera->settings.ownProjection.reset();
     _camera = {};
-    if (camera.settings.ownProjection || camera.settings.orthographic || _slide == Vector2()) return;  // or its scripts' own
+    if (camera.settings.ownProjection || camera.settings.orthographic || _slide == Vector2()) return;  // its scripts' own
     const auto now = camera.Now();
-    _projection = Engine::PerspectiveProjection(now.fieldOfView, now.Aspect(), now.near, now.far, camera.LensShift() - _slide);
+    const auto shift = camera.LensShift() - _slide;
+    _projection = Engine::PerspectiveProjection(now.fieldOfView, now.Aspect(), now.near, now.far, shift);
     _camera = &camera;
     camera.settings.ownProjection = _projection;
   }
