@@ -1,4 +1,5 @@
 #include "screens/settings/UISettingsView.h"
+#include "screens/shared/UIOneTimeCodeField.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UITextField.h"
 
@@ -25,6 +26,23 @@ TEST_F(TouchTest, ASettingTakesTheNumberThatIsTyped) {
   row->SetValueWithoutNotify(4);
   EXPECT_EQ(field.Value(), "4");
   EXPECT_EQ(told, "351");
+}
+
+TEST_F(TouchTest, WhoTypesOnAfterAWholeCodeBeginsAnotherOne) {
+  const auto code = Engine::Make<UIOneTimeCodeField>();
+  UIView::BindHierarchy(code.get());
+  root.Add(code);
+  std::string told;
+  code->OnComplete = [&](auto whole) { told += whole + " "; };
+  auto& field = *code->Q<UITextField>();
+  constexpr std::pair<const char*, const char*> cases[] = {
+      {"12345", "12345"}, {"123456789", "123456"}, {"1234567", "7"}, {"765432", "765432"}, {"765432111111", "111111"}};
+  for (auto& [typed, left] : cases) {
+    SCOPED_TRACE(typed);
+    field.SetValue(typed);
+    EXPECT_EQ(field.Value(), left);
+  }
+  EXPECT_EQ(told, "123456 765432 111111 ");
 }
 
 }  // namespace Vaziza::UI

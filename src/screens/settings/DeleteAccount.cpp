@@ -7,6 +7,7 @@
 #include "screens/settings/AccountSettings.h"
 #include "screens/settings/ConnectedAccounts.h"
 #include "screens/settings/PhoneSettings.h"
+#include "social/RegistrationStatus.h"
 #include "social/User.h"
 #include "ui/images/LoadingIndicator.h"
 #include "ui/lists/UIFailedCell.h"
@@ -124,7 +125,13 @@ Ref<UIDeleteAccountCredentials> UIDeleteAccountCredentials::Instantiate(std::fun
       page.Try([service] { return Async::Wait(Module::Get<SocialAuthManager>().Authenticate(service)); });
     }, {.effect = PressEffect::Highlight});
   }
-  page._socialLogin->SetDisplay(page._socialLogin->ChildCount() > 0);
+  const bool hasOther = page._socialLogin->ChildCount() > 0;
+  page._socialLogin->SetDisplay(hasOther);
+  const auto status = Registration();
+  const bool asksForPassword = !hasOther || !status || status->HasPassword;  // some never had one
+  page._passwordInput->Parent()->SetDisplay(asksForPassword);
+  page._forgotPasswordButton->SetDisplay(asksForPassword);
+  next.SetDisplay(asksForPassword);
   return created;
 }
 
