@@ -147,6 +147,7 @@ class Program {
   std::list<Order> _orders;  // that have not ended, as they were given
   bool _hasInput = true, _quits = false;
   bool _isLost = false;  // the connection, which is about to be taken up again
+  int _timesLost = 0;
   double _lastInSession = 0;
   std::exception_ptr _end;  // of the last session: also of what was under way
 };
@@ -201,6 +202,7 @@ void Program::Listen() {
   Tell<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Tell<SessionConnectionLost>([this](auto& signal) {
     _isLost = true;
+    ++_timesLost;
     Async::Run([this]() -> Task<> {
       co_await Async::Delay(100);
       _isLost = false;
@@ -334,18 +336,28 @@ Task<Outcome> Program::CarryOut(const Order& order) {
   } else if (name == "quit") {
     _quits = true;
   } else if (auto* orders = OrdersWith(name)) {
-    if (name.starts_with("know ")) {
+    const bool onlyAsks = name.starts_with("know ");
+    if (onlyAsks) {
       constexpr int onTheWay = 50;  // milliseconds: what the servers have just said is known, too
       const auto isConnecting = [this] { return _isLost || TheSession().State() == SessionState::Connecting; };
-      co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order) && !isConnecting(); });
+      co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
       co_await Async::Delay(onTheWay);
+      co_await WaitFor([&] { return !isConnecting(); });
     }
     if (orders->NeedsSession(name)) {
       const auto hasSession = [this] { return TheSession().IsConnected() || _isLost; };
       co_await WaitFor([&] { return User::Local() || !hasSession(); });  // who it is comes with a new session
       if (!User::Local() || !hasSession()) throw Error("nobody is signed in");
     }
-    co_return Outcome{name.substr(0, name.find(' ')), co_await orders->CarryOut(name, rest)};
+    const int timesLost = _timesLost;
+    try {
+      co_return Outcome{name.substr(0, name.find(' ')), co_await orders->CarryOut(name, rest)};
+    } catch (const NoAnswerException&) {
+      constexpr double patience = 5;
+      const bool isSoon = Clock::Current().Seconds() - order.begunAt < patience;
+      if (!onlyAsks || timesLost == _timesLost || !isSoon) throw;
+    }
+    co_return co_await CarryOut(order);  // the answer went with the connection, and to ask again changes nothing
   } else {
     throw Error("there is no such order");
   }

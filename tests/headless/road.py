@@ -267,6 +267,9 @@ def meet_a_terse_server(ada, tell):
     towels = count("beach-towel")
     ada("buy", "offer", "shoulders-down", 0, 0)
     assert count("beach-towel") == towels + 1 and ada("know", "pets")
+    tell("forget")  # another session begins while it is asked
+    tell("hang up")
+    assert all(ada.at_once([("know", what) for what in ("pets", "items", "feed", "season")]))
 
 
 def lose_the_server(ada, server):
