@@ -56,8 +56,8 @@ void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors
 }
 
 // No request asks for balances; only answers to deals and new sessions have them. So the user sells nothing, which
-// changes nothing. Servers may refuse such a deal, in whatever way: then the balances stay as they were known, and nobody
-// hears of a deal that they never asked for. False if it is worth another try.
+// changes nothing. Servers may refuse such a deal, in whatever way: then the balances stay as they were known, and
+// nobody hears of a deal that they never asked for. False if it is worth another try.
 Task<bool> LoadBalances() {
   WireBuilder builder;
   const auto request = shop::CreateSellItemsRequest(builder, GameItem::Serialize({}, builder));

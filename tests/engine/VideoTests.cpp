@@ -168,6 +168,19 @@ TEST_F(VideoTest, NothingIsReadInTheUsersOwnNetwork) {
   EXPECT_EQ(asked, 0);
 }
 
+TEST_F(VideoTest, WhatWasClosedIsNotAskedForAnyMore) {
+  int asked = 0;
+  Server server;
+  server.Route("/movie.avi", [&](auto&) {
+    ++asked;
+    return MakeAnswer(200, MakeMovie(3, false));
+  });
+  std::stop_source closed;
+  closed.request_stop();
+  EXPECT_THROW(MediaInput(server.Address("/movie.avi"), closed.get_token()), MediaError);
+  EXPECT_EQ(asked, 0);
+}
+
 TEST_F(VideoTest, BadPeersEndInAnError) {
   TestCertificate certificate;
   auto answer = [](auto&) { return "HTTP/1.1 200 OK\r\nContent-Length: 5000\r\n\r\n" + MakeMovie(3, false); };

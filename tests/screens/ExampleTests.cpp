@@ -55,7 +55,7 @@ namespace UI {
 namespace {
 
 // A page is tested with a manager that does what the test wants.
-class FakeManager final : public ModuleOf<FakeManager, IExampleManager> {
+class FakeExampleManager final : public ModuleOf<FakeExampleManager, IExampleManager> {
  public:
   const std::vector<Ref<User>>& BlockedUsers() const override { return users; }
   Task<> LoadBlockedUsers() override {
@@ -70,13 +70,13 @@ class FakeManager final : public ModuleOf<FakeManager, IExampleManager> {
 
   std::vector<Ref<User>> users{std::make_shared<User>("1", "ada"), std::make_shared<User>("2", "ben")};
 };
-MODULE_CLASS(FakeManager)
+MODULE_CLASS(FakeExampleManager)
 
 }  // namespace
 
 TEST_F(TouchTest, ExampleUnblocksPeople) {
   std::vector<std::unique_ptr<Module>> all;
-  all.push_back(std::make_unique<FakeManager>());
+  all.push_back(std::make_unique<FakeExampleManager>());
   ModuleLoader managers({}, std::move(all));
   Finish(Async::Run([&](Ref<AsyncContext> context) { return managers.LoadModulesAsync(context); }));
   auto page = UIView::Instantiate<UIExample>();
@@ -95,7 +95,7 @@ TEST_F(TouchTest, ExampleUnblocksPeople) {
   Tap(*page->Q("_unblock"));
   frames.Run(2);
   EXPECT_EQ(names(), "ben ");
-  EXPECT_EQ(FakeManager::Instance()->users.size(), 1u);
+  EXPECT_EQ(FakeExampleManager::Instance()->users.size(), 1u);
   UIView::ClearAndDisposeChildren(root);
   Finish(Async::Run([&] { return managers.UnloadModulesAsync(); }));
 }

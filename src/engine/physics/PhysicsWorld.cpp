@@ -648,21 +648,27 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     return !part.isTrigger || filter.triggers.value_or(owner.settings.QueriesHitTriggers);
   }
 
+  template <class Callback>  // of the library
+  struct Found final : Callback {
+    std::vector<Thing*> things;
+    bool process(const btBroadphaseProxy* proxy) override {
+      things.push_back(&ThingOf(static_cast<btCollisionObject*>(proxy->m_clientObject)));
+      return true;
+    }
+  };
   template <class F>
-  void ForEachNear(const btVector3& min, const btVector3& max, const QueryFilter& filter, F call) {
-    struct Near final : btBroadphaseAabbCallback {
-      std::vector<Thing*> things;
-      bool process(const btBroadphaseProxy* proxy) override {
-        things.push_back(&ThingOf(static_cast<btCollisionObject*>(proxy->m_clientObject)));
-        return true;
-      }
-    } near;
-    broadphase.aabbTest(min, max, near);
-    for (auto* thing : near.things) {
+  void ForEachPart(std::span<Thing* const> things, const QueryFilter& filter, F call) {
+    for (auto* thing : things) {
       for (auto* part : thing->parts) {
         if (IsWanted(*part, filter)) call(*part, thing->object->getWorldTransform() * part->place);
       }
     }
+  }
+  template <class F>
+  void ForEachNear(const btVector3& min, const btVector3& max, const QueryFilter& filter, F call) {
+    Found<btBroadphaseAabbCallback> near;
+    broadphase.aabbTest(min, max, near);
+    ForEachPart(near.things, filter, call);
   }
 
   // How far anything can be from there.
@@ -746,13 +752,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   template <class F>  // all colliders around a line that is so thick
   void ForEachAlong(const btVector3& from, const btVector3& to, const btVector3& low, const btVector3& high,
                     const QueryFilter& filter, F call) {
-    struct Along final : btBroadphaseRayCallback {
-      std::vector<Thing*> things;
-      bool process(const btBroadphaseProxy* proxy) override {
-        things.push_back(&ThingOf(static_cast<btCollisionObject*>(proxy->m_clientObject)));
-        return true;
-      }
-    } along;
+    Found<btBroadphaseRayCallback> along;
     btVector3 way = to - from;
     along.m_lambda_max = way.length();
     if (!(along.m_lambda_max > 0)) return;
@@ -762,11 +762,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       along.m_signs[i] = along.m_rayDirectionInverse[i] < 0;
     }
     broadphase.rayTest(from, to, along, low, high);
-    for (auto* thing : along.things) {
-      for (auto* part : thing->parts) {
-        if (IsWanted(*part, filter)) call(*part, thing->object->getWorldTransform() * part->place);
-      }
-    }
+    ForEachPart(along.things, filter, call);
   }
 
   template <class F>

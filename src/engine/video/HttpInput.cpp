@@ -65,6 +65,8 @@ void HttpInput::Wait(const std::function<Task<>()>& work) {
 }
 
 void HttpInput::Open(int64_t position) {
+  // Players close without waiting for their threads: one that begins late may find no network any more.
+  if (_isInterrupted()) throw MediaError(_address + " isn't wanted any more");
   _stream.reset();
   _piece.clear();
   _used = 0;

@@ -9,7 +9,7 @@ namespace Vaziza::UI {
 
 namespace {
 
-class SampleManager final : public ModuleOf<SampleManager, IExampleManager> {
+class SampleExampleManager final : public ModuleOf<SampleExampleManager, IExampleManager> {
  public:
   const std::vector<Ref<User>>& BlockedUsers() const override { return _users; }
   Task<> LoadBlockedUsers() override {
@@ -22,7 +22,7 @@ class SampleManager final : public ModuleOf<SampleManager, IExampleManager> {
   std::vector<Ref<User>> _users{MakeUser("ann"), MakeUser("noor", "somebody_with_a_name_that_is_rather_long"),
                                 MakeUser("mila")};
 };
-MODULE_CLASS(SampleManager)
+MODULE_CLASS(SampleExampleManager)
 
 }  // namespace
 
@@ -41,7 +41,7 @@ class GalleryExample : public UIView {
  private:
   static std::unique_ptr<ModuleLoader> LoadSamples() {
     std::vector<std::unique_ptr<Module>> modules;
-    modules.push_back(std::make_unique<SampleManager>());
+    modules.push_back(std::make_unique<SampleExampleManager>());
     return std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
   }
   std::unique_ptr<ModuleLoader> _modules = LoadSamples();

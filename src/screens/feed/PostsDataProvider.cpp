@@ -20,7 +20,8 @@ PostsDataProvider::PostsDataProvider(const PostsDataProvider& other)
 
 // Whoever shares the posts listens as well: the list that had them first may go.
 void PostsDataProvider::Listen() {
-  _listening.push_back(Signal::AddListener<Signals::PostDeleted>([this](auto& signal) { RemoveItem(signal.Post->Id); }));
+  _listening.push_back(
+      Signal::AddListener<Signals::PostDeleted>([this](auto& signal) { RemoveItem(signal.Post->Id); }));
   _listening.push_back(WhenUserBlocks([this](auto& blocked) {
     RemoveItems([&](auto& item) {
       const auto post = As<UserPost>(item->Post);
