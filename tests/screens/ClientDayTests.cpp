@@ -110,7 +110,7 @@ struct TheRoad : Visits {
     SavePicture("day-2-post");
     Tap("_shareButton");
     Until("the post at the server", [&] { return WasAsked("CreatePostRequestV2"); });
-    Until("the room again", [] { return !Find("_postButton"); });
+    Until("the room again", [] { return !Find("_shareButton") && !Find("_postButton"); });
   }
   void OpenOwnPost() {
     Tap("_profileTab");
