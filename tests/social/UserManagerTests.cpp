@@ -130,15 +130,16 @@ TEST_F(Managers, FindOutWhatCameOfChangesWithoutAnAnswer) {
 TEST_F(Managers, KnowHowOneSignsInAlthoughAnAnswerGotLost) {
   std::atomic<int> changes = 0;
   server.Watch([&](Call&, const user::AddRegistrationRequest&) { ++changes; });
-  Loopback::Inject(server, "lose");
+  server.SetLateness([&] { return changes == 0 ? INFINITY : 0.0; });
   bool isChanged = false;
   const auto asking = Async::Run([&]() -> Task<> {
     isChanged = co_await AccountManager::Instance()->ChangeEmailAsync("ada@work", true);
   });
-  EXPECT_TRUE(frames.RunUntil([&] { return changes > 0; }));
-  LoseConnection();
-  session->Reconnect();
-  EXPECT_TRUE(frames.RunUntil([&] { return asking->IsCompleted(); }));
+  EXPECT_TRUE(frames.RunUntil([&] {
+    frames.clock.Advance(0.035);  // slowly: the server has to keep up
+    return asking->IsCompleted();
+  }));
+  EXPECT_EQ(changes, 2);
   EXPECT_TRUE(isChanged);
   EXPECT_EQ(Module::Get<ILocalUser>().RegistrationStatus()->Email, "ada@work");
 }
