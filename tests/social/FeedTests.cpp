@@ -169,8 +169,12 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotCommentTwice) {
     made = 0;
     Loopback::Inject(server, "lose");
     const auto asking = Async::Run(comment);
+    double longest = 31;  // for which one waits; what is asked next has its time
     EXPECT_TRUE(frames.RunUntil([&] {
-      if (made > 0) frames.clock.Advance(0.2);
+      if (made > 0 && longest > 0) {
+        frames.clock.Advance(0.2);
+        longest -= 0.2;
+      }
       return asking->IsCompleted();
     }));
   };
