@@ -213,9 +213,23 @@ TEST_F(ChatTest, SendsWhatIsMeant) {
   EXPECT_EQ(input->Value(), std::string(256, 'a'));
 }
 
+TEST_F(ChatTest, NobodyElseGetsWhatWasWhisperedInALostRoom) {
+  Say("hello");
+  Say("@Bob psst");
+  frames.Run(130);
+  chat->SetRoom(nullptr);
+  input->SetValue("");
+  chat->SetRoom(&room);
+  EXPECT_EQ(input->Value(), "@Bob psst");
+}
+
 TEST_F(ChatTest, TellsThatOneIsTyping) {
   input->SetValue("hi");
   EXPECT_EQ(room.self.status, PlayerStatus::Typing);
+  Signal::Dispatch(Signals::PlayerBeginTyping{&room.self});
+  EXPECT_FALSE(IsShown("_typingIndicator")) << "they know";
+  Signal::Dispatch(Signals::PlayerBeginTyping{&room.bob});
+  EXPECT_TRUE(IsShown("_typingIndicator"));
   frames.Run(130);
   EXPECT_EQ(room.self.status, PlayerStatus::None);
   input->SetValue("@al");

@@ -159,7 +159,9 @@ void UIChat::ListenToRoom() {
     }
   });
   Listen<Signals::StartWhisper>([this](auto& signal) { BeginWhisper(*signal.User); });
-  Listen<Signals::PlayerBeginTyping>([this](auto& signal) { BeginTyping(signal.Player->Name()); });
+  Listen<Signals::PlayerBeginTyping>([this](auto& signal) {
+    if (!signal.Player->IsLocal()) BeginTyping(signal.Player->Name());
+  });
   Listen<Signals::PlayerEndTyping>([this](auto& signal) { EndTyping(signal.Player->Name()); });
   Listen<Signals::PlayerLeftRoom>([this](auto& signal) {
     EndTyping(signal.Player->Name());
