@@ -131,6 +131,14 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   _town.addRoom(place.id, place.scene, account);
 }
 
+flatbuffers::Offset<Places::Things> Places::Close(Call& call, std::string id) {
+  const auto furniture = _town.takeDown(call, id, "");
+  std::erase_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == id; });
+  std::erase_if(_places, [&](auto& place) { return place.id == id; });
+  _town.closeRoom(id);
+  return furniture;
+}
+
 Places::Place* Places::TryFind(std::string_view id) {
   for (auto* all : {&_places, &_worlds}) {
     const auto found = std::ranges::find_if(*all, [&](auto& place) { return place.id == id || place.scene == id; });
@@ -374,17 +382,17 @@ void Places::AnswerRooms() {
     info["address"]["display_name"] = info["name"];
     place.room["room_description"] = GetString(request.room_description());
     place.room["allows_spectating"] = request.allows_spectating();
+    if (auto* rented = FindRented(place.id)) {
+      (*rented)["owned_room"].update({{"title", info["name"]}, {"max_users", info["max_count"]},
+                                      {"requires_18_plus", info["requires_18_plus"]}});
+    }
     _town.tellChange(place.id);
     return room::CreateUpdateRoomProfileResponse(call.out, WriteProfile(call, place));
   });
   _server.Answer([this](Call& call, const room::DeleteRoomRequest& request) {
     const auto& place = Find(GetString(request.room_id()));
     if (!IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};
-    const auto id = place.id;
-    const auto furniture = _town.takeDown(call, id, "");
-    std::erase_if(_places, [&](auto& place) { return place.id == id; });
-    _town.closeRoom(id);
-    return room::CreateDeleteRoomResponse(call.out, furniture);
+    return room::CreateDeleteRoomResponse(call.out, Close(call, place.id));
   });
   _server.Answer([this](Call& call, const iso::PickupFurnitureRequest& request) {
     const auto whose = GetString(request.user_id());

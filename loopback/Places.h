@@ -115,6 +115,7 @@ class Places {
   void AnswerWorlds();
   void AnswerOwnedRooms();
   void OpenRented(Json& info);
+  flatbuffers::Offset<Things> Close(Call& call, std::string id);  // for good: what was the user's in there
   void AnswerBans();
 
   Server& _server;

@@ -34,14 +34,17 @@ bool Places::May(const Account& who, Task task, const std::string& id) {
   return isAdministrator || std::ranges::count(PeopleWith(task, id), who.id) > 0;
 }
 
-// As its owner has it: a room's access_policy, or the access of what is rented.
+// As its owner has it: a room's access_policy, or the access of what is rented. A rented room has both: as long as the
+// first says "Everyone", the other counts.
 bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry) {
   const auto* rented = FindRented(id);
   const auto worksThere = [&] {
     const auto isIt = [&](Task task) { return std::ranges::count(PeopleWith(task, id), visitor.id) > 0; };
     return isIt(Task::Moderate) || isIt(Task::Design);
   };
-  if (rented) {
+  const auto& profile = Find(rented ? (*rented)["room_address"]["id"].get<std::string>() : id).room;
+  const std::string policy = profile.is_null() ? "Everyone" : profile["info"].value("access_policy", "Everyone");
+  if (rented && policy == "Everyone") {
     const auto& about = (*rented)["owned_room"];
     const auto* owner = _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>());
     const auto& access = about["access"];
@@ -51,9 +54,7 @@ bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry
            (access.value("friends", false) && isFollower && owner->follows.contains(visitor.id)) ||
            (access.value("crew", false) && _town.areInOneCrew(visitor, *owner));
   }
-  const auto& profile = Find(id).room;
   if (profile.is_null()) return true;
-  const auto policy = profile["info"].value("access_policy", "Everyone");
   const auto* owner = profile["info"].contains("owner")
                           ? _server.FindAccount(&Account::id, profile["info"]["owner"]["id"].get<std::string>())
                           : nullptr;
@@ -101,7 +102,7 @@ void Places::LetIn(const Account& visitor, const std::string& id, const Entry& e
   if (owner && owner->blocks.contains(visitor.id)) throw Closed("This room isn’t open to everybody");
   AskPassword(place.password, entry);
   if (!IsOpenTo(visitor, id, entry)) {
-    const auto policy = rented ? "" : about.value("access_policy", "");
+    const std::string policy = place.room.is_null() ? "" : place.room["info"].value("access_policy", "");
     const auto reason = policy == "OnlyMe"                 ? "Nobody is let in at the moment"
                         : policy == "ModsAndDesignersOnly" ? "Only those who work here may come in"
                                                            : "This room isn’t open to everybody";

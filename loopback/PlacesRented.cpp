@@ -110,10 +110,12 @@ void Places::AnswerOwnedRooms() {
   _server.Answer([=, this](Call& call, const world::UpdateOwnedRoomRequest& request) {
     auto& info = RentedBy(*call.account, request.owned_room_id());
     auto& about = info["owned_room"];
+    const json access = about["access"];
     change(about, request);
     if (request.subcategory_key()) about["subcategory_key"] = request.subcategory_key()->str();
     if (auto* place = TryFind(GetString(request.owned_room_id()))) {
       place->room["info"].update({{"name", about["title"]}, {"max_count", about["max_users"]}});
+      if (about["access"] != access) place->room["info"]["access_policy"] = "Everyone";  // whom the new one lets in
       _town.tellChange(place->id);
     }
     return world::CreateUpdateOwnedRoomResponse(call.out, WriteWorld(call, info));
@@ -133,12 +135,8 @@ void Places::AnswerOwnedRooms() {
     return world::CreateCancelOwnedRoomResponse(call.out, WriteWorld(call, info));
   });
   _server.Answer([this](Call& call, const world::DeleteOwnedRoomRequest& request) {
-    const std::string id = RentedBy(*call.account, request.owned_room_id())["owned_room"]["id"];
-    Call returned{_server, call.account};  // the answer has no place for it
-    _town.takeDown(returned, id, "");
-    std::erase_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == id; });
-    std::erase_if(_places, [&](auto& place) { return place.id == id; });
-    _town.closeRoom(id);
+    Call returned{_server, call.account};  // the answer has no place for the furniture
+    Close(returned, RentedBy(*call.account, request.owned_room_id())["owned_room"]["id"]);
     return world::CreateDeleteOwnedRoomResponse(call.out);
   });
 }

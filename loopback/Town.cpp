@@ -388,6 +388,7 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
   avatar.add_outfit(outfit);
   avatar.add_idle_state(idle);
   avatar.add_pet(pet);
+  avatar.add_is_blocked(call.account && call.account->blocks.contains(person.id));
   return avatar.Finish();
 }
 

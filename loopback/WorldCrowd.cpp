@@ -184,11 +184,18 @@ void WorldCrowd::ShowLife() {
 
 // --- Who is there
 
-std::string WorldCrowd::Introduce(const Person& person) const {
+std::string WorldCrowd::Introduce(const Person& person, const Person& reader) const {
   return Write([&](Call& call) {
     const auto user = call.Embed<fbs::user::User>(person.user);
-    return game::CreateAddPlayer(call.out, person.session, user, WriteRoles(call, person.mayModerate), IsMuted(person));
+    return game::CreateAddPlayer(call.out, person.session, user, WriteRoles(call, person.mayModerate), IsMuted(person),
+                                 reader.blocks.contains(person.userId));
   });
+}
+
+void WorldCrowd::IntroduceToAll(const Person& person) const {
+  for (auto& reader : _people) {
+    if (reader.visitor && reader.visitor->hasSession && &reader != &person) Tell(*reader.visitor, Introduce(person, reader));
+  }
 }
 
 // The figure's transform and its character have the next two ids.
@@ -238,6 +245,9 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
     }
     auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = record, .visitor = visitor});
     person.mayModerate = account && (account->privilege == fbs::user::Privilege::Admin || _keepers.contains(userId));
+    for (auto& reader : _people) {
+      if (const auto* who = _server.FindAccount(&Account::id, reader.userId)) reader.blocks = who->blocks;
+    }
     Enter(person, HasScene(scene) ? scene : _entrance.scene);
   });
   const Connection leaving([self, visitor] { self->Remove(visitor); });  // also if the connection breaks
@@ -303,7 +313,7 @@ void WorldCrowd::LetCome(const std::string& userId, Remark remark) {
   auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = RecordOf(userId),
                                              .remark = std::move(remark)});
   person.spot = FindRoom(person, _entrance);
-  TellAll(Introduce(person));
+  IntroduceToAll(person);
   for (auto& message : ShowFigure(person)) TellScene(message, person);
   TellAll(Write([&](Call& call) {
     return game::CreatePlayerJoinedChannel(call.out, person.session, WriteChannel(call, {}));
@@ -361,11 +371,11 @@ void WorldCrowd::Arrive(Person& person) {
   if (person.user.empty()) return;
   for (auto& other : _people) {
     if (other.user.empty() || (other.visitor && !other.visitor->hasSession)) continue;
-    if (isNew) Tell(visitor, Introduce(other));
+    if (isNew) Tell(visitor, Introduce(other, person));
     if (other.spot.scene != person.spot.scene || (other.visitor && other.visitor->isLoading)) continue;
     for (auto& message : ShowFigure(other)) Tell(visitor, message);
   }
-  if (isNew) TellAll(Introduce(person), &person);
+  if (isNew) IntroduceToAll(person);
   for (auto& message : ShowFigure(person)) TellScene(message, person, &person);
   if (!isNew) return;
   Tell(visitor, DescribeChannel(person));

@@ -55,7 +55,8 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   };
   struct Person {
     uint32_t session = 0;
-    std::string userId{}, user{};  // a finished record
+    std::string userId{}, user{};     // a finished record
+    std::set<std::string> blocks{};   // by them, when somebody came last: ids of users
     Spot spot{};
     std::string pose{};  // what they do there, as a finished message
     Remark remark{};     // what day trippers say
@@ -69,7 +70,8 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void TellAll(std::string_view message, const Person* except = nullptr) const;
   void TellMuted(const Person& person) const;  // whether they are
   void TellScene(std::string_view message, const Person& where, const Person* except = nullptr) const;
-  std::string Introduce(const Person& person) const;
+  std::string Introduce(const Person& person, const Person& reader) const;
+  void IntroduceToAll(const Person& person) const;
   std::vector<std::string> ShowFigure(const Person& person) const;
   std::string DescribeChannel(const Person& reader) const;
 

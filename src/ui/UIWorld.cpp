@@ -16,6 +16,8 @@ UIWorldElement::UIWorldElement() {
   Style().SetPosition(Engine::Position::Absolute);
   Style().SetLeft(0);
   Style().SetTop(0);
+  const auto outside = Engine::Length::Percent(-100);  // until it has a place
+  Style().SetTranslate(Engine::Translate{outside, outside});
 }
 
 void UIWorldElement::Dispose() {

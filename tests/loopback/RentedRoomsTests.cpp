@@ -84,6 +84,25 @@ TEST(RentedRooms, LetInWhomTheirOwnerWants) {
   stranger.follows.insert(ada.id);
   EXPECT_TRUE(canEnter(beach));
   EXPECT_EQ(socketOf(stranger, harbour, instance), own);
+
+  // A rented room has the settings of any other, too.
+  server.Do(ada, [&](Call& call) {
+    const auto id = call.Text(beach), name = call.Text("Mine");
+    room::UpdateRoomProfileRequestBuilder request(call.out);
+    request.add_room_id(id);
+    request.add_name(name);
+    request.add_access_policy(fbs::room::AccessPolicy::OnlyMe);
+    return request.Finish();
+  });
+  EXPECT_FALSE(canEnter(beach));
+  const auto renews = [&] {
+    return !server.Do(ada, [&](Call& call) {
+      return world::CreateRenewOwnedRoomRequest(call.out, call.Text(beach), price);
+    }).empty();
+  };
+  EXPECT_TRUE(renews());
+  server.Do(ada, [&](Call& call) { return room::CreateDeleteRoomRequest(call.out, call.Text(beach)); });
+  EXPECT_FALSE(renews()) << "it costs nothing any more";
   server.StopAnswering();
 }
 

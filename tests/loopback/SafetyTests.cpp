@@ -42,6 +42,19 @@ struct Safety : testing::Test {
 
 }  // namespace
 
+TEST_F(Safety, WhomSomebodyBlocksTheyMeetAsBlocked) {
+  ASSERT_TRUE(Enter(ben, "housewarming"));
+  const auto isBlocked = [&] {
+    answer = server.Do(ada, [](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text("housewarming")); });
+    const auto* in = flatbuffers::GetRoot<iso::ServerContent>(answer.data())->content_as_ConnectRoomResponse();
+    const auto& avatars = *in->room()->remote_avatars();
+    return std::ranges::any_of(avatars, [&](auto* avatar) { return avatar->is_blocked() && GetString(avatar->user_id()) == ben.id; });
+  };
+  EXPECT_FALSE(isBlocked());
+  server.Do(ada, [&](Call& call) { return user::CreateBlockUserRequest(call.out, call.Text(ben.id), true); });
+  EXPECT_TRUE(isBlocked());
+}
+
 TEST_F(Safety, ModeratorsWarnAndSeniorOnesSuspendForAWhile) {
   using enum fbs::user::Privilege;
   EXPECT_FALSE(Moderate(cleo, ben, ResolutionType::Warn));

@@ -196,9 +196,12 @@ TEST_F(ChatTest, TellsWhoSpeaksToWhom) {
 TEST_F(ChatTest, SendsWhatIsMeant) {
   const std::array<std::string, 3> lines[] = {
       {"  hello  ", "hello", ""},           {"   ", "", ""},
-      {"@Bob hi", "hi to Bob", "@Bob "},    {"@bob hi", "", ""},  // names are exact
-      {"@Mika hi", "", ""},                 {"@Bob", "@Bob", ""},
-      {"@Bobby Lee hi", "hi to Bobby Lee", "@Bobby Lee "}, {"@Bobby Lee", "@Bobby Lee", ""}, {"@Bobby hi", "", ""},
+      {"@Bob hi", "hi to Bob", "@Bob "},    {"@bob hi", "", "@bob hi"},  // names are exact
+      {"@Mika hi", "", "@Mika hi"},         {"@Bob", "", "@Bob "},
+      {"@Bob ", "", "@Bob "},               {"@Bob\nhi", "hi to Bob", "@Bob "},
+      {"@Bobby Lee hi", "hi to Bobby Lee", "@Bobby Lee "}, {"@Bobby Lee", "", "@Bobby Lee "},
+      {"@Bobby hi", "", "@Bobby hi"},       {"@Gone ", "", "@Gone "},
+      {"@home", "@home", ""},
       {"see <link=a://b><b>it</b></link>", "see a://b ", ""},
   };
   for (auto& [text, said, left] : lines) {
@@ -210,9 +213,23 @@ TEST_F(ChatTest, SendsWhatIsMeant) {
   EXPECT_EQ(input->Value(), std::string(256, 'a'));
 }
 
+TEST_F(ChatTest, NobodyElseGetsWhatWasWhisperedInALostRoom) {
+  Say("hello");
+  Say("@Bob psst");
+  frames.Run(130);
+  chat->SetRoom(nullptr);
+  input->SetValue("");
+  chat->SetRoom(&room);
+  EXPECT_EQ(input->Value(), "@Bob psst");
+}
+
 TEST_F(ChatTest, TellsThatOneIsTyping) {
   input->SetValue("hi");
   EXPECT_EQ(room.self.status, PlayerStatus::Typing);
+  Signal::Dispatch(Signals::PlayerBeginTyping{&room.self});
+  EXPECT_FALSE(IsShown("_typingIndicator")) << "they know";
+  Signal::Dispatch(Signals::PlayerBeginTyping{&room.bob});
+  EXPECT_TRUE(IsShown("_typingIndicator"));
   frames.Run(130);
   EXPECT_EQ(room.self.status, PlayerStatus::None);
   input->SetValue("@al");
@@ -231,8 +248,14 @@ TEST_F(ChatTest, OffersWhomToWhisperTo) {
   Tap(*chat->Q<UIScrollView>("_userSuggestions")->ElementAt(0));
   EXPECT_EQ(input->Value(), "hey @Alice ");
   EXPECT_FALSE(IsShown("_userSuggestions"));
-  chat->MentionUser(*room.alice.user);
-  EXPECT_EQ(input->Value(), "@Alice ");
+  input->SetValue("");
+  for (auto [user, text] : {std::pair(&room.alice, "@Alice "), {&room.bob, "@Bob "}}) {
+    chat->BeginWhisper(*user->user);
+    EXPECT_EQ(input->Value(), text);
+  }
+  input->SetValue("only for you");
+  chat->BeginWhisper(*room.alice.user);
+  EXPECT_EQ(input->Value(), "@Alice only for you");
 }
 
 TEST_F(ChatTest, OffersNoAnswerToWhomeverOneBlocks) {

@@ -60,6 +60,16 @@ class Worlds : public TouchTest {
 
 }  // namespace
 
+TEST_F(Worlds, NothingIsSeenBeforeItHasAPlace) {
+  Ref<UIWorldElement> sign;
+  world->Schedule([&] { sign = AddBubble(0); }).Keep();
+  for (int i = 0; i < 3 && !sign; ++i) frames.Run();
+  ASSERT_TRUE(sign);
+  EXPECT_LE(sign->WorldBound().Max().x, 0);
+  frames.Run();
+  EXPECT_FLOAT_EQ(BottomOf(sign), 422);
+}
+
 TEST_F(Worlds, NewerBubblesStayAndOlderOnesGoUp) {
   auto oldest = AddBubble(1), older = AddBubble(2), newest = AddBubble(3);
   auto beside = AddBubble(1, {101, 0});

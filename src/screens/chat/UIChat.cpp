@@ -54,6 +54,8 @@ UIChat::~UIChat() = default;
 
 namespace {
 
+constexpr std::string_view Blanks = " \t\r\n";
+
 // What a lost room never heard: it stands in the field of the next one.
 struct {
   std::string UserId, Text;
@@ -97,7 +99,7 @@ void UIChat::BindInput() {
     if (player && player->Status() == PlayerStatus::Typing) player->SetStatus(PlayerStatus::None);
   };
   HideUserSuggestions();
-  _whisperBubble->OnPress = [this](auto& user) { MentionUser(user); };
+  _whisperBubble->OnPress = [this](auto& user) { BeginWhisper(user); };
   _chatInputSafety->SetDisplay(!Settings::ShownSafetyPopupInVw.Get());
   BindPress(*_chatInputSafety, [this] { ShowSafetyNotice(); }, {.effect = PressEffect::NONE});
 }
@@ -156,8 +158,10 @@ void UIChat::ListenToRoom() {
       _lines->AddChatMessage(ChatHistoryMessage::OfFriendWhoJoined(user));
     }
   });
-  Listen<Signals::StartWhisper>([this](auto& signal) { MentionUser(*signal.User); });
-  Listen<Signals::PlayerBeginTyping>([this](auto& signal) { BeginTyping(signal.Player->Name()); });
+  Listen<Signals::StartWhisper>([this](auto& signal) { BeginWhisper(*signal.User); });
+  Listen<Signals::PlayerBeginTyping>([this](auto& signal) {
+    if (!signal.Player->IsLocal()) BeginTyping(signal.Player->Name());
+  });
   Listen<Signals::PlayerEndTyping>([this](auto& signal) { EndTyping(signal.Player->Name()); });
   Listen<Signals::PlayerLeftRoom>([this](auto& signal) {
     EndTyping(signal.Player->Name());
@@ -258,39 +262,36 @@ void UIChat::Send() {
 
 bool UIChat::SendChat(std::string_view text) {
   auto* self = _room ? _room->LocalPlayer() : nullptr;
-  const std::string typed(text = Trim(text));
-  if (!self || text.empty()) return true;
+  const std::string typed(Trim(text));
+  if (!self || typed.empty()) return true;
   if (self->Status() == PlayerStatus::Typing) self->SetStatus(PlayerStatus::None);
   _whisperedName.clear();
-  Addressee to;
-  std::string_view name;
-  if (text.starts_with('@')) {
-    to = FindAddressee(text.substr(1));
-    name = to.user ? std::string_view(to.user->Name) : text.substr(1, text.find(' ') - 1);
-    const auto message = Trim(text.substr(1 + name.size()));
-    if (message.empty()) {
-      to = {};  // no more than a name: for everybody
-      name = {};
-    } else {
-      if (!to.user) Notify(Toast::Alert(Strings::user_not_in_room.Format(name)));
-      else if (to.user->IsLocal()) Notify(Toast::Alert(Strings::cant_whisper_to_yourself));
-      if (!to.user || to.user->IsLocal()) return true;
-      text = message;
+  Addressee to{.message = typed};
+  if (typed.starts_with('@')) {
+    to = FindAddressee(typed);
+    const bool isWord = !to.user && to.message.empty() && text.ends_with(typed);  // "@home"; a blank ends a name
+    if (isWord) {
+      to = {.message = typed};
+    } else if (!to.user || to.user->IsLocal()) {  // it stays: what they type next isn't for everybody either
+      Notify(Toast::Alert(to.user ? std::string(Strings::cant_whisper_to_yourself)
+                                  : Strings::user_not_in_room.Format(to.name)));
+      return false;
     }
+    _whisperedName = to.name;
+    if (to.message.empty()) return true;  // nothing has been said yet
   }
   if (to.isBot) {
-    Signal::Dispatch(PlayerToBotChatEvent{self, to.user, std::string(text), Clock::Current().UtcNow()});
-  } else {
-    auto message = WithFewLines(RichTextUtils::UnpackLinks(text));
-    if (!_room->SendChat(self->User(), to.user, message)) return false;
-    _unheard->Add({.From = self->User(),
-                   .To = to.user,
-                   .Type = ChatMessageType::Self,
-                   .Message = std::move(message),
-                   .IsWhisper = to.user != nullptr},
-                  typed);
+    Signal::Dispatch(PlayerToBotChatEvent{self, to.user, std::string(to.message), Clock::Current().UtcNow()});
+    return true;
   }
-  _whisperedName = name;
+  auto message = WithFewLines(RichTextUtils::UnpackLinks(to.message));
+  if (!_room->SendChat(self->User(), to.user, message)) return false;
+  _unheard->Add({.From = self->User(),
+                 .To = to.user,
+                 .Type = ChatMessageType::Self,
+                 .Message = std::move(message),
+                 .IsWhisper = to.user != nullptr},
+                typed);
   return true;
 }
 
@@ -301,14 +302,18 @@ void UIChat::TakeBackUnsaid() {
 
 // The longest name that the text begins with: names may have blanks.
 UIChat::Addressee UIChat::FindAddressee(std::string_view text) const {
-  Addressee found;
+  text.remove_prefix(1);  // "@"
+  Addressee found{.name = text.substr(0, text.find_first_of(Blanks))};
   auto consider = [&](const Ref<User>& user, bool isBot) {
-    if (!user || !text.starts_with(user->Name) || (found.user && found.user->Name.size() >= user->Name.size())) return;
+    if (!user || !text.starts_with(user->Name) || (found.user && found.name.size() >= user->Name.size())) return;
     const auto rest = text.substr(user->Name.size());
-    if (rest.empty() || rest.starts_with(' ')) found = {user, isBot};
+    if (rest.empty() || Blanks.contains(rest[0])) found = {user, isBot, text.substr(0, user->Name.size())};
   };
-  for (auto* player : _room->Players()) consider(player->User(), false);
+  if (_room) {
+    for (auto* player : _room->Players()) consider(player->User(), false);
+  }
   for (auto& [id, bot] : _bots) consider(bot, true);
+  found.message = Trim(text.substr(found.name.size()));
   return found;
 }
 
@@ -386,10 +391,20 @@ void UIChat::OfferAnswer(const Ref<User>& whisperer) {
 }
 
 void UIChat::MentionUser(const User& user) {
-  const std::string name = fmt::format("@{} ", user.Name);
   const std::string& text = _chatInput->Value();
-  const auto word = LastWord(text);
-  _chatInput->SetValue(word.empty() ? name : text.substr(0, text.size() - word.size()) + name);
+  WriteOn(fmt::format("{}@{} ", text.substr(0, text.size() - LastWord(text).size()), user.Name));
+}
+
+// Whatever was being written, and to whom, is for them now.
+void UIChat::BeginWhisper(const User& user) {
+  const std::string written(Trim(_chatInput->Value()));
+  const std::string name = fmt::format("@{} ", user.Name);
+  const std::string text = name + std::string(written.starts_with('@') ? FindAddressee(written).message : written);
+  WriteOn(Utf16Length(text) > MostCharacters ? name : text);
+}
+
+void UIChat::WriteOn(const std::string& text) {
+  _chatInput->SetValue(text);
   _chatInput->Focus();
   _chatInput->SelectTextEnd();
   HideUserSuggestions();

@@ -63,7 +63,8 @@ class UIChat : public UIView {
   void ToggleHistory();
 
   void SetSendButtonEnabled(bool enabled);
-  void MentionUser(const User& user);  // in place of the last word, to whisper to them
+  void MentionUser(const User& user);  // in place of the last word
+  void BeginWhisper(const User& user);
   virtual void ShowWorldControls(bool show, bool extendArea);
 
  protected:
@@ -99,12 +100,14 @@ class UIChat : public UIView {
   void UpdateTypingStatus(const std::string& text, bool isWhisper);
   void UpdateUserSuggestions(std::string_view search);
   void HideUserSuggestions();
+  void WriteOn(const std::string& text);
   void OfferAnswer(const Ref<User>& whisperer);
   struct Addressee {
-    Ref<User> user;  // none if nobody here has that name
+    Ref<User> user{};  // none if nobody here has that name
     bool isBot = false;
+    std::string_view name{}, message{};
   };
-  Addressee FindAddressee(std::string_view text) const;
+  Addressee FindAddressee(std::string_view text) const;  // of a text that begins with "@"
   void OnBotAdded(const std::string& id, const std::string& name);
 
   void OnHistoryScrolled();

@@ -34,11 +34,14 @@ void UnheardLines::OnHeard() {
   if (!_lines.empty()) Remove();
 }
 
-// Who says something and leaves at once has said it.
+// Who says something and leaves at once has said it. What comes back goes out as one line: all of it to those who were
+// to hear the last.
 void UnheardLines::GiveUp() {
   std::string typed;
+  const auto to = _lines.empty() ? nullptr : _lines.back().message.To;
   while (!_lines.empty()) {
-    if (_lines.front().isShown) typed += (typed.empty() ? "" : "\n") + _lines.front().typed;
+    const auto& line = _lines.front();
+    if (line.isShown && line.message.To == to) typed += (typed.empty() ? "" : "\n") + line.typed;
     Remove();
   }
   if (!typed.empty()) _giveBack(std::move(typed));
