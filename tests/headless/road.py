@@ -113,7 +113,8 @@ def press_no_missing_button(ada, me, other):
             (*offer, 2),  # one at a time, as long as there are some
             ("open", "gift-ribbon"), ("open", "lamp"), ("give", other, "box-lunch"), ("give", me, "gift-ribbon"),
             ("sell", "box-lunch", 0), ("take-back", "nothing"), ("claim", "listing", "nothing"),
-            ("found-crew", "ab"), ("found-crew", "a" * 23), ("spin", "lost-trunk", 7)):
+            ("found-crew", "ab"), ("found-crew", "a" * 23), ("spin", "lost-trunk", 7),
+            ("post", "a" * 2201), ("say", "a" * 257), ("wear", "suit-astronaut")):
         ada.refuses(*order)
     ada(*offer)
     for claim in "xp", "tiers", "listings":
@@ -234,6 +235,11 @@ def walk(ada, ben, tell):
     ada("say", "Up here")  # who one is there is told a moment later
     assert ada("know", "world")["name"] == "Over the Roofs"
     ada("join", room)
+
+    tell("kick")
+    ben.until(lambda known: not known or known["id"] != room, "know", "room")
+    ada("join", room)
+    ben("join", room)
 
     trade_and_sell(ada, ben, me, other)
     press_no_missing_button(ada, me, other)
