@@ -302,6 +302,7 @@ void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
 // For all others the user has never left.
 void RoomController2D::ReturnToGranted(Avatar2D& avatar) {
   constexpr float same = 0.1f;
+  if (_tapIndicator) _tapIndicator->Hide();
   auto* seat = _granted ? _granted->seat.Get() : nullptr;
   if (seat) {
     _ownAnchor = _granted->seat;
