@@ -17,6 +17,8 @@
 #include "items/Item.h"
 #include "items/OutfitManager.h"
 #include "net/NetworkExceptions.h"
+#include "social/StringExtensions.h"
+#include "social/TextLimits.h"
 #include "social/UserFollower.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"
@@ -75,6 +77,7 @@ AccountOrders::AccountOrders() {
     });
   };
   publish("post", [](std::string text) -> Task<> {
+    if (TextElementsLength(text) > TextLimits::Post) throw Error("that is too long for one post");
     auto& feed = *FeedManager::Instance();
     const auto color = feed.BackgroundColors().empty() ? Color::White() : feed.BackgroundColors().front();
     const Pose pose{.AnimationId = "idle", .FaceDirection = fbs::geometry::IsoDirection::FrontLeft};
@@ -116,13 +119,17 @@ Task<> AccountOrders::Wear(std::vector<std::string> items) {
   }
   co_await Module::Get<InventoryManager>().WhenLoaded();
   const auto owned = Module::Get<IInventoryManager>().ItemsOf<ClothingItem>();
+  const Outfit worn = User::Local()->Outfit ? *User::Local()->Outfit : Outfit::Default();
+  // Servers that don't even list what the user has on may leave out more: they decide.
+  const bool isListed = Module::Get<InventoryManager>().HasAllOutfitItems(worn);
   std::vector<ClothingEntity> pieces;
   for (auto& id : items) {
     if (!FindDescriptor<ClothingDescriptor>(id)) throw MissingDescriptorException(id);
     const auto item = std::ranges::find(owned, id, [](auto& item) { return item->DescriptorId(); });
+    const bool isWorn = std::ranges::count(worn.Clothing(), id, &ClothingEntity::DescriptorId) > 0;
+    if (item == owned.end() && isListed && !isWorn) throw Error(fmt::format("the user has no {}", id));
     pieces.push_back(item != owned.end() ? ClothingEntity::Of(**item, (*item)->ActivePalette) : ClothingEntity{id});
   }
-  const Outfit worn = User::Local()->Outfit ? *User::Local()->Outfit : Outfit::Default();
   const Outfit dressed = EquipOutfitOneByOne(Outfit(std::move(pieces), nullptr, false), worn);
   std::vector<ClothingEntity> clothing;  // what nobody knows stays on
   std::ranges::copy_if(worn.Clothing(), std::back_inserter(clothing), [&](auto& piece) {

@@ -14,6 +14,7 @@
 #include "items/InventoryManager.h"
 #include "items/OutfitManager.h"
 #include "items/PetLook.h"
+#include "net/NetworkExceptions.h"
 #include "social/ProfileManager.h"
 #include "social/User.h"
 #include "social/crews/CrewManager.h"
@@ -119,7 +120,11 @@ Task<std::string> KnowTrade(std::string userId) {
 Task<CrewRank> MyRank() {
   const auto& me = *User::Local();
   if (!me.Crew || me.CrewRank != CrewRank::NONE) co_return me.Crew ? me.CrewRank : CrewRank::NONE;
-  co_return (co_await Module::Get<CrewManager>().GetCrewProfile(me.Crew->Id))->Rank;
+  try {
+    co_return (co_await Module::Get<CrewManager>().GetCrewProfile(me.Crew->Id))->Rank;
+  } catch (const ServerErrorException&) {  // what they have told is all there is
+    co_return CrewRank::NONE;
+  }
 }
 
 Task<> MustBeMember() {

@@ -18,6 +18,7 @@
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
+#include "social/TextLimits.h"
 #include "world/ChatEvent.h"
 #include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
@@ -137,6 +138,10 @@ RoomOrders::RoomOrders() {
   _listening.push_back(Signal::AddListener<Signals::SessionEnd>([](auto& signal) {
     Module::Get<ICurrentRoom>().UnloadRoom(!signal.Logout());
   }));
+  // Whoever is sent out of a room is in none, until the servers lead them to another one.
+  _listening.push_back(Signal::AddListener<Signals::UserKicked>([](auto&) {
+    Module::Get<ICurrentRoom>().UnloadRoom(false);
+  }));
   _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([this](auto& message) {
     if (auto* address = message.Content->address()) {
       Async::Run([this, address = RoomAddress::Read(*address)] { return Join(address); });
@@ -186,22 +191,22 @@ Task<> RoomOrders::Join(RoomAddress address) {
 }
 
 Task<> RoomOrders::Say(std::string text, std::string userId, bool isWhisper) {
+  const auto addressee = isWhisper ? User::Find(userId) : nullptr;
+  if (Utf16Length(addressee ? fmt::format("@{} {}", addressee->Name, text) : text) > TextLimits::ChatLine) {
+    throw Error("that is too long for one line");
+  }
   if (WorldRoom::Current()) co_return co_await WorldOrders::Say(std::move(text), std::move(userId), isWhisper);
   auto& room = CurrentRoom();
   if (text.empty()) throw Error("there is nothing to say");
-  Ref<User> to;
-  if (isWhisper) {
-    to = User::Find(userId);
-    const auto players = room.Players();
-    if (std::ranges::none_of(players, [&](auto* player) { return to && player->User() == to; })) {
-      throw Error("that user is not in this room");
-    }
+  const auto players = room.Players();
+  if (isWhisper && std::ranges::none_of(players, [&](auto* player) { return addressee && player->User() == addressee; })) {
+    throw Error("that user is not in this room");
   }
   _refusal = nullptr;
   const auto heard = [this, id = User::Local()->Id] { return std::ranges::count(_heard, id, &Heard::user); };
   const auto expected = heard() + ++_unheard;
   const Connection end([this] { --_unheard; });
-  room.SendChat(User::Local(), to, std::move(text));
+  room.SendChat(User::Local(), addressee, std::move(text));
   co_await WaitFor([] { return !ControllerOf(CurrentRoom()).IsAsking(); });
   for (auto before = expected; !_refusal && heard() < expected && heard() != before;) {  // others may come first
     before = heard();

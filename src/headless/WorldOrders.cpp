@@ -166,7 +166,7 @@ std::string WorldOrders::KnowWorld() const {
     const auto status = std::ranges::find(Statuses, player->Status(), &std::pair<std::string_view, PlayerStatus>::second);
     person["status"] = status == std::end(Statuses) ? "none" : status->first;
     person["speaks"] = player->IsSpeaker();
-    person["muted"] = player->IsMuted;
+    person["muted"] = player->IsMuted || player->MutedByModerator();
     people.push_back(std::move(person));
   }
   for (auto& line : _heard) chat.push_back({{"user", line.user}, {"text", line.text}, {"whisper", line.isWhisper}});

@@ -342,6 +342,7 @@ Task<Outcome> Program::CarryOut(const Order& order) {
       const auto isConnecting = [this] { return _isLost || TheSession().State() == SessionState::Connecting; };
       co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
       co_await Async::Delay(onTheWay);
+      for (int frame = 0; frame < 3; ++frame) co_await Async::Yield();  // on busy machines those take longer
       co_await WaitFor([&] { return !isConnecting(); });
     }
     if (orders->NeedsSession(name)) {

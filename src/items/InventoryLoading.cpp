@@ -16,6 +16,7 @@
 #include "items/SetDescriptor.h"
 #include "items/Spending.h"
 #include "items/StackReader.h"
+#include "net/AskAgain.h"
 #include "net/InBackground.h"
 #include "net/RemoteEnvironment.h"
 #include "net/WireRead.h"
@@ -133,11 +134,13 @@ Task<> InventoryManager::LoadGrabItems() {
 }
 
 Task<> InventoryManager::LoadInventory() {
-  WireBuilder builder;
-  auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::All);
   Received<user::GetInventoryResponse> response;
   try {
-    response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
+    response = co_await AskAgain([this] {
+      WireBuilder builder;
+      auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::All);
+      return _session->Send<user::GetInventoryResponse>(std::move(builder), request);
+    });
   } catch (const ServerErrorException&) {
     co_return DoWithout(std::current_exception());
   } catch (const NoAnswerException&) {

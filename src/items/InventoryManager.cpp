@@ -19,6 +19,7 @@
 #include "items/SetDescriptor.h"
 #include "items/StackReader.h"
 #include "l10n/Strings.h"
+#include "net/AskAgain.h"
 #include "net/NetworkExceptions.h"
 #include "net/Session.h"
 #include "net/WireRead.h"
@@ -116,7 +117,7 @@ Task<bool> InventoryManager::Learn(std::vector<std::string> ids) {
   std::exception_ptr reason;
   try {
     // Once it is cancelled, the goods belong to somebody else, or have been told anew.
-    co_return !(co_await Async::Wait(descriptors->Load(std::move(ids)))).empty();
+    co_return !(co_await Async::Wait(AskAgain([=] { return descriptors->Load(ids); }))).empty();
   } catch (const ServerErrorException&) {
     reason = std::current_exception();
   } catch (const NoAnswerException&) {

@@ -273,22 +273,43 @@ void RoomController2D::ShowWay(Avatar2D& avatar, Vector3 destination) {
 
 void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
   constexpr size_t most = 8;  // some servers tell only the others
+  auto* self = LocalAvatar();
+  if (self && (!_granted || !IsAsking())) {
+    _granted = Standpoint{self->Destination(), _ownAnchor.Get() ? _ownAnchor : Engine::Handle(self->Anchor())};
+  }
   _ownAnchor = {};
   _steps.push_back(position);
   if (_steps.size() > most) _steps.pop_front();
-  Run([this, position, direction, avatar = Engine::Handle(LocalAvatar())]() -> Task<> {
+  Run([this, position, direction, step = ++_lastStep, avatar = Engine::Handle(self)]() -> Task<> {
     WireBuilder builder;
     const auto place = _room.ClientToServer(_room.Owner().ToLocal(position), builder);
     const auto places = builder->CreateVector(&place, 1);
     const auto request = service::iso::CreateFloorHitRequest(builder, builder.Text(_room.Id()), places, ToIsoDirection(direction));
     try {
       co_await Servers().Send<service::iso::FloorHitResponse>(std::move(builder), request);
+      Async::ThrowIfCancelled();
+      _granted = Standpoint{position, {}};
     } catch (const Error&) {  // the others see it with the next step
       Async::ThrowIfCancelled();
       KeepRefusal();
-      if (avatar && ErrorAs<ServerErrorException>(_refusal)) avatar->PlayErrorAnimation();
+      if (!avatar || !ErrorAs<ServerErrorException>(_refusal)) co_return;
+      avatar->PlayErrorAnimation();
+      if (step == _lastStep) ReturnToGranted(*avatar);
     }
   });
+}
+
+// For all others the user has never left.
+void RoomController2D::ReturnToGranted(Avatar2D& avatar) {
+  constexpr float same = 0.1f;
+  if (_tapIndicator) _tapIndicator->Hide();
+  auto* seat = _granted ? _granted->seat.Get() : nullptr;
+  if (seat) {
+    _ownAnchor = _granted->seat;
+    Lead(avatar, *seat);
+  } else if (_granted && (avatar.IsMoving() || Length(avatar.Owner().Position() - _granted->place) > same)) {
+    Lead(avatar, _granted->place);
+  }
 }
 
 // That the servers refuse a step shows in the room, and one without an answer is long past. Of all else the user hears.
@@ -385,10 +406,14 @@ void RoomController2D::OnFloorHit(const service::iso::FloorHitEvent& event) {
     if (isOnItsWay || IsAsking() || Length(avatar->Destination() - position) < same) return;
     _steps.clear();
   }
-  if (auto path = avatar->FindPath(position)) {
-    avatar->Execute(std::make_unique<Move>(path, ToAvatarDirection(KnownDirection(event.face_direction()))));
+  Lead(*avatar, position, ToAvatarDirection(KnownDirection(event.face_direction())));
+}
+
+void RoomController2D::Lead(Avatar2D& avatar, Vector3 position, std::optional<Vector3> direction) {
+  if (auto path = avatar.FindPath(position)) {
+    avatar.Execute(std::make_unique<Move>(path, direction));
   } else {  // once they have got up, if that is what they do
-    avatar->Execute(std::make_unique<Act>([avatar, position] { avatar->Agent().Warp(position); }, true));
+    avatar.Execute(std::make_unique<Act>([&avatar, position] { avatar.Agent().Warp(position); }, true));
   }
 }
 
@@ -396,11 +421,15 @@ void RoomController2D::OnAnchorHit(const service::iso::AnchorHitEvent& event) {
   auto* avatar = Avatar2D::TryGet(_room, event.user_id());
   auto* anchor = TryGetAnchor(_room.Entities(), ObjectId::FromText(GetString(event.entity_id())), event.anchor_ix());
   if (!avatar || !anchor || (avatar->IsLocal() && (IsAsking() || anchor == _ownAnchor.Get()))) return;
-  if (auto path = avatar->FindPath(*anchor)) {
-    avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor));
+  Lead(*avatar, *anchor);
+}
+
+void RoomController2D::Lead(Avatar2D& avatar, Anchor2D& anchor) {
+  if (auto path = avatar.FindPath(anchor)) {
+    avatar.Execute(std::make_unique<Move>(path, std::nullopt, &anchor));
   } else {  // it sits already, and has to look like it
-    avatar->Execute(std::make_unique<Act>([avatar, anchor = Engine::Handle(anchor)] {
-      if (anchor) avatar->SetAnchor(anchor.Get());
+    avatar.Execute(std::make_unique<Act>([&avatar, anchor = Engine::Handle(&anchor)] {
+      if (anchor) avatar.SetAnchor(anchor.Get());
     }, true));
   }
 }

@@ -70,6 +70,9 @@ class RoomController2D final : public RoomController {
   bool TryTurn(Avatar2D& avatar, const RoomRaycastHit& hit);
   Task<> UseFurniture(std::string id, fbs::furniture::FurnitureVWAction action, bool isInstant);
   void SendFloorHit(Vector3 position, Vector3 direction);
+  void ReturnToGranted(Avatar2D& avatar);
+  static void Lead(Avatar2D& avatar, Vector3 position, std::optional<Vector3> direction = {});
+  static void Lead(Avatar2D& avatar, Anchor2D& anchor);
   void KeepRefusal();
   void SendIdleAnimation(std::string animation);
   void Run(std::function<Task<>()> work);  // ends with the room
@@ -79,6 +82,12 @@ class RoomController2D final : public RoomController {
   Engine::Handle<TapIndicator> _tapIndicator;
   Engine::Handle<Anchor2D> _ownAnchor;  // which the server gave the user last
   std::deque<Vector3> _steps;           // of the user, which the server may tell the room
+  int _lastStep = 0;
+  struct Standpoint {
+    Vector3 place;
+    Engine::Handle<Anchor2D> seat;  // none: on the floor
+  };
+  std::optional<Standpoint> _granted;  // where the others see the user
   std::exception_ptr _refusal;
   LongPress _longPress{[this](Entity& entity) { HandleIndicatorAction(entity); }};
   std::vector<Ref<AsyncContext>> _running;

@@ -108,12 +108,14 @@ def press_no_missing_button(ada, me, other):
     ada("give", other, "gift-ribbon")
     after = count()
     assert [before[box] - after[box] for box in ("box-lunch", "gift-ribbon")] == [1, 1]
+    ada("recycle", "hat-crown", after["hat-crown"])
     offer = "buy", "offer", "lemonade-beach", 0, 0
     for order in (
             (*offer, 2),  # one at a time, as long as there are some
             ("open", "gift-ribbon"), ("open", "lamp"), ("give", other, "box-lunch"), ("give", me, "gift-ribbon"),
             ("sell", "box-lunch", 0), ("take-back", "nothing"), ("claim", "listing", "nothing"),
-            ("found-crew", "ab"), ("found-crew", "a" * 23), ("spin", "lost-trunk", 7)):
+            ("found-crew", "ab"), ("found-crew", "a" * 23), ("spin", "lost-trunk", 7),
+            ("post", "a" * 2201), ("say", "a" * 257), ("wear", "hat-crown")):
         ada.refuses(*order)
     ada(*offer)
     for claim in "xp", "tiers", "listings":
@@ -234,6 +236,11 @@ def walk(ada, ben, tell):
     ada("say", "Up here")  # who one is there is told a moment later
     assert ada("know", "world")["name"] == "Over the Roofs"
     ada("join", room)
+
+    tell("kick")
+    ben.until(lambda known: not known or known["id"] != room, "know", "room")
+    ada("join", room)
+    ben("join", room)
 
     trade_and_sell(ada, ben, me, other)
     press_no_missing_button(ada, me, other)

@@ -75,7 +75,7 @@ struct Inventories : ModulesFixture {
       return metadata.Finish();
     });
     server.Answer([this](Call& call, const user::GetInventoryRequest&) {
-      if (fails) throw Loopback::Refusal{"not now"};
+      if (fails || std::exchange(isBusy, false)) throw Loopback::Refusal{"not now"};
       std::vector descriptors{Clothing(call, "curls", ClothingType::HairFront, "hair-behind"),
                               Clothing(call, "fringe", ClothingType::HairFront, "hair-behind"),
                               Clothing(call, "hair-behind", ClothingType::HairBack),
@@ -151,7 +151,7 @@ struct Inventories : ModulesFixture {
   int received = 0;
   Connection rewards = Signal::AddListener<Signals::RewardReceived>([this](auto&) { ++received; });
   std::string signals;
-  bool fails = false;
+  bool fails = false, isBusy = false;  // always, or once
   Connection updates;
 };
 
@@ -201,6 +201,14 @@ TEST_F(Inventories, AreWhatTheServersSay) {
   Loopback::Inject(server, "suspend");
   Until("end UserSuspendedException");
   EXPECT_EQ(Stacks(), "");
+}
+
+TEST_F(Inventories, WhoeverWaitsForItDoesSoUntilABusyServerHasComeToItself) {
+  isBusy = true;
+  Begin();
+  const auto asking = Async::Run([] { return InventoryManager::Instance()->WhenLoaded(); });
+  EXPECT_TRUE(frames.RunUntil([&] { return asking->IsCompleted(); }));
+  EXPECT_TRUE(Stacks().contains("hat"));
 }
 
 TEST_F(Inventories, NobodyWaitsForThatOfASessionThatIsOver) {

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "core/Async.h"
 #include "net/ISession.h"
 #include "net/NetworkExceptions.h"
 #include "support/Wire.h"
@@ -19,12 +20,14 @@ struct Doorman final : ModuleOf<Doorman, ISession> {
   bool IsConnected() const override { return true; }
   Task<> SendAsync(ClientRequest) override { co_return; }
   Task<Received<void>> RequestAsync(ClientRequest request, ExpectedAnswer answer) override {
+    if (delay > 0) co_await Async::Delay(delay);
     if (refuses) throw ServerErrorException(answer.RequestType, "Not there");
     asked = std::move(request.Payload);
     co_return Wire([](WireBuilder& out) { return room::iso::CreateFloorHitResponse(out); });
   }
   std::string asked;
   bool refuses = false;
+  int delay = 0;  // milliseconds
 };
 MODULE_CLASS(Doorman)
 
@@ -176,6 +179,29 @@ TEST_F(People, DoWhatTheyGotUpFor) {
   frames.Run(1);
   EXPECT_TRUE(controller.TakeRefusal());
   EXPECT_FALSE(controller.TakeRefusal());
+}
+
+TEST_F(People, ComeBackFromWhereTheyMayNotGo) {
+  constexpr const char* me = "76543210fedcba9876543210";
+  auto& self = Come(me, {3.5f, 0, 0.5f}, true);
+  auto& controller = dynamic_cast<RoomController2D&>(*place->Controller());
+  frames.Run(30);
+  const Vector3 before = self.Owner().Position();
+  Doorman::Instance()->refuses = true;
+  Doorman::Instance()->delay = 800;
+  ASSERT_TRUE(controller.Visit(*ann, [] { ADD_FAILURE() << "they were never there"; }));
+  frames.Run(30);
+  EXPECT_GT(Length(self.Owner().Position() - before), 0.2f);
+  frames.Run(600);
+  EXPECT_LT(Length(self.Owner().Position() - before), 0.1f);
+
+  Sit(1, me);
+  frames.Run(600);
+  const auto* seat = self.Anchor();
+  ASSERT_TRUE(seat);
+  ASSERT_TRUE(controller.Visit(*ann, [] {}));
+  frames.Run(600);
+  EXPECT_EQ(self.Anchor(), seat);
 }
 
 }  // namespace Vaziza::VirtualWorld

@@ -25,6 +25,7 @@
 #include "screens/chat/UIWhisperSuggestionCell.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/StringExtensions.h"
+#include "social/TextLimits.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "ui/UIViewExtensions.h"
@@ -331,7 +332,7 @@ void UIChat::OnBotAdded(const std::string& id, const std::string& name) {
 void UIChat::OnChatInputUpdated(const std::string& previous) {
   if (!_room || !_room->LocalPlayer()) return;
   const std::string text = _chatInput->Value();
-  if (Utf16Length(RichTextUtils::UnpackLinks(text)) > MostCharacters) {
+  if (Utf16Length(RichTextUtils::UnpackLinks(text)) > TextLimits::ChatLine) {
     return _chatInput->SetValueWithoutNotify(previous);
   }
   const bool isWhisper = Trim(text).starts_with('@');

@@ -40,7 +40,6 @@ class UIChat : public UIView {
   ELEMENT(UIChat)
 
  public:
-  static constexpr int MostCharacters = 256;
   static constexpr float EmotesHeight = 224;
 
   UIChat();

@@ -1,4 +1,5 @@
 #pragma once
+#include "social/TextLimits.h"
 
 namespace Vaziza::UI {
 
@@ -11,10 +12,8 @@ class UIUserSuggestions;
 // left. Whoever has the field disposes this with it.
 class PostWords {
  public:
-  static constexpr int MaxLength = 2200;  // in characters as readers count them
-
   void Attach(const Ref<UITextField>& field, UITextFieldCounter& counter, std::function<void()> onChange,
-              int maxLength = MaxLength);
+              int maxLength = TextLimits::Post);
   void Dispose();
 
   void Edit(const std::string& text);  // what others wrote or the user wrote before
