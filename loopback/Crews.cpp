@@ -322,7 +322,8 @@ void Crews::AnswerMembers() {
     const auto& guest = call.Reach(request.user_id());
     if (own.RankOf(guest.id) == Rank::NONE) {
       own.Put(guest.id, Rank::Invited);
-      PushNotice(_server, guest, *call.account, {.text = "invites you to their crew", .link = "vaziza://crew?id=" + own.Id()});
+      PushNotice(_server, guest, *call.account,
+                 {.text = "invites you to their crew", .link = "vaziza://crew?id=" + own.Id()});
     }
     LetJoin(10, own.Id(), guest.id);
     return crew::CreateSendCrewInvitationResponse(call.out);

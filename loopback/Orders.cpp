@@ -46,7 +46,7 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto& number) { self.Talk(&Nonsense::late, number); }},
       {"silent", "NUMBER", "one of so many answers never comes; 0 ends that",
        [](Orders& self, auto& number) { self.Talk(&Nonsense::silent, number); }},
-      {"unanswered", "[REQUEST...]", "these are carried out, but their answers never come: BuyListingRequest; none: all do",
+      {"unanswered", "[REQUEST...]", "these are carried out, but never answered: BuyListingRequest; none: all are",
        [](Orders& self, auto& names) {
          std::vector<std::string> requests;
          for (auto name : Split(names, ' ')) {

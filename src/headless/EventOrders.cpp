@@ -92,7 +92,8 @@ Task<> ClaimXp() {
   if (!before->CanClaimFreeXp()) throw Error("there is none to claim now");
   co_await Seasons().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::App);
   const auto after = co_await FindSeason();
-  if (after && after->CollectedXp <= before->CollectedXp && after->CanClaimFreeXp()) throw Error("the servers gave none");
+  const bool isUnchanged = after && after->CollectedXp <= before->CollectedXp && after->CanClaimFreeXp();
+  if (isUnchanged) throw Error("the servers gave none");
 }
 
 Task<std::string> KnowSeason() {

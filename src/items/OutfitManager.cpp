@@ -49,8 +49,8 @@ static Task<> LookAtOwnOutfit() {
   if (!user) co_return;
   const auto before = user->Outfit;
   co_await Module::Get<UserManager>().GetUserProfileAsync(user->Id);
-  auto* inventory = InventoryManager::Instance();
-  if (inventory && user->IsLocal() && user->Outfit && user->Outfit != before) inventory->ChangeOutfit(before.get(), *user->Outfit);
+  if (!user->IsLocal() || !user->Outfit || user->Outfit == before) co_return;
+  if (auto* inventory = InventoryManager::Instance()) inventory->ChangeOutfit(before.get(), *user->Outfit);
 }
 
 Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {

@@ -6,9 +6,9 @@ namespace Vaziza {
 
 constexpr auto LookingAnew = "look anew";
 
-// Asks the servers what there is now, until they say so.
-template <class F>
-Task<> LookAnew(Changes& changes, F look) {
+// Asks the servers what there is now, until they say so: once for each `Changes` or `Spending`.
+template <class C, class F>
+Task<> LookAnew(C& changes, F look) {
   return changes.Once(LookingAnew, [look = std::move(look)] { return KeepAsking(LookingAnew, look); });
 }
 
@@ -16,8 +16,8 @@ Task<> LookAnew(Changes& changes, F look) {
 // asked hears of that at once, and what there is now is shown as soon as it is known.
 //
 //   auto answer = co_await OrLookAnew(_changes, SendSettings(), [this] { return FetchSettings(); });
-template <class T, class F>
-Task<T> OrLookAnew(Changes& changes, Task<T> change, F look) {
+template <class C, class T, class F>
+Task<T> OrLookAnew(C& changes, Task<T> change, F look) {
   try {
     co_return co_await std::move(change);
   } catch (const NoAnswerException&) {

@@ -82,10 +82,10 @@ Task<> Session::LoadAsync(Ref<AsyncContext>) {
   // Whoever asked may have left it to others to tell. Requests that wait for the same silent server say it once.
   WhileLoaded(UncaughtExceptions::AddHandler<NoAnswerException>([this, toldAt = -1e9](auto& error) mutable {
     if (!Signal::HasListeners<Signals::GenericError>()) return false;
-    Log::Info("Session.NoAnswer.Told");
     double now = Clock::Current().Seconds();
     if (now - toldAt < _socketRequestTimeout) return true;
     toldAt = now;
+    Log::Info("Session.NoAnswer.Told");
     Signal::Dispatch(Signals::GenericError{error.Message()});
     return true;
   }));

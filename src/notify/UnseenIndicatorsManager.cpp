@@ -131,18 +131,12 @@ UnseenIndicatorsProperty Differences(const UnseenIndicators& a, const UnseenIndi
 // --- Keeping count
 
 Task<> UnseenIndicatorsManager::LoadAsync(Ref<AsyncContext>) {
-  const auto fetch = [this] {
-    _fetching.Run([this] {
-      return KeepAsking("UnseenIndicatorsManager.Fetch", [this] { return FetchUnseenIndicatorsAsync(); });
-    });
-  };
-  const auto isBeginning = std::make_shared<bool>(false);
-  ListenWhileLoaded<Signals::SessionBegin>([=](auto&) {
-    *isBeginning = true;
-    fetch();
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
+    _isNewSession = true;
+    Fetch();
   });
-  WhileLoaded(WhenInventoryIsLoaded([=] {  // later on, an answer got lost, that of a gift perhaps
-    if (!std::exchange(*isBeginning, false)) fetch();
+  WhileLoaded(WhenInventoryIsLoaded([this] {  // later on, an answer got lost, that of a gift perhaps
+    if (!std::exchange(_isNewSession, false)) Fetch();
   }));
   ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { OnSessionEnd(); });
   _sending.OnReady = [this] {
@@ -181,6 +175,12 @@ Task<> UnseenIndicatorsManager::LoadAsync(Ref<AsyncContext>) {
     unseen.HasUnseenSeasonRequestItems = unseen.HasUnseenSeasonItems = true;
   });
   co_return;
+}
+
+void UnseenIndicatorsManager::Fetch() {
+  _fetching.Run([this] {
+    return KeepAsking("UnseenIndicatorsManager.Fetch", [this] { return FetchUnseenIndicatorsAsync(); });
+  });
 }
 
 void UnseenIndicatorsManager::OnSessionEnd() {

@@ -29,6 +29,7 @@ class UnseenIndicatorsManager final : public ModuleOf<UnseenIndicatorsManager, I
       Update([&](UnseenIndicators& unseen) { change(unseen, signal); });
     });
   }
+  void Fetch();
   void OnSessionEnd();
   Task<> SendSeenItems();
 
@@ -38,6 +39,7 @@ class UnseenIndicatorsManager final : public ModuleOf<UnseenIndicatorsManager, I
   UnseenIndicatorsProperty _changed{};  // to be announced in the next frame
   std::vector<std::pair<ShopTab, std::string>> _seenItems;
   Newest _fetching;
+  bool _isNewSession = false;  // whose inventory is still to come
   CallsDebouncer _sending{5};
   Changes _changes;
 };

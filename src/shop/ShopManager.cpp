@@ -13,7 +13,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/InventoryManager.h"
 #include "items/ShopAttributes.h"
-#include "net/InBackground.h"
+#include "net/LookAnew.h"
 #include "net/WireRead.h"
 #include "shop/CashShop.h"
 #include "shop/CatalogueSignals.h"
@@ -97,13 +97,8 @@ Task<> ShopManager::BuyRegularSale(std::string saleId, Ref<const Shop::PaymentMe
   WireBuilder builder;
   const auto id = builder.Text(saleId);
   const auto request = shop::CreateBuySaleRequest(builder, id, method->Serialize(builder));
-  Received<shop::BuySaleResponse> answer;
-  try {
-    answer = co_await AskServer<shop::BuySaleResponse>(std::move(builder), request);
-  } catch (const NoAnswerException&) {  // it may be sold by now
-    _showingSales.Run([this] { return KeepAsking("ShopManager.FetchSales", [this] { return FetchSales(); }); });
-    throw;
-  }
+  auto buying = AskServer<shop::BuySaleResponse>(std::move(builder), request);
+  const auto answer = co_await OrLookAnew(_spending, std::move(buying), [this] { return FetchSales(); });
   TakeIn(Shop::ReadRewards(answer->purchased_items()), {}, answer->wallet());
   UpdateSales(answer->iap_sales());
   ShopTracker::TrackSalePurchase(saleId, *method, rewards, std::nullopt, drop ? std::optional(*drop) : std::nullopt);

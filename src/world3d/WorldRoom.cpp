@@ -58,7 +58,8 @@ class ViewBesideSheets {
     _slide = Length(left) < nothing ? free : _slide + left * part;
     if (_camera && _camera->settings.ownProjection == _projection) _camera->settings.ownProjection.reset();
     _camera = {};
-    if (camera.settings.ownProjection || camera.settings.orthographic || _slide == Vector2()) return;  // its scripts' own
+    const bool isOfScripts = camera.settings.ownProjection || camera.settings.orthographic;
+    if (isOfScripts || _slide == Vector2()) return;
     const auto now = camera.Now();
     const auto shift = camera.LensShift() - _slide;
     _projection = Engine::PerspectiveProjection(now.fieldOfView, now.Aspect(), now.near, now.far, shift);

@@ -10,7 +10,8 @@ TEST_F(CatalogueTest, WhatTheShopDoesNotKnowStaysWhatItIs) {
   SignInAnew();
   for (auto type : {GameItemType::Collectible, GameItemType::LuckyTokens}) {
     SCOPED_TRACE(fbs::item::EnumNameGameItemType(type));
-    const auto asked = std::make_shared<const GameItem>(GameItem{.Id = "biscuit", .Type = type, .Amount = 12, .Text = "A Biscuit"});
+    const GameItem biscuit{.Id = "biscuit", .Type = type, .Amount = 12, .Text = "A Biscuit"};
+    const auto asked = std::make_shared<const GameItem>(biscuit);
     Ref<const GameItem> told;
     Do([&]() -> Task<> { told = (co_await Module::Get<IShopCatalogue>().GetItemDetailsAsync(asked)).Item; });
     ASSERT_TRUE(told);

@@ -61,7 +61,9 @@ TEST_F(CrewManagerTest, KnowsOfWhichCrewOneIs) {
     EXPECT_EQ(own(), "none");
     EXPECT_EQ(User::Local()->CrewRank, NONE);
   }));
-  server.Push([](Loopback::Call& call) { return crew::CreateCrewUpdatedEvent(call.out, Write(call, "night"), Senior); });
+  server.Push([](Loopback::Call& call) {
+    return crew::CreateCrewUpdatedEvent(call.out, Write(call, "night"), Senior);
+  });
   EXPECT_TRUE(frames.RunUntil([&] { return own() == "night"; }));
   EXPECT_EQ(User::Local()->CrewRank, Senior);
   EXPECT_EQ(lost, "");

@@ -101,7 +101,7 @@ void InputQueue::Sample(const PointerInput& event) {
 void InputQueue::NextFrame() {
   _events.clear();
   _touches.clear();
-  const auto performs = [this](const InputAction& action, const AnyInput& event) {
+  const auto performs = [](const InputAction& action, const AnyInput& event) {
     const auto* key = std::get_if<KeyInput>(&event);
     return key && key->down && !key->repeated && action._enabled && action.Matches(*key);
   };
@@ -126,6 +126,7 @@ void InputQueue::NextFrame() {
   }
 
   for (size_t i = 0; i < _events.size(); ++i) {
+    if (!std::holds_alternative<KeyInput>(_events[i])) continue;
     for (auto* action : std::vector(_actions)) {
       // An action that was performed may have removed this one.
       if (std::ranges::find(_actions, action) == _actions.end() || !performs(*action, _events[i])) continue;

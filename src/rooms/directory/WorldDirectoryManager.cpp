@@ -220,7 +220,7 @@ Task<> WorldDirectoryManager::EditWorldReviewAsync(Text worldId, Text reviewId, 
 // --- Rooms of one's own
 
 Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom room) {
-  return _changes.Once("create " + room.WorldId, [this, room]() -> Task<Ref<WorldInfo>> {
+  return _renting.Once("create " + room.WorldId, [this, room]() -> Task<Ref<WorldInfo>> {
     Ref<WorldInfo> created;
     bool isPaid = false;
     if (const auto attempt = _unanswered.find(room.WorldId); attempt != _unanswered.end()) {
@@ -234,7 +234,6 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom ro
         created = co_await RentRoom(room);
       } catch (const NoAnswerException&) {
         _unanswered.try_emplace(room.WorldId, now);
-        ReloadInventory();
         Signal::Announce(Signals::UserRoomsUpdated());  // perhaps it is there
         throw;
       }
@@ -259,7 +258,7 @@ Task<> WorldDirectoryManager::DeleteOwnedRoomAsync(Text ownedRoomId) {
 
 Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Ref<const WorldProfile> room) {
   const Text id = room->Info->OwnedRoom->Id;
-  return _changes.Once("renew " + id, [=, this]() -> Task<Ref<WorldInfo>> {
+  return _renting.Once("renew " + id, [=, this]() -> Task<Ref<WorldInfo>> {
     const Attempt now{Clock::Current().UtcNow(), CountGold()};
     const auto attempt = _unanswered.find(id);
     auto renewed = room->Info;
@@ -274,7 +273,6 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Ref<const WorldP
         renewed = std::make_shared<WorldInfo>(Needed(answer->world_info()));
       } catch (const NoAnswerException&) {
         _unanswered.try_emplace(id, now);
-        ReloadInventory();
         throw;
       }
     }

@@ -1,5 +1,5 @@
 #pragma once
-#include "net/Changes.h"
+#include "items/Spending.h"
 #include "net/WireReader.h"
 #include "rooms/OwnedRoomAccess.h"
 #include "rooms/directory/WorldProfile.h"
@@ -74,6 +74,7 @@ class WorldDirectoryManager final : public ModuleOf<WorldDirectoryManager> {
   Wishes<Favorite> _favorites;
   std::map<Text, Attempt> _unanswered;  // to rent a room, by world, or to renew it, by room
   Changes _changes;
+  Spending _renting;
 };
 
 }  // namespace Vaziza

@@ -64,7 +64,8 @@ void UIEventLeaderboardPage::ShowHints() {
   const bool hasStarted = event->StartsAt <= Clock::Current().UtcNow();
   const bool hasCrew = User::Local() && User::Local()->Crew;
   if (!hasStarted) _hints->Add(UIHint::Instantiate(Strings::event_not_started_hint, "icon-sandglass"));
-  if (_page == EventLeaderboardPage::Donate && event->Type != fbs::events::AnyEvent::donate_DonateEvent) return;  // nobody asks
+  const bool hasDonations = event->Type == fbs::events::AnyEvent::donate_DonateEvent;
+  if (_page == EventLeaderboardPage::Donate && !hasDonations) return;
   const auto [text, icon] = HintOf(_page, hasCrew);
   auto hint = UIHint::Instantiate(text, icon);
   if (_page == EventLeaderboardPage::Crew && !hasCrew) {

@@ -69,7 +69,9 @@ void UIMyItemsRecycleConfirmation::Open(Items items, std::function<void()> onRec
   if (items.empty()) return;
   auto view = UIView::Instantiate<UIMyItemsRecycleConfirmation>();
   view->SetUp(std::move(items), std::move(onRecycled));
-  ScheduleCommand(OpenAlert{.View = view, .Config = PopupConfig::BottomSheet({.HasHandle = false, .AnimationDuration = 300, .IsExpanded = true})});
+  auto config = PopupConfig::ExpandedBottomSheet();
+  config.BottomSheetConfig->HasHandle = false;
+  ScheduleCommand(OpenAlert{.View = view, .Config = std::move(config)});
 }
 
 void UIMyItemsRecycleConfirmation::Bind() {

@@ -198,7 +198,8 @@ void UIMarketplaceItem::Buy(const Listing& listing) {
     else if (!self->IsDisposed()) ClosePopupOrNavigateBack(*self);
     end.Close();
     // Lists show the prices, too, also if this page is left before they come.
-    co_await InBackground("UIMarketplaceItem.Buy", Module::Get<MarketplaceManager>().GetListingMetadataAsync(self->_item));
+    auto prices = Module::Get<MarketplaceManager>().GetListingMetadataAsync(self->_item);
+    co_await InBackground("UIMarketplaceItem.Buy", std::move(prices));
   });
 }
 

@@ -381,7 +381,8 @@ void UIProfile::UpdateSizes() {
   if (isLandscape && _profileDrawer->State() != Expanded) _profileDrawer->Expand(false);
   if (std::exchange(_wasLandscape, isLandscape) && !isLandscape) DrawerOf(_stage).HalfExpand(false);
   const float highest = _profileDrawer->ScrollLockedOffset;
-  if (_profileDrawer->State() == Expanded && _profileDrawer->Translation() < highest) _profileDrawer->SetTranslation(highest);
+  const bool isTooHigh = _profileDrawer->State() == Expanded && _profileDrawer->Translation() < highest;
+  if (isTooHigh) _profileDrawer->SetTranslation(highest);
   PlaceAvatar();
 }
 

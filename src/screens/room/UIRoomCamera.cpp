@@ -114,6 +114,11 @@ void UIRoomCamera::Bind() {
   UIAnimation::Interactive(flash.OnStop([overlay = _flashOverlay.Get().get()] { overlay->SetDisplay(false); })).Play();
 }
 
+void UIRoomCamera::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.Close();
+}
+
 // As large as there is room for, less what it needs because it lies crooked.
 void UIRoomCamera::FitPrint(VisualElement& frame) {
   constexpr float border = 10, part = 0.94f;

@@ -39,6 +39,7 @@ class UIRoomCamera : public UINavigationView, public IPanelConfigurator {
 
  protected:
   void Bind() override;
+  void OnDispose() override;
 
  private:
   void FitPrint(VisualElement& frame);

@@ -60,14 +60,16 @@ void UIOneTimeCodeField::StartAnew() {
 void UIOneTimeCodeField::GoOnEditing() {
   Schedule([this] {
     const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
-    if (dialog && !dialog->Contains(this)) return GoOnEditing();  // it says what was wrong, and wants the keys first
-    _input->Focus();
+    const bool isBelow = dialog && !dialog->Contains(this);  // it says what was wrong, and wants the keys first
+    _waiting = isBelow ? Signal::AddListener<PopupsChanged>([this](auto&) { GoOnEditing(); }) : Connection();
+    if (!isBelow) _input->Focus();
   }).Keep();
 }
 
 void UIOneTimeCodeField::ForgetCallbacks() {
   UIView::ForgetCallbacks();
   OnComplete = nullptr;
+  _waiting.Close();
 }
 
 void UIOneTimeCodeField::Show(const std::string& code) {

@@ -17,7 +17,7 @@ class UIOneTimeCodeField final : public UIView {
   std::function<void(std::string code)> OnComplete;  // once for each code, also if it came at once
   void Reset() override;  // for another one
   void StartAnew();       // the same, but the last figure is still seen for a moment
-  void GoOnEditing();  // what is there: the focus went with the work on it
+  void GoOnEditing();     // what is there: the focus went with the work on it
   void ForgetCallbacks() override;
 
  protected:
@@ -30,6 +30,7 @@ class UIOneTimeCodeField final : public UIView {
   Ref<UITextField> _input;  // lies unseen over the tiles
   Ref<UIOwnFigure> _who;
   std::array<Ref<UILabel>, Length> _digits;
+  Connection _waiting;  // for the end of a dialog
 };
 
 }  // namespace Vaziza::UI

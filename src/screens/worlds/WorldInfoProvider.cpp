@@ -54,8 +54,8 @@ std::string WorldInfoProvider::RoomName() const {
 std::string WorldInfoProvider::RoomOwnerDisplayName() const {
   if (!_profile) return "";
   if (_profile->Info->OwnedRoom) return Strings::room_in_world.Format(_profile->Info->WorldName);
-  const auto& owner = _profile->Owner;
-  return Strings::belongs_to.Format(owner && !owner->ShownName().empty() ? owner->ShownName() : std::string(Strings::unknown));
+  const std::string owner = _profile->Owner ? _profile->Owner->ShownName() : "";
+  return Strings::belongs_to.Format(owner.empty() ? std::string(Strings::unknown) : owner);
 }
 
 std::string WorldInfoProvider::ThumbnailUrl() const { return _profile ? _profile->Info->LocationThumbnailUrl() : ""; }

@@ -32,7 +32,7 @@ void CrewManager::SetCrewOfLocalUser(Ref<const Crew> crew) {
   if (!User::Local()) return;
   const auto before = CrewOfLocalUser();
   User::Local()->UpdateCrew(crew);
-  const bool isOwnWish = _changes.IsRunning("leave") || _changes.IsRunning("disband") || _changes.IsRunning(LookingAnew);
+  const bool isOwnWish = _changes.IsRunning("leave") || _changes.IsRunning("disband") || IsLookingAnew();
   if (before && !crew) Signal::Announce(Signals::CrewLost{before, isOwnWish});
 }
 
@@ -151,6 +151,7 @@ Task<CrewEventDetails> CrewManager::GetCrewEventDetailsAsync(std::string crewId,
 // Without a crew it is the one that the user's profile names. Whoever may not see a crew any more is not in it.
 Task<> CrewManager::FindCrewOfLocalUser(Ref<const Crew> crew) {
   const auto user = User::Local();
+  if (!user) co_return;
   auto* users = Module::TryGet<IUserManager>();
   if (!crew && users) crew = (co_await users->GetUserProfileAsync(user->Id))->Crew;
   if (!crew) co_return;
@@ -175,7 +176,8 @@ Task<> CrewManager::JoinCrewAsync(Ref<const Crew> wanted) {
     WireBuilder builder;
     const auto request = crew::CreateJoinCrewRequest(builder, builder.Text(wanted->Id));
     const auto look = [this, wanted] { return FindCrewOfLocalUser(wanted); };
-    const auto answer = co_await OrLookAnew(_changes, AskServer<crew::JoinCrewResponse>(std::move(builder), request), look);
+    auto joining = AskServer<crew::JoinCrewResponse>(std::move(builder), request);
+    const auto answer = co_await OrLookAnew(_changes, std::move(joining), look);
     if (const auto joined = Crew::Read(answer->crew())) {
       SetCrewOfLocalUser(joined, CrewRank::Member);
       Analytics::Log(Analytics::JoinedCrew{joined->Id, joined->MembersCount});

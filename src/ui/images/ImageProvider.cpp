@@ -8,7 +8,6 @@
 #include "core/signals/AppSignals.h"
 #include "device/GameStats.h"
 #include "engine/graphics/GraphicsDevice.h"
-#include "net/NetworkExceptions.h"
 #include "ui/images/UIImage.h"
 
 namespace Vaziza::UI {
@@ -121,13 +120,9 @@ Task<> ImageProvider::LoadAsync(Ref<AsyncContext> context) {
   } catch (const AssetNotFoundException&) {
   } catch (const AssetLoadException&) {
     isUnreachable = IsUnreachable(std::current_exception());
-  } catch (const NoAnswerException&) {  // nobody is told: it comes later
-    isUnreachable = true;
-  } catch (const ServerErrorException&) {
-    isUnreachable = true;
   } catch (...) {
-    error = std::current_exception();
-    isUnreachable = IsUnreachable(error);
+    isUnreachable = IsUnreachable(std::current_exception());
+    if (!isUnreachable) error = std::current_exception();  // nobody is told of what comes later
   }
   if (_load != context) co_return;  // a newer load, or another picture, has taken over
   _load = nullptr;

@@ -230,9 +230,11 @@ Ref<const FurnitureState> FurnitureAsset::GetState(std::string_view name, IsoDir
     return state->Direction == direction && EqualsIgnoreCaseAscii(state->Name, name);
   });
   if (found != States.end()) return *found;
+  // Servers need not call one of them the default.
   const auto isDefault = [](auto& state) { return EqualsIgnoreCaseAscii(state->Name, FurnitureState::Default); };
-  if (EqualsIgnoreCaseAscii(name, FurnitureState::Default) && !States.empty() && std::ranges::none_of(States, isDefault)) {
-    return GetState(States.front()->Name, direction);  // none of them is called so
+  const bool hasDefault = States.empty() || std::ranges::any_of(States, isDefault);
+  if (!hasDefault && EqualsIgnoreCaseAscii(name, FurnitureState::Default)) {
+    return GetState(States.front()->Name, direction);
   }
   if (direction == IsoDirection::BackRight) return GetState(name, IsoDirection::FrontLeft);
   return direction == IsoDirection::BackLeft ? GetState(name, IsoDirection::FrontRight) : nullptr;
