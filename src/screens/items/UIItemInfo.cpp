@@ -426,6 +426,7 @@ void UIItemInfo::UseSheet() {
   _hashtag->SetEnabled(!isInPopover);
   EnableInClassList("item-info--sheet", isInSheet);
   EnableInClassList("item-info--wide", isInSheet && Screen::IsLandscape());
+  KeepThingInSight(isInSheet && Screen::IsLandscape());
   if (!isInSheet) return;
   if (!_topBar) _topBar = UIView::Instantiate<UIItemInfoExpandedTopBar>();
   UIBottomSheet::TryAddFloatingTopView(*this, _topBar);
@@ -435,6 +436,20 @@ void UIItemInfo::UseSheet() {
   _topBar->EnableInClassList("item-info--wide", Screen::IsLandscape());
   ShowTopBar();
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _scrollView.Get(), .OnMoved = [this](float way) { OnDrawerMoved(way); }}));
+}
+
+// Beside words that are higher than the window it is as high as that, and stays when they move.
+void UIItemInfo::KeepThingInSight(bool isBesideWords) {
+  _rarityBackground->Style().SetHeight(Engine::StyleKeyword::Null);
+  _rarityBackground->Style().SetTranslate(Engine::StyleKeyword::Null);
+  if (!isBesideWords) return;
+  const auto update = [this] {
+    _rarityBackground->Style().SetHeight(_scrollView->ViewportSize());
+    _rarityBackground->Style().SetTranslate(Engine::Translate{0, std::max(0.0f, _scrollView->Value())});
+  };
+  update();
+  WhileDisplayed(_scrollView->RegisterValueChangedCallback([update](auto&) { update(); }));
+  WhileDisplayed(_scrollView->RegisterCallback<Engine::GeometryChangedEvent>(update));
 }
 
 void UIItemInfo::ShowTopBar() {

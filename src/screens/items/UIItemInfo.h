@@ -72,6 +72,7 @@ class UIItemInfo : public UINavigationView {
 
   void UseSheet();  // its drawer, and the layers around that
   void OnDrawerMoved(float translation);
+  void KeepThingInSight(bool isBesideWords);
 
   void Close();
   void OpenMenu(const Ref<Engine::VisualElement>& origin);

@@ -43,7 +43,11 @@ void UIBottomSheet::SetUp(const BottomSheetConfig& config) {
 
 void UIBottomSheet::Bind() {
   const PressOptions plain{.effect = PressEffect::NONE, .sound = false};
-  BindPress(*this, [this] { _drawer->Collapse(true); }, plain);
+  // Not by a finger that comes out of the sheet.
+  RegisterCallback<Engine::PointerDownEvent>([this](auto& down) { _isPressedBeside = down.Target().get() == this; }).Keep();
+  BindPress(*this, [this] {
+    if (_isPressedBeside) _drawer->Collapse(true);
+  }, plain);
   for (VisualElement* part : {static_cast<VisualElement*>(&*_drawer), &*_floatingContainer, &*_floatingTopContainer}) {
     BindPress(*part, [] {}, plain);
   }

@@ -303,6 +303,24 @@ TEST_F(PopupTest, SheetComesBackIfItMayNotClose) {
   EXPECT_NEAR(BottomOf(*content), 844, 0.01);
 }
 
+TEST_F(PopupTest, SheetStaysWhenAFingerSlidesOffItsButtons) {
+  auto content = MakeContent({390, 400});
+  auto popup = UIPopup::Open(UIBottomSheet::From(content, *PopupConfig::ActionSheet().BottomSheetConfig));
+  Run(0.6);
+  auto buttons = Engine::Make<Engine::VisualElement>();
+  buttons->Style().SetHeight(60);
+  UIBottomSheet::TryAddFloatingView(*content, buttons);
+  frames.Run(2);
+  for (const float y : {700, 100}) {  // in the sheet and beside it
+    Drag(buttons->WorldBound().Center(), {200, y}, 10);
+    Run(1);
+    EXPECT_FALSE(popup->IsDisposed()) << y;
+  }
+  Tap({200, 100});
+  Run(1);
+  EXPECT_TRUE(popup->IsDisposed());
+}
+
 TEST_F(PopupTest, SheetGrowsWithItsContent) {
   auto content = MakeContent({390, 200});
   auto config = PopupConfig::BottomSheet({.IsHalfExpandable = true});  // as high as its content
