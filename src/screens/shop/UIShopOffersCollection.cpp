@@ -29,7 +29,8 @@ static void ShowHint(Engine::VisualElement& place, const std::optional<Shop::Hin
 
 void UIShopOffersHeader::Show(Ref<const Shop::ItemCollection> collection, uint32_t stock) {
   _itemCollection = std::move(collection);
-  _banner->Load(_itemCollection->BannerImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _banner->Load(_itemCollection->BannerImageUrl,
+                {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Top});  // that is where faces are
   if (_itemCollection->BannerImageUrl.empty() && _itemCollection->BackgroundColor) {
     _banner->Style().SetBackgroundColor(*_itemCollection->BackgroundColor);
   }
