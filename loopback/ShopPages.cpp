@@ -47,11 +47,8 @@ void Shop::AnswerPages() {
     call.ObeyWord(id);
     for (auto& entry : _shop["collections"]) {
       if (entry["key"] != id) continue;
-      auto collection = Now(entry["fbs.shop.ItemCollection"], *call.account);
-      if (collection.contains("primary_image_url")) {  // on the page it has more room than in a list
-        collection["banner_image_url"] = collection["primary_image_url"];
-      }
-      return Tell<shop::GetItemCollectionResponse>(call, {{"ic", std::move(collection)}});
+      return Tell<shop::GetItemCollectionResponse>(
+          call, {{"ic", Now(entry["fbs.shop.ItemCollection"], *call.account)}});
     }
     return shop::CreateGetItemCollectionResponse(call.out);
   });
