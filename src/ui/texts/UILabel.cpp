@@ -218,7 +218,9 @@ static bool IsAsWideAsItsText(const Engine::VisualElement& label) {
   const auto& own = label.ResolvedStyle().Layout();
   if (!own.width.IsAuto()) return false;
   using enum Engine::FlexDirection;
-  if (around.flexDirection == Row || around.flexDirection == RowReverse) return own.flexBasis.IsAuto() && own.flexGrow == 0;
+  if (around.flexDirection == Row || around.flexDirection == RowReverse) {
+    return own.flexBasis.IsAuto() && own.flexGrow == 0;
+  }
   const auto align = own.alignSelf == Engine::Align::Auto ? around.alignItems : own.alignSelf;
   return align != Engine::Align::Stretch;
 }
