@@ -22,7 +22,7 @@ VIEW_CLASS(UIClosetStage, UIView)
 // --- Places
 
 StagePlacement StagePlacement::WholeFigure(Vector2 size, float top) {
-  constexpr float below = 62;  // the tile, and what laps over the stage
+  constexpr float below = 86;  // the tile, and what laps over the stage
   const float ground = std::max(size.y - below, top + 1);
   return {{size.x / 2, ground}, (ground - top) / FigureHeight};
 }

@@ -132,7 +132,7 @@ void GamePortrait::UpdateTabsAppearance() {
   const bool isInRoomTab = IsSelected(*_directoryTab);
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
   const bool hasChat = isOver && (!journey || journey->ShowChatBar());
-  _tabs->EnableInClassList("no-lightmode", isOver || isInRoomTab);
+  _tabs->EnableInClassList("no-lightmode", (isOver && !isOpened) || isInRoomTab);  // they leave as they were
   _tabs->EnableInClassList("tabs--joined", isInRoomTab ? hasChat : _feed && _feed->IsDisplayed());
   if (page && !isInRoomTab) page->EnableInClassList("game-portrait__page--over", isOver && !isOpened);
 }

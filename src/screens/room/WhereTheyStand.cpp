@@ -26,6 +26,26 @@ std::vector<Ref<Cover>>& Covers() {  // the latest lies above the others
 }
 Engine::Handle<VirtualWorld::Avatar2D> s_shown;  // whom the latest sheet is about, if they are here
 
+struct Glance {
+  Engine::Handle<VirtualCamera> camera;
+  Vector3 from, at;
+};
+std::optional<Glance> s_glance;  // at whom the sheets are about; the room comes back after it
+
+void LookAtShown(VirtualCamera& camera, float duration) {
+  const Vector3 from = s_glance && s_glance->camera == &camera ? s_glance->from : camera.Target();
+  camera.SetTarget(s_shown->WorldBounds().center, duration);
+  s_glance = {&camera, from, camera.Target()};
+}
+
+void LookBack(float duration) {
+  const auto glance = std::exchange(s_glance, std::nullopt);
+  if (!glance || !glance->camera || glance->camera->Target() != glance->at) return;  // the user has moved it
+  auto state = glance->camera->SaveState();
+  state.Target = glance->from;
+  glance->camera->RestoreState(state, duration);
+}
+
 void Update() {
   Vector2 most;
   float atStart = 0;
@@ -43,7 +63,8 @@ void Update() {
   if (Localization::RightToLeft::IsEnabled()) most.x = -most.x;
   if (auto* room = Room::Current()) {
     constexpr float duration = 0.3f;
-    if (last && s_shown && room->AvatarCamera) room->AvatarCamera->SetTarget(s_shown->WorldBounds().center, duration);
+    if (last && s_shown && room->AvatarCamera) LookAtShown(*room->AvatarCamera, duration);
+    else LookBack(duration);
     room->LeaveFree(most, duration);
   }
   Signal::Announce(RoomCovered{last != nullptr});
@@ -101,7 +122,9 @@ Connection LightTileOf(const User& user) {
   Update();
   return Connection([light = Engine::Handle(&light), avatar = Engine::Handle(avatar)] {
     if (light) light->Owner().Destroy();
-    if (s_shown == avatar) s_shown = nullptr;
+    if (s_shown != avatar) return;
+    s_shown = nullptr;
+    Update();
   });
 }
 

@@ -69,6 +69,13 @@ void UIShopFeaturesHeader::SetUp() {
   _marketplace->SetDisplay(_features && _features->Marketplace && CanCarryOut(OpenMarketplace()));
   _concepts->SetDisplay(_features && !_features->ConceptsUrl.empty());
   _ideas->SetDisplay(_features && !_features->IdeasUrl.empty());
+  // Of six, three stand on each.
+  auto& shelf = _concepts->IsDisplayed() || _ideas->IsDisplayed() ? *_first : *_second;
+  const auto grabs = _grabs->Share();
+  if (grabs->Parent() == &shelf) return;
+  grabs->RemoveFromHierarchy();
+  if (&shelf == &*_first) shelf.Add(grabs);
+  else shelf.Insert(shelf.IndexOf(&*_furniture), grabs);
 }
 
 void UIShopFeaturesHeader::UpdateIndicators(const Indicators::UnseenIndicators& unseen) {

@@ -50,6 +50,8 @@ class UIShopFeaturesHeader : public UIView {
   void SetUp();
   void UpdateIndicators(const Indicators::UnseenIndicators& unseen);
 
+  BIND(VisualElement, _first);
+  BIND(VisualElement, _second);
   BIND(UIFeatureButton, _sales);
   BIND(UIFeatureButton, _marketplace);
   BIND(UIFeatureButton, _collections);

@@ -2,6 +2,7 @@
 
 #include "core/Dates.h"
 #include "device/Palettes.h"
+#include "device/Screen.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/ItemCollection.h"
@@ -27,9 +28,17 @@ static void ShowHint(Engine::VisualElement& place, const std::optional<Shop::Hin
   if (hint) place.Add(UIHint::Instantiate(&*hint));
 }
 
+// Upright there is no room for all of a banner; whoever stands in the high picture is seen from the head down.
+static void ShowCollectionPicture(UIImage& image, const Shop::ItemCollection& collection) {
+  const bool isHigh = !Screen::IsLandscape() && !collection.PrimaryImageUrl.empty();
+  image.Load(isHigh ? collection.PrimaryImageUrl : collection.BannerImageUrl,
+             {.resizeMode = ImageResizeMode::ScaleToFill,
+              .cropArea = isHigh ? ImageCropArea::Top : ImageCropArea::Center});
+}
+
 void UIShopOffersHeader::Show(Ref<const Shop::ItemCollection> collection, uint32_t stock) {
   _itemCollection = std::move(collection);
-  _banner->Load(_itemCollection->BannerImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  ShowCollectionPicture(*_banner, *_itemCollection);
   if (_itemCollection->BannerImageUrl.empty() && _itemCollection->BackgroundColor) {
     _banner->Style().SetBackgroundColor(*_itemCollection->BackgroundColor);
   }
@@ -46,6 +55,7 @@ void UIShopOffersHeader::UpdateStock(uint32_t stock) {
 
 void UIShopOffersHeader::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  if (_itemCollection) ShowCollectionPicture(*_banner, *_itemCollection);  // the window may lie by now
   WhileDisplayed(Schedule([this] { Tick(); }, {.every = 1}));
 }
 

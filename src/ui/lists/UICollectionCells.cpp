@@ -310,7 +310,7 @@ float UICollectionCells::UpdateLayout(float min, float max) {
   // Where nothing is listed there is nothing to scroll to either.
   if (auto& collection = *Collection(); collection.IsVertical() && collection.GetElementSize(*_emptyCell) == 0) {
     const float around = _section->CellsOffset() + _section->ResolvedStyle().Padding().bottom;
-    const float room = collection.ScrollView()->ViewportSize() - around;
+    const float room = collection.ScrollView()->ViewportSize() - collection.PositionOf(*_section) - around;
     if (room > 0) _emptyCell->Style().SetMaxHeight(room);
   }
   return MeasurePlaceholder(*_emptyCell);

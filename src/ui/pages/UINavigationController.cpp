@@ -83,6 +83,7 @@ struct UINavigationController::Slide {
   std::function<void()> pop;  // removes the pages that are going
   std::vector<Push> pushes;
   Tween tween;
+  bool bringsGround = false;  // the header's is another one: meanwhile that of the pages is seen below it
 };
 
 UINavigationController::UINavigationController() = default;
@@ -232,8 +233,8 @@ void UINavigationController::Push(Ref<UIView> view, bool animated, UICommonNavig
   if (hasOtherWidth) EndSlide();
   if (previous && slides && !hasOtherWidth) {
     SetPlace(*view, place.value_or(PlaceOf(*previous) + Width()));
-    AnimateHeader(*view, -1);
     BeginSlide(view);
+    AnimateHeader(*view, -1);
     _slide->pushes.push_back({view, std::move(commonNavigation.OnOpened)});
     return;
   }
@@ -326,8 +327,8 @@ void UINavigationController::GoBackTo(const Element& page, bool animated, std::f
     SetPlace(*page, PlaceOf(**first) - Width());
     page->SetDisplay(true);
   }
-  AnimateHeader(*page, 1);
   BeginSlide(page);
+  AnimateHeader(*page, 1);
   _slide->pop = std::move(pop);
 }
 
@@ -406,6 +407,10 @@ void UINavigationController::EndSlide() {
     page->Style().SetTranslate(StyleKeyword::Null);
   }
   _inputBlocker->SetDisplay(false);
+  if (slide->bringsGround) {
+    const BarLook look(StyleOf(*slide->target), slide->target->ClassListContains(NoLightMode));
+    _headerContainer->Style().SetBackgroundColor(look.background);
+  }
   if (slide->pop) slide->pop();
   for (auto& push : slide->pushes) {
     if (push.onOpened && push.view->Parent() == this) push.onOpened(*push.view);
@@ -420,6 +425,12 @@ UINavigationBarStyle UINavigationController::StyleOf(VisualElement& page) const 
 }
 
 void UINavigationController::AnimateHeader(VisualElement& shown, float direction) {
+  const BarLook look(StyleOf(shown), shown.ClassListContains(NoLightMode));
+  auto& ground = _headerContainer->Style();
+  if (_slide && ground.BackgroundColor().Value() != look.background) {
+    _slide->bringsGround = true;
+    ground.SetBackgroundColor(Color::Clear());
+  }
   if (!IsNavigationBarAnimated) {
     ResetHeader();
     return UpdateHeader(&shown);
@@ -433,17 +444,12 @@ void UINavigationController::AnimateHeader(VisualElement& shown, float direction
   }
   fadeOut.Element(TweenTranslate(*_middle, TranslationOf(*_middle), aside).Duration(duration).EaseOutCubic());
 
-  const BarLook look(StyleOf(shown), shown.ClassListContains(NoLightMode));
   const float safeArea = look.isShown ? EffectiveSafeAreaHeight() : 0;
   _header->SetDisplay(true);
   _safeArea->SetDisplay(true);
   _left->SetVisible(look.isShown);  // its buttons don't shrink with the header
   fadeOut.Element(TweenStyle<StyleProperty::Height>(*_header, look.headerHeight).Duration(duration).EaseOutCubic());
   fadeOut.Element(TweenStyle<StyleProperty::Height>(*_safeArea, safeArea).Duration(duration).EaseOutCubic());
-  fadeOut.Element(TweenStyle<StyleProperty::BackgroundColor>(*_headerContainer, look.background)
-                      .Duration(duration)
-                      .EaseOutCubic());
-
   fadeOut.OnStop([this, page = shown.Share(), aside] {
     UpdateHeader(page.get());
     auto fadeIn = UIAnimation::Interactive(Tween::Group(Share()));
@@ -479,7 +485,7 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
   _safeArea->SetDisplay(look.isShown);
   _left->SetVisible(true);
   _header->EnableInClassList(NoLightMode, noLightMode);
-  _headerContainer->Style().SetBackgroundColor(look.background);
+  _headerContainer->Style().SetBackgroundColor(_slide && _slide->bringsGround ? Color::Clear() : look.background);
   _safeArea->Style().SetHeight(look.isShown ? EffectiveSafeAreaHeight() : 0);
   _header->Style().SetHeight(look.headerHeight);
 

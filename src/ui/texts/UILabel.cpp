@@ -214,10 +214,15 @@ void UILabel::PressLink() {
 static bool IsAsWideAsItsText(const Engine::VisualElement& label) {
   const auto* parent = label.Parent();
   if (!parent) return false;
-  const auto direction = parent->ResolvedStyle().Layout().flexDirection;
-  const bool isInRow = direction == Engine::FlexDirection::Row || direction == Engine::FlexDirection::RowReverse;
+  const auto& around = parent->ResolvedStyle().Layout();
   const auto& own = label.ResolvedStyle().Layout();
-  return isInRow && own.width.IsAuto() && own.flexBasis.IsAuto() && own.flexGrow == 0;
+  if (!own.width.IsAuto()) return false;
+  using enum Engine::FlexDirection;
+  if (around.flexDirection == Row || around.flexDirection == RowReverse) {
+    return own.flexBasis.IsAuto() && own.flexGrow == 0;
+  }
+  const auto align = own.alignSelf == Engine::Align::Auto ? around.alignItems : own.alignSelf;
+  return align != Engine::Align::Stretch;
 }
 
 void UILabel::SetValue(std::string value) {

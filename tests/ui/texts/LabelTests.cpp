@@ -150,19 +150,23 @@ TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
 }
 
-TEST_F(Labels, KeepTheirSizeInRowsWithRoomForThem) {
-  root.Style().SetFlexDirection(Engine::FlexDirection::Row);
+TEST_F(Labels, KeepTheirSizeWhereThereIsRoomForThem) {
   root.Style().SetWidth(300);
+  root.Style().SetAlignItems(Engine::Align::Center);
+  label->Style().SetMaxWidth(300);
   label->Style().SetWhiteSpace(Engine::WhiteSpace::NoWrap);
   label->SetMinFontSize(8);
   label->SetAutoSizingFontSize(30);
   const std::pair<const char*, bool> texts[] = {
       {"word", true}, {"a few words", true}, {"more words than have room beside each other", false}, {"two words", true}};
-  for (auto& [text, hasRoom] : texts) {
-    label->SetPrelocalizedText(text);
-    frames.Run(2);
-    EXPECT_EQ(label->ResolvedStyle().FontSize() == 30, hasRoom) << text;
-    EXPECT_LE(label->Layout().width, 300) << text;
+  for (auto direction : {Engine::FlexDirection::Row, Engine::FlexDirection::Column}) {
+    root.Style().SetFlexDirection(direction);
+    for (auto& [text, hasRoom] : texts) {
+      label->SetPrelocalizedText(text);
+      frames.Run(2);
+      EXPECT_EQ(label->ResolvedStyle().FontSize() == 30, hasRoom) << text;
+      EXPECT_LE(label->Layout().width, 300) << text;
+    }
   }
 }
 

@@ -5,6 +5,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "core/tween/TweenStyle.h"
 #include "engine/device/Plugins.h"
 #include "l10n/EmojiTable.h"
 #include "l10n/ITranslatable.h"
@@ -23,6 +24,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIActionSheet.h"
+#include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIPopup.h"
 
@@ -49,11 +51,30 @@ bool MayPin(const Conversation& conversation) {
   }
 }
 
-// What was pressed stays where it is, above the shade, as far as its list is seen.
+// The list, and what lies above it, until the popup leaves.
+void Raise(UIPopup& popup, VisualElement& list, VisualElement& lifted, float way) {
+  auto moving = std::make_shared<Tween>();
+  const auto move = [list = Weak<VisualElement>(list.Share()), lifted = lifted.Share(), way, moving](bool isRaised) {
+    const auto there = list.lock();
+    if (!there) return;
+    moving->Stop(false);
+    const Vector3 from = there->ResolvedStyle().Translate(), to{0, isRaised ? -way : 0, 0};
+    auto both = Tween::Group(there);
+    for (auto* element : {there.get(), lifted.get()}) {
+      both.Element(TweenTranslate(*element, from, to).Duration(isRaised ? 0.25f : 0.12f).EaseOutCubic());
+    }
+    *moving = both.Play();
+  };
+  popup.OnStay.Add(move).Keep();
+  move(true);
+}
+
+// What was pressed stays where it is, above the shade, as far as its list is seen. If the sheet would cover it, the
+// list rises.
 void Lift(const Weak<VisualElement>& pressed, const UIView& sheet) {
   const auto cell = std::dynamic_pointer_cast<UIMessageCell>(pressed.lock());
   auto* popup = sheet.GetFirstAncestor<UIPopup>();
-  const auto* list = cell ? cell->GetFirstAncestor<UIScrollView>() : nullptr;
+  auto* list = cell ? cell->GetFirstAncestor<UIScrollView>() : nullptr;
   if (!popup || !list) return;
   const Rect place = cell->WorldBound(), seen = list->WorldBound();
   auto put = [](VisualElement& element, const Rect& at, Vector2 in) {
@@ -73,6 +94,17 @@ void Lift(const Weak<VisualElement>& pressed, const UIView& sheet) {
   put(*lifted, place, {seen.x, seen.y});
   frame->Add(lifted);
   popup->Insert(1, frame);  // above the background
+  auto* drawer = sheet.GetFirstAncestor<UIBottomDrawer>();
+  if (!drawer) return;
+  const auto raise = [=, list = Weak<VisualElement>(list->Share()), lifted = lifted.get(),
+                      isRaised = false](auto&) mutable {
+    constexpr float gap = 12;
+    const float free = popup->Layout().height - drawer->Layout().height - gap;
+    const float way = std::min(place.Max().y - free, place.y - seen.y);
+    const auto there = list.lock();
+    if (there && way > 0 && !std::exchange(isRaised, true)) Raise(*popup, *there, *lifted, way);
+  };
+  drawer->RegisterCallback<Engine::GeometryChangedEvent>(raise).Keep();  // once it has a size
 }
 
 Task<> DeleteMessage(Ref<Message> message) {
