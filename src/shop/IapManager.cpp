@@ -39,7 +39,6 @@ std::string TextOf(Store::Failure failure) {
   switch (failure) {
     case Store::Failure::Unavailable: return Strings::purchases_disabled;
     case Store::Failure::NoProduct: return Strings::sold_out_message;
-    case Store::Failure::Cancelled: return Strings::purchase_cancelled;
     default: return Strings::previous_purchases_failed_processed;
   }
 }
@@ -193,7 +192,7 @@ void IapManager::OnFailed(const std::string& id, Store::Failure failure) {
   const auto productId = product->StoreId;
   if (failure != Store::Failure::Pending) PurchaseJournal::Cancel(productId);  // or an earlier one may still come
   if (_planChange && _planChange->ProductId == productId) _planChange = nullptr;
-  Tell(TextOf(failure));
+  if (failure != Store::Failure::Cancelled) Tell(TextOf(failure));  // who closed the store's question knows
   Signal::Announce(Shop::InAppPurchaseFlowEnded());
   End(productId);
 }
@@ -253,7 +252,9 @@ Task<> IapManager::AcknowledgeAsync(Store::Purchase purchase, PurchaseJournal::E
     co_return co_await TellOf(purchase, saleId, sale, result);
   }
   if (result.Error) {
-    if (_pause == FirstPause) Tell(Strings::purchase_processing_error);
+    if (_pause == FirstPause) {  // passes by itself, as does the wait: no popup is left behind the rewards
+      Signal::Announce(Signals::AlertNotificationSignal{Strings::purchase_processing_error});
+    }
     _retrying.Run([this, pause = std::exchange(_pause, std::min(_pause * 2, LongestPause))]() -> Task<> {
       co_await Async::Delay(pause);
       AcknowledgeAll();

@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
+#include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
 #include "screens/cash/UICashShopSaleCell.h"
@@ -80,9 +81,10 @@ void UICashShopGoldPackCell::UpdateButton() {
 void UICashShopGoldPackCell::Buy() {
   auto& shop = Module::Get<IShopManager>();
   shop.ReportPurchaseButtonTap(*_method);
-  Async::Run([&shop, method = _method, name = _item.Item->Reward ? _rewardLabel->PrelocalizedText() : _item.Item->ProductId] {
-    return shop.MakePurchase(method, "", nullptr, name);
-  });
+  const auto& reward = _item.Item->Reward;
+  const auto gold = reward ? FindCurrency(*reward) : std::nullopt;
+  const auto name = gold ? gold->DisplayName(true) : _item.Item->ProductId;
+  Async::Run([&shop, method = _method, name] { return shop.MakePurchase(method, "", nullptr, name); });
 }
 
 // --- All that is in it

@@ -22,6 +22,8 @@ PostsDataProvider::PostsDataProvider(const PostsDataProvider& other)
 void PostsDataProvider::Listen() {
   _listening.push_back(
       Signal::AddListener<Signals::PostDeleted>([this](auto& signal) { RemoveItem(signal.Post->Id); }));
+  _listening.push_back(Signal::AddListener<Signals::PostNotInterestedSubmitted>(
+      [this](auto& signal) { RemoveItem(signal.PostId); }));
   _listening.push_back(WhenUserBlocks([this](auto& blocked) {
     RemoveItems([&](auto& item) {
       const auto post = As<UserPost>(item->Post);

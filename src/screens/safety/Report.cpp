@@ -14,6 +14,7 @@
 #include "social/UserProfile.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/Ask.h"
@@ -42,12 +43,14 @@ class UIReportDetails : public UINavigationView {
   void Bind() override;
 
  private:
-  void UpdateSubmitButton() { _submitButton->SetEnabled(!_commentField->Value().empty()); }
+  void OnDisplayBegin() override;
+  void UpdateSubmitButton() { _submitButton->SetEnabled(!_isSending && !_commentField->Value().empty()); }
   void Submit();
   void Leave();
 
   Ref<IReportSubject> _subject;
   const ReportReason* _reason = nullptr;
+  bool _isSending = false;
   BIND(UILabel, _titleLabel);
   BIND(UILabel, _descriptionLabel);
   BIND(UILabel, _commentTitleLabel);
@@ -77,6 +80,13 @@ void UIReportDetails::Bind() {
   UpdateSubmitButton();
 }
 
+void UIReportDetails::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  Schedule([this] {
+    if (_reason->AllowSubmission && IsKeyboardAtHand()) _commentField->Focus();
+  }).Keep();
+}
+
 // None if they can't be asked for now.
 static Task<Ref<User>> FindReported(std::string userId) {
   try {
@@ -102,7 +112,13 @@ static Task<> OfferToBlock(std::string userId) {
 }
 
 void UIReportDetails::Submit() {
+  _isSending = true;
+  UpdateSubmitButton();
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    const Connection end([this] {  // it may be sent again if it was refused
+      _isSending = false;
+      UpdateSubmitButton();
+    });
     co_await Report(ReportConfig::Config(*_subject, *_reason, _commentField->Value()));
     if (_subject->ContentType() == IReportSubject::ReportedContentType::Profile && _subject->UserID()) {
       co_await OfferToBlock(*_subject->UserID());

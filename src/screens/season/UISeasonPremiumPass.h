@@ -48,6 +48,7 @@ class UISeasonPremiumPass : public UINavigationView, public IPanelConfigurator {
   BIND(UIImage, _artImage);
   BIND(VisualElement, _closeButton);
   BIND(VisualElement, _mainContainer);
+  BIND(UILabel, _titleLabel);
   BIND(UILabel, _subtitleLabel);
   BIND(UILabel, _valueLabel);
   BIND(VisualElement, _smallItems);

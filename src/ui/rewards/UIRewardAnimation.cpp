@@ -53,7 +53,7 @@ void UIRewardAnimation::OnCreated() {
 
 void UIRewardAnimation::Bind() {
   BindPress(*_rewardAnimation, [this] { Advance(); }, {.effect = PressEffect::NONE});
-  BindPress(*_gotItButton, [this] { Close(); });
+  BindPress(*_gotItButton, [this] { CloseWithAll(); });
   BindPress(*_infoButton, [this] { ShowInfo(); });
   BindPress(*_selectGiftButton, [this] { SelectGift(); });
   BindPress(*_giftExchangingButton, [this] { ScheduleCommand(OpenGiftExchange{_options.ClaimedGiftables}); });
@@ -160,6 +160,7 @@ void UIRewardAnimation::UpdateButtons() {
   _blindboxSpinButtons->BindItem(reward);
   const bool isUsed = IsImmediatelyOpenable(*reward) || IsHatchable(*reward) || reward->IsBlindBoxSpinCurrency();
   const bool isLast = _currentRewardIndex + 1 == std::ssize(_rewards);
+  if (isLast && _options.ClaimedGiftables.empty()) _openAll->SetDisplay(false);  // of several gifts it leads to the exchange
   _gotItButton->SetDisplay(!_options.BonusRewardType && !isUsed &&  // those have buttons of their own
                            (isLast || !_canOpenAll));               // it would hide what is still to come
   _gotItButton->EnableInClassList("button-primary", !isForSomebody);
@@ -269,6 +270,12 @@ void UIRewardAnimation::Close(bool invokeCallbacks) {
   const auto self = Share();
   if (invokeCallbacks && _options.OnFinishedWithItems) _options.OnFinishedWithItems(_finalRewards);
   ClosePopupOrNavigateBack(*this);
+}
+
+// Whoever has opened this page tells of all that was in there.
+void UIRewardAnimation::CloseWithAll() {
+  for (size_t i = std::max(_currentRewardIndex, 0); i < _rewards.size(); ++i) _finalRewards.push_back({_rewards[i]});
+  Close();
 }
 
 // Who leaves earlier is on the way to something else.

@@ -80,6 +80,7 @@ class UIRewardAnimation : public UINavigationView {
   void BuildScene(const Ref<UIItemCard>& card);
   void Finish();
   void OpenSummary();
+  void CloseWithAll();
   void CloseAfterAll();
 
   void OnProceedingClick();

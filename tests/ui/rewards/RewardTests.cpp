@@ -370,6 +370,12 @@ TEST_F(RewardFlows, WhatWasInAContainerIsSeenThoughItsPageHasGone) {
   EXPECT_TRUE(TakeModal<UIRewardAnimation>());
 }
 
+TEST_F(RewardFlows, WhoHasSeenEnoughKeepsAllForTheSummary) {
+  auto page = ShowRewards(Items({"hat", "shoes"}), {.AllowOpenAll = false});
+  Tap(*page->Q("_gotItButton"));
+  EXPECT_EQ(finished, "[hat shoes ]");
+}
+
 TEST_F(RewardFlows, NothingNeedsNoSummary) {
   auto page = ShowRewards(Items({"box"}), {});
   Tap(*page->Q("_openContainerButton"));

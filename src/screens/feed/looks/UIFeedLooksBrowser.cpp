@@ -144,12 +144,12 @@ void UIFeedLooksBrowser::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   UpdateTabsAppearance();
   _tracker->Resume();
-  ListenWhileDisplayed<Signals::PostNotInterestedSubmitted>([this](auto&) { Turn(1); });
+  ListenWhileDisplayed<Signals::PostNotInterestedSubmitted>([this](auto&) { CloseIfEmpty(); });
   ListenWhileDisplayed<Signals::PostDeleted>([this](auto&) { CloseIfEmpty(); });
   Schedule([this] { CloseIfEmpty(); }).Keep();
 }
 
-// All looks that it had have been deleted.
+// All looks that it had have been deleted, or the user wants none of them.
 void UIFeedLooksBrowser::CloseIfEmpty() {
   if (IsDisplayed() && _cells->Provider() && _provider->IsKnown() && _provider->Items().empty()) {
     ClosePopupOrNavigateBack(*this);
