@@ -401,7 +401,7 @@ void UIChat::BeginWhisper(const User& user) {
   const std::string written(Trim(_chatInput->Value()));
   const std::string name = fmt::format("@{} ", user.Name);
   const std::string text = name + std::string(written.starts_with('@') ? FindAddressee(written).message : written);
-  WriteOn(Utf16Length(text) > MostCharacters ? name : text);
+  WriteOn(Utf16Length(text) > TextLimits::ChatLine ? name : text);
 }
 
 void UIChat::WriteOn(const std::string& text) {
