@@ -225,7 +225,8 @@ def walk(ada, ben, tell):
     said = [line["text"] for line in ada("know", "room")["chat"] if line["user"] == me]
     assert said == [str(i) for i in range(100)], said
     *_, known = ada.at_once([("say", "Now"), ("know", "room")])  # given together, and told in the order of the page
-    assert known["chat"][-1]["text"] == "Now" and list(known) == ["id", "name", "state", "people", "furniture", "chat"]
+    own = [line["text"] for line in known["chat"] if line["user"] == me]  # others may have spoken since
+    assert own[-1] == "Now" and list(known) == ["id", "name", "state", "people", "furniture", "chat"]
     beach = "63b0cd001c79070f818ed654"
     *_, here = ada.at_once([("say", "Here"), ("join", beach), ("say", "There"), ("leave",), ("join", room), ("know", "room")])
     assert here["id"] == room

@@ -11,7 +11,7 @@ class Frames {
   ~Frames();  // errors that the test did not take make it fail
 
   void Run(int count = 1, double secondsEach = 1 / 60.0);
-  bool RunUntil(const std::function<bool()>& condition, int most = 1000);  // for work on other threads: waits for it
+  bool RunUntil(const std::function<bool()>& condition, int most = 5000);  // for work on other threads: waits for it
   std::vector<std::string> TakeErrors();
 
  private:

@@ -83,7 +83,7 @@ void UIReportDetails::Bind() {
 void UIReportDetails::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   Schedule([this] {
-    if (_reason->AllowSubmission && IsKeyboardAtHand()) _commentField->Focus();
+    if (_commentField->IsDisplayed() && IsKeyboardAtHand()) _commentField->Focus();
   }).Keep();
 }
 
