@@ -121,6 +121,7 @@ class Program {
   Task<> Follow(std::list<Order>::iterator order);
   static void TellFailure(const Order& order, const std::exception_ptr& error);
   Task<Outcome> CarryOut(const Order& order);
+  Task<> WaitForNews(const Order& order);
   bool IsSomethingUnderWayBefore(const Order& order) const;
   Task<Outcome> SignIn(const Order& order);
   Task<Outcome> Reconnect(bool isNumbered);
@@ -337,14 +338,7 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     _quits = true;
   } else if (auto* orders = OrdersWith(name)) {
     const bool onlyAsks = name.starts_with("know ");
-    if (onlyAsks) {
-      constexpr int onTheWay = 50;  // milliseconds: what the servers have just said is known, too
-      const auto isConnecting = [this] { return _isLost || TheSession().State() == SessionState::Connecting; };
-      co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
-      co_await Async::Delay(onTheWay);
-      for (int frame = 0; frame < 3; ++frame) co_await Async::Yield();  // on busy machines those take longer
-      co_await WaitFor([&] { return !isConnecting(); });
-    }
+    if (onlyAsks) co_await WaitForNews(order);
     if (orders->NeedsSession(name)) {
       const auto hasSession = [this] { return TheSession().IsConnected() || _isLost; };
       co_await WaitFor([&] { return User::Local() || !hasSession(); });  // who it is comes with a new session
@@ -363,6 +357,15 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     throw Error("there is no such order");
   }
   co_return Outcome();
+}
+
+// Whoever asks is told what came of all that was ordered before, and of what the servers have just said.
+Task<> Program::WaitForNews(const Order& order) {
+  constexpr int onTheWay = 50;  // milliseconds
+  co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
+  co_await Async::Delay(onTheWay);
+  for (int frame = 0; frame < 3; ++frame) co_await Async::Yield();  // on busy machines those take longer
+  co_await WaitFor([&] { return !_isLost && TheSession().State() != SessionState::Connecting; });
 }
 
 bool Program::IsSomethingUnderWayBefore(const Order& order) const {

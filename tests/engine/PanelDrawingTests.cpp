@@ -201,36 +201,6 @@ TEST_F(PanelDrawing, RoundCornersCutPicturesOfAnySize) {
   }
 }
 
-TEST_F(PanelDrawing, NothingShinesThroughAtRoundCorners) {
-  const auto box = AddBox(root, "box", {10, 10, 40, 40});
-  box->Style().SetOverflow(Overflow::Hidden);
-  box->Style().SetBackgroundColor(Color::White());
-  for (auto set : {&InlineStyle::SetBorderTopLeftRadius, &InlineStyle::SetBorderTopRightRadius,
-                   &InlineStyle::SetBorderBottomLeftRadius, &InlineStyle::SetBorderBottomRightRadius}) {
-    (box->Style().*set)(Length(20));
-  }
-  const auto below = AddBox(*box, "below", {0, 0, 40, 40}), page = AddBox(*box, "page", {0, 0, 40, 40}),
-             ground = AddBox(*page, "ground", {0, 0, 40, 40}), mark = AddBox(*page, "mark", {15, 15, 10, 10});
-  below->Style().SetBackgroundColor(Color::White());
-  page->Style().SetBackgroundColor(Color::White());
-  ground->Style().SetBackgroundColor(Red);
-  mark->Style().SetBackgroundColor(Green);
-  const auto countGreen = [&] {
-    const auto picture = Draw();
-    int count = 0;
-    for (int y = 0; y < picture.height; ++y) {
-      for (int x = 0; x < picture.width; ++x) count += picture.At(x, y).g > 0;
-    }
-    return count;
-  };
-  EXPECT_EQ(countGreen(), 100) << "the mark alone";
-  ground->Style().SetTranslate(Translate{20, 0});
-  EXPECT_GT(countGreen(), 500) << "what isn't covered is there";
-  ground->Style().SetTranslate(Translate{0, 0});
-  ground->Style().SetOpacity(0.5f);
-  EXPECT_GT(countGreen(), 1200);
-}
-
 TEST_F(PanelDrawing, NothingShinesOutsideABorder) {
   auto box = AddBox(root, "box", {10, 10, 40, 40});
   box->Style().SetBackgroundColor(Green);

@@ -11,18 +11,11 @@ bool IsUpright(const Transform2D& t) {
   return std::abs(t.x.x) == 1 && t.x.y == 0 && t.y.x == 0 && std::abs(t.y.y) == 1;
 }
 
-bool Contains(const Rect& outer, const Rect& inner) {
-  constexpr float hair = 0.01f;  // by which rounding can make it too small
-  const Vector2 room = outer.Max() - inner.Max();
-  return outer.x <= inner.x + hair && outer.y <= inner.y + hair && room.x >= -hair && room.y >= -hair;
-}
-
 }  // namespace
 
 void PanelPainter::Draw(VisualElement& root, Vector2 size, float scale) {
   _scale = scale;
   ++_drawing;
-  _toCover.clear();
   std::erase_if(_groups, [&](auto& group) { return group->lastDrawing < _drawing - 60; });
   if (_renderers.empty()) _renderers.push_back(std::make_unique<InterfaceRenderer>());
   _renderers.front()->Begin(scale);
@@ -78,10 +71,6 @@ void PanelPainter::UpdateMesh(ElementInternals& element, const Place& place) {
 }
 
 void PanelPainter::Draw(ElementInternals& element, const Place& parent) {
-  if (!_toCover.empty()) {
-    if (_toCover.back() != &element) return;
-    _toCover.pop_back();
-  }
   if (element.style.layout->display == DisplayStyle::None || std::isnan(element.node.Layout().width)) return;
   const float opacity = std::clamp(element.style.transform->opacity, 0.0f, 1.0f);
   if (!(parent.opacity * opacity > 0.002f)) return;
@@ -102,44 +91,14 @@ void PanelPainter::Draw(ElementInternals& element, const Place& parent) {
   DrawContent(element, place);
 }
 
-// Whether something inside hides this area of an element, and all that is drawn there before it. Then the way to it is
-// known. What moves by a transform may end between pixels.
-bool PanelPainter::FindCover(const ElementInternals& element, const Rect& area) {
-  const auto children = element.element.PhysicalChildren();
-  for (auto child = children.rbegin(); child != children.rend(); ++child) {
-    const auto& inner = ElementInternals::Of(**child);
-    const Rect& layout = inner.node.Layout();
-    const BoxStyle& box = *inner.style.box;
-    const bool isSeen = inner.style.layout->display != DisplayStyle::None &&
-                        inner.style.text->visibility != Visibility::Hidden && inner.style.transform->opacity >= 1;
-    if (!isSeen || !Contains(layout, area) || inner.ToParent() != Transform2D::Translate(layout.Position()) ||
-        RadiiOf(box, layout.Size()) != CornerRadii{}) {
-      continue;
-    }
-    const Rect same{area.x - layout.x, area.y - layout.y, area.width, area.height};
-    const bool isWhole = !inner.IsClipping() || Contains(inner.ClipRect(), same);
-    if (!(isWhole && FindCover(inner, same)) && box.backgroundColor.a < 1) continue;
-    _toCover.push_back(&inner);
-    return true;
-  }
-  return false;
-}
-
 void PanelPainter::DrawContent(ElementInternals& element, const Place& place) {
   auto& renderer = *_renderers[_depth];
   const Transform2D toTarget = OnPixels(place);
-  const bool isClipping = element.IsClipping();
-  const Vector2 size = element.node.Layout().Size();
-  const Rect clip = isClipping ? element.ClipRect() : Rect();
-  const auto radii = isClipping ? RadiiWithin(*element.style.box, size, clip) : CornerRadii();
-  // At smooth corners, a little of each layer shines through those above it. So what is covered isn't drawn.
-  const bool isBelow = !_toCover.empty();
-  const bool hasCover = !isBelow && radii != CornerRadii{} && FindCover(element, clip);
-  const bool isCovered = isBelow || (hasCover && !element.isTooFull && clip.Size() == size);
-  if (element.style.text->visibility != Visibility::Hidden && !isCovered) {
+  if (element.style.text->visibility != Visibility::Hidden) {
     UpdateMesh(element, place);
-    const bool isCut = element.isTooFull && isClipping;
+    const bool isCut = element.isTooFull && element.IsClipping();
     if (isCut) {
+      const Vector2 size = element.node.Layout().Size();
       const Rect whole{0, 0, size.x, size.y};
       renderer.PushClip(whole, toTarget, RadiiWithin(*element.style.box, size, whole));
     }
@@ -148,17 +107,17 @@ void PanelPainter::DrawContent(ElementInternals& element, const Place& place) {
   }
   const auto children = element.element.PhysicalChildren();
   if (children.empty()) return;
-  if (!isClipping) {
+  if (!element.IsClipping()) {
     for (auto& child : children) Draw(ElementInternals::Of(*child), place);
     return;
   }
-  renderer.PushClip(clip, toTarget, radii);
+  const Rect clip = element.ClipRect();
+  renderer.PushClip(clip, toTarget, RadiiWithin(*element.style.box, element.node.Layout().Size(), clip));
   Place inside = place;
   inside.visible = Intersection(place.visible, BoundsOf(clip, place.toTarget));
   if (!inside.visible.IsEmpty()) {
     for (auto& child : children) Draw(ElementInternals::Of(*child), inside);
   }
-  if (hasCover) _toCover.clear();
   renderer.PopClip();
 }
 

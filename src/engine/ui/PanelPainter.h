@@ -33,7 +33,6 @@ class PanelPainter {
   void UpdateMesh(ElementInternals& element, const Place& place);
   void Draw(ElementInternals& element, const Place& parent);
   void DrawContent(ElementInternals& element, const Place& place);
-  bool FindCover(const ElementInternals& element, const Rect& area);
   void DrawAsGroup(ElementInternals& element, const Place& place, const Rect& bounds);
   // Whether parts of a subtree lie on each other: then they show through each other unless they fade as one.
   bool Overlaps(ElementInternals& element, const Place& place, std::vector<Rect>& drawn);
@@ -43,7 +42,6 @@ class PanelPainter {
   std::vector<std::unique_ptr<InterfaceRenderer>> _renderers;  // one for each group within a group
   size_t _depth = 0;
   std::vector<std::unique_ptr<Group>> _groups;
-  std::vector<const ElementInternals*> _toCover;  // the elements down to what covers all before it, the next one last
   float _scale = 1;
   int _drawing = 0;
 };
