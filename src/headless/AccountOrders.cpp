@@ -118,17 +118,25 @@ Task<> AccountOrders::Wear(std::vector<std::string> items) {
     Log::Warning("Nobody knows what the user wears: {}", error.Message());
   }
   co_await Module::Get<InventoryManager>().WhenLoaded();
-  const auto owned = Module::Get<IInventoryManager>().ItemsOf<ClothingItem>();
+  const auto find = [](const std::string& id) {
+    const auto owned = Module::Get<IInventoryManager>().ItemsOf<ClothingItem>();
+    const auto item = std::ranges::find(owned, id, [](auto& item) { return item->DescriptorId(); });
+    return item == owned.end() ? nullptr : *item;
+  };
   const Outfit worn = User::Local()->Outfit ? *User::Local()->Outfit : Outfit::Default();
   // Servers that don't even list what the user has on may leave out more: they decide.
   const bool isListed = Module::Get<InventoryManager>().HasAllOutfitItems(worn);
   std::vector<ClothingEntity> pieces;
   for (auto& id : items) {
     if (!FindDescriptor<ClothingDescriptor>(id)) throw MissingDescriptorException(id);
-    const auto item = std::ranges::find(owned, id, [](auto& item) { return item->DescriptorId(); });
     const bool isWorn = std::ranges::count(worn.Clothing(), id, &ClothingEntity::DescriptorId) > 0;
-    if (item == owned.end() && isListed && !isWorn) throw Error(fmt::format("the user has no {}", id));
-    pieces.push_back(item != owned.end() ? ClothingEntity::Of(**item, (*item)->ActivePalette) : ClothingEntity{id});
+    if (isListed && !isWorn) {
+      constexpr int moment = 500;  // it may have been given to the user just now
+      co_await WaitFor([&] { return find(id) != nullptr; }, moment);
+      if (!find(id)) throw Error(fmt::format("the user has no {}", id));
+    }
+    const auto item = find(id);
+    pieces.push_back(item ? ClothingEntity::Of(*item, item->ActivePalette) : ClothingEntity{id});
   }
   const Outfit dressed = EquipOutfitOneByOne(Outfit(std::move(pieces), nullptr, false), worn);
   std::vector<ClothingEntity> clothing;  // what nobody knows stays on
