@@ -292,6 +292,8 @@ void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {
       AdjustFontSize();
     }
     FixAlignment(*this);
+  } else if (type == Engine::AttachToPanelEvent::TypeId()) {
+    if (AutoSizing() && _isAsWideAsItsText) Style().SetFontSize(_autoSizingFontSize);  // there may be more room here
   } else if (type == Engine::CustomStyleResolvedEvent::TypeId()) {
     const int lineHeight = GetCustomProperty<int>("--line-height");
     const auto linkColor = GetCustomProperty<Color>("--color-link");

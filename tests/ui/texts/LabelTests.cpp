@@ -187,6 +187,24 @@ TEST_F(Labels, KeepTheirSizeIfTheyChangeWhileAnotherHeaderIsThere) {
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
 }
 
+TEST_F(Labels, GrowAgainInAWiderWindow) {
+  const auto header = Add<Engine::VisualElement>();
+  header->Style().SetFlexDirection(Engine::FlexDirection::Row);
+  header->Add(label);
+  label->Style().SetWhiteSpace(Engine::WhiteSpace::NoWrap);
+  label->SetMinFontSize(8);
+  label->SetAutoSizingFontSize(30);
+  label->SetPrelocalizedText("several words");
+  for (auto& [width, hasRoom] : {std::pair(100, false), {400, true}, {100, false}}) {
+    header->RemoveFromHierarchy();
+    root.Style().SetWidth(width);
+    root.Add(header);
+    frames.Run(5);
+    EXPECT_EQ(label->ResolvedStyle().FontSize() == 30, hasRoom) << width;
+    EXPECT_LE(label->Layout().width, width);
+  }
+}
+
 TEST_F(Labels, KeepTheirSizeWhileTheirPageIsHidden) {
   label->Style().SetAlignSelf(Engine::Align::FlexStart);  // as wide as its text
   label->SetMinFontSize(8);
