@@ -63,24 +63,33 @@ std::string GenerateSignature(std::string_view username, std::string_view timest
   return std::string(timestamp) + ToHex(std::string_view(reinterpret_cast<const char*>(key.data()), key.size()));
 }
 
+static Task<Ref<User>> FindLocalUser(std::string name) {  // none: this device has no such account
+  std::set<std::string> seen;
+  bool hasMore = true;
+  for (uint32_t page = 0; hasMore; ++page) {
+    const auto known = co_await GetLocalUsersAsync(page);
+    const auto before = seen.size();
+    for (auto& user : known.Users) {
+      if (user->Name == name) co_return user;
+      seen.insert(user->Id);
+    }
+    hasMore = known.HasMore && seen.size() > before;  // some servers always say that there is more
+  }
+  co_return nullptr;
+}
+
 // Signs in with an account of that name if this device has one.
 static Task<bool> ReturnTo(Ref<NewUserInfo> account) {
-  LocalUsers known{{}, true};
-  for (uint32_t page = 0; known.HasMore; ++page) {
-    known = co_await GetLocalUsersAsync(page);
-    const auto own = std::ranges::find(known.Users, account->Name, [](auto& user) { return user->Name; });
-    if (own == known.Users.end()) continue;
-    account->User = *own;
-    LoginCredentials credentials{.LoginType = http::AnyLoginType::LoginDeviceId};
-    credentials.AccessToken = Settings::DeviceId.Get().value_or("");
-    credentials.UserId = account->User->Id;
-    try {
-      account->SessionToken = (co_await SignIn(std::move(credentials))).AccessToken;
-    } catch (const DeviceNotFoundException&) {
-    }
-    co_return !account->SessionToken.empty();
+  account->User = co_await FindLocalUser(account->Name);
+  if (!account->User) co_return false;
+  LoginCredentials credentials{.LoginType = http::AnyLoginType::LoginDeviceId};
+  credentials.AccessToken = Settings::DeviceId.Get().value_or("");
+  credentials.UserId = account->User->Id;
+  try {
+    account->SessionToken = (co_await SignIn(std::move(credentials))).AccessToken;
+  } catch (const DeviceNotFoundException&) {
   }
-  co_return false;
+  co_return !account->SessionToken.empty();
 }
 
 Task<CreateUserResponseCodeType> CreateUserAsync(Ref<NewUserInfo> account) {

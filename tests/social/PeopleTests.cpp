@@ -11,6 +11,7 @@
 
 namespace Vaziza {
 
+namespace http = fbs::networking::http;
 namespace user = fbs::networking::socket::user;
 using Loopback::Call;
 
@@ -82,6 +83,9 @@ TEST_F(SessionFixture, WhoeverGotNoAnswerSignsInToTheAccountThatThereIs) {
     EXPECT_EQ(account->User->Name, "newcomer");
     EXPECT_FALSE(account->SessionToken.empty());
     account->Name = "ada";  // whose name is taken by somebody else
+    server.Answer([](Call& call, const http::GetLocalUsersRequest&) {  // for ever
+      return http::CreateGetLocalUsersResponse(call.out, 0, /* is_end */ false);
+    });
     server.SetLateness([] { return INFINITY; });
     EXPECT_THROW(co_await create(), ConnectionErrorException);
     server.SetLateness(nullptr);

@@ -127,7 +127,8 @@ void UIRoom::ListenToGestures() {
   auto gestures = std::make_shared<GestureRecognizer>();
   // A slow click is one, too: whatever is no long press yet.
   TapThresholds slow{.duration = LongPressGesture::DefaultDurationThreshold};
-  gestures->Add(std::make_shared<TapGesture>(std::make_shared<TapThresholds>(slow))).Add(std::make_shared<LongPressGesture>());
+  gestures->Add(std::make_shared<TapGesture>(std::make_shared<TapThresholds>(slow)));
+  gestures->Add(std::make_shared<LongPressGesture>());
   gestures->Add(std::make_shared<FingerCountGesture>(3)).Add(std::make_shared<DragPinchGesture>(5));
   gestures->AttachTo(*this);
   auto forward = [this]<class E>(void (IGestureHandler::*handle)(const E&)) {
