@@ -41,6 +41,7 @@ void NotificationManager::Unload() {
     if (auto view = weak.lock()) view->Dispose();
   }
   _shown.clear();
+  _moving.clear();
   _places.clear();
   if (_ownPlace) std::exchange(_ownPlace, nullptr)->RemoveFromHierarchy();
 }
@@ -50,8 +51,29 @@ void NotificationManager::Unload() {
 Connection NotificationManager::ShowIn(Ref<VisualElement> banners, Ref<VisualElement> toasts) {
   auto place = std::make_shared<const Place>(banners, toasts);
   _places.push_back(place);
+  for (auto& view : std::exchange(_moving, {})) {
+    PlaceFor(std::dynamic_pointer_cast<UI::UIBanner>(view) != nullptr)->Add(view);
+  }
   return Connection([place] {
-    if (auto* manager = Instance()) std::erase(manager->_places, place);
+    if (auto* manager = Instance()) manager->Leave(place);
+  });
+}
+
+// Whoever lends the next place in this frame gets what is shown: a call rings on while the window takes another shape.
+void NotificationManager::Leave(const Ref<const Place>& place) {
+  std::erase(_places, place);
+  const auto banners = place->Banners.lock(), toasts = place->Toasts.lock();
+  for (auto& weak : _shown) {
+    const auto view = weak.lock();
+    if (!view || view->HasEnded() || !view->Parent()) continue;
+    if (view->Parent() == banners.get() || view->Parent() == toasts.get()) _moving.push_back(view);
+  }
+  if (_moving.empty()) return;
+  for (auto& view : _moving) view->RemoveFromHierarchy();
+  Async::RunNextFrameOnMainThread([] {
+    auto* manager = Instance();
+    if (!manager) return;
+    for (auto& view : std::exchange(manager->_moving, {})) view->Dispose();
   });
 }
 

@@ -33,6 +33,7 @@ class NotificationManager final : public ModuleOf<NotificationManager, INotifica
 
   Ref<Engine::VisualElement> PlaceFor(bool isBanner) const;  // none: nobody lends one
   Ref<Engine::VisualElement> GetOwnPlace();
+  void Leave(const Ref<const Place>& place);
   void ShowNext();
   bool Show(const Ref<Notification>& notification);
   void RemoveEnded();
@@ -43,6 +44,7 @@ class NotificationManager final : public ModuleOf<NotificationManager, INotifica
 
   std::deque<Ref<Notification>> _waiting;
   std::vector<Weak<UI::UINotification>> _shown;
+  std::vector<Ref<UI::UINotification>> _moving;  // from one place to the next
   std::vector<Ref<const Place>> _places;  // the latest counts
   Ref<Engine::VisualElement> _ownPlace;   // of toasts over everything, while nobody lends one
   bool _isPaused = false;

@@ -131,6 +131,26 @@ TEST_F(Notices, MakeWayForDialogsIfTheyCanWait) {
   EXPECT_FALSE(shown->IsVisible());
 }
 
+TEST_F(Notices, MoveWithTheWindow) {
+  ShowBanner("somebody calls");
+  Wait(0.5);
+  auto other = Add<Engine::VisualElement>();
+  showing.Close();
+  showing = manager.ShowIn(other, other);
+  place = other;
+  frames.Run(2);
+  EXPECT_EQ(Shown(), "somebody calls ");
+  Wait(3);
+  EXPECT_EQ(Shown(), "");
+
+  ShowBanner("nobody takes it over");
+  Wait(0.5);
+  showing.Close();
+  frames.Run(3);
+  showing = manager.ShowIn(place, place);
+  EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(Notices, NeedNobodyToLendAPlace) {
   Screen::SetRoot(root.Share());
   showing.Close();

@@ -106,6 +106,8 @@ class Game : public UIView, public IGame {
   Ref<UIPopup> OpenFullScreenPopup(const OpenFullscreen& screen) { return _shownPopups->OpenFullScreen(screen); }
   Ref<UIPopup> OpenDialog(const Vaziza::OpenPopup& popup);
 
+  Connection _toasts;  // and other notices, which go on in the other layout
+
  private:
   struct LayoutChanged;
   template <class Command>

@@ -76,7 +76,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   BIND(VisualElement, _toastsContainer);
   Ref<UIFeed> _feed;  // this and the next from their first time on
   Ref<UIInbox> _inbox;
-  Connection _toasts, _besidePanel, _feedDisplay;
+  Connection _besidePanel, _feedDisplay;
 };
 
 }  // namespace Vaziza::UI

@@ -98,6 +98,7 @@ void Game::LetGo() {
     _openedPages.insert(_openedPages.begin(), stack->Take(static_cast<UIView&>(*stack->ElementAt(1))));
   }
   _roomContainer->LetGo();
+  _toasts.Close();
   for (const Ref<UIView>& view : {_roomDesigner, _eventPopup, Ref<UIView>(_loading), Ref<UIView>(_seasonHud)}) {
     if (view) Guarded([&] { view->RemoveFromHierarchy(); });
   }

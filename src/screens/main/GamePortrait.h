@@ -70,7 +70,7 @@ class GamePortrait final : public Game, public UIPageViewProvider {
   Ref<UIFeed> _feed;  // this and the next from their first time on
   Ref<UIInbox> _inbox;
   bool _staysOnTab = false;  // once, when the user is in the next room
-  Connection _toasts, _appearance;
+  Connection _appearance;
 };
 
 }  // namespace Vaziza::UI

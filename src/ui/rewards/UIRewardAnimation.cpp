@@ -95,7 +95,9 @@ void UIRewardAnimation::SetUp(const GameItems& rewards, RewardAnimationOptions o
 void UIRewardAnimation::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   RegisterBackCallback([this] {
-    Advance();
+    // An egg is kept: to use it opens its page, from which the way back leads here.
+    const bool isEgg = _currentRewardIndex >= 0 && IsHatchable(*ClaimedReward());
+    isEgg ? OnProceedingClick() : Advance();
     return true;
   });
   if (_currentRewardIndex >= 0) return;
