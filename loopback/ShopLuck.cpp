@@ -230,6 +230,8 @@ flatbuffers::Offset<shop::SpinGachaResponseV2> Shop::Spin(Call& call, const shop
       Collect(gacha, item.value("id", ""), IsLimitedTime(shown), bonuses);
       continue;
     }
+    const auto& known = gacha["items_won"];
+    if (std::ranges::find(known, Json(item.value("id", ""))) != known.end()) continue;
     auto& unseen = gacha["blindbox_info"]["unseen_rewards"];
     if (std::ranges::none_of(unseen, [&](auto& one) { return one["id"] == item["id"]; })) unseen.push_back(item);
   }

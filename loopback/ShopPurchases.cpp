@@ -67,6 +67,13 @@ void Shop::AnswerPurchases() {
       for (auto& section : collection["sections"]) {
         for (auto& each : section["offers"]) total += each.value("limited_stock_remaining", 0u);
       }
+      for (auto& entry : _shop["pages"]) {
+        auto& page = entry["fbs.shop.ShopPage"];
+        if (!page.contains("links")) continue;
+        for (auto& link : page["links"]) {
+          if (link.contains("stock") && link["link_id"] == id) link["stock"] = total;
+        }
+      }
       _server.Push([&](Call& other) {
         return shop::CreateItemCollectionStockUpdateEvent(other.out, other.Text(id), uint16_t(sectionIndex),
                                                           uint16_t(offerIndex), uint32_t(left - amount), total);

@@ -244,8 +244,9 @@ void UIRewardAnimation::OnOpenAllFinished(const Rewards& rewards) {
 void UIRewardAnimation::Finish() {
   _waitsForRecycling = _recycling > 0;
   if (_waitsForRecycling) return;
-  // Who leaves in the middle of a container has nothing left to look at.
-  const bool hasSummary = _options.ShowSummary && !_finalRewards.empty();
+  // Who leaves in the middle of a container has nothing left to look at, nor has who got a single thing out of one.
+  const bool isSingle = _rewards.size() == 1 && _finalRewards.size() == 1 && _options.ClaimedGiftables.empty();
+  const bool hasSummary = _options.ShowSummary && !_finalRewards.empty() && !isSingle;
   if (hasSummary && ShouldShowSummary(_rewards, _finalRewards)) OpenSummary();
   else CloseAfterAll();
 }
