@@ -14,7 +14,7 @@ void UIMarketplaceItemStats::BindItem(Shop::MarketplaceItem item, std::function<
     if (learned.Item == item) BindMetadata(learned.Prices);
   });
   RunAsync(
-      [this, item = std::move(item)](Ref<AsyncContext>) {
+      [item = std::move(item)](Ref<AsyncContext>) {
         return KeepAsking("UIMarketplaceItemStats.BindItem", [&]() -> Task<> {
           co_await Module::Get<MarketplaceManager>().GetListingMetadataAsync(item);  // which tells all
         });
