@@ -439,7 +439,13 @@ TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
     const auto isCard = [](auto& element) { return dynamic_cast<UI::UIItemCardRecyclable*>(&element) != nullptr; };
     return collection ? Search(collection, isCard) : nullptr;
   });
+  Until("what it costs", [] { return Find("_purchaseButton") != nullptr; });
+  window->Resize({390, 844});  // its buttons are there for more than one shape
+  Until("the first layout", [] { return !Screen::IsLandscape() && Find("_purchaseButton"); });
+  window->Resize({844, 390});
+  Until("the third", [] { return Screen::IsLandscape() && Find("_purchaseButton"); });
   Tap("_purchaseButton");
+  Until("the question", [] { return Find<UI::UIGenericMenu>() != nullptr; });
 }
 
 TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
