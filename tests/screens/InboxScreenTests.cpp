@@ -1,11 +1,13 @@
 #include "core/ModuleLoader.h"
 #include "device/Settings.h"
 #include "net/NetworkExceptions.h"
+#include "screens/inbox/ConversationsProvider.h"
 #include "screens/inbox/conversation/UIConversation.h"
 #include "screens/inbox/messages/MessageActions.h"
 #include "screens/inbox/messages/UIMediaCellContent.h"
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "screens/inbox/messages/UIMessageComposer.h"
+#include "social/Crew.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
@@ -79,6 +81,7 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   std::vector<std::string> sent{}, begun{};
   bool fails = false, isSilent = false;  // the latter: once
   int asked = 0;                         // for messages
+  Ref<Conversation> ofCrew{};
 
   // What these tests don't ask for
   const Ref<Conversation>& ActiveConversation() const override { return none; }
@@ -87,7 +90,7 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   const Streaks::StreakInfo* TryGetStreakInfo(std::string_view) const override { return nullptr; }
   Task<GetConversationsResult> GetConversationsAsync(ConversationFilterType, std::string) override { co_return {}; }
   Task<Ref<Conversation>> GetConversationAsync(std::string) override { co_return nullptr; }
-  Task<Ref<Conversation>> FindCrewConversationAsync(std::string) override { co_return nullptr; }
+  Task<Ref<Conversation>> FindCrewConversationAsync(std::string) override { co_return ofCrew; }
   Task<SearchConversationsResult> SearchConversations(std::string) override { co_return {}; }
   Task<> UpdateConversationAsync(Ref<Conversation>, ConversationChange) override { co_return; }
   Task<bool> JoinConversationAsync(Ref<Conversation>) override { co_return true; }
@@ -314,6 +317,25 @@ TEST_F(InboxScreens, OffersWhatOneMayDoWithAMessage) {
     EXPECT_EQ(rights.Delete, each.mayDelete);
     EXPECT_EQ(rights.Report, each.mayReport);
   }
+}
+
+TEST_F(InboxScreens, ListsTheConversationOfTheCrewAsSoonAsThereIsOne) {
+  me->UpdateCrew(std::make_shared<Crew>(Crew{.Id = "crew", .Name = "Crew"}));
+  const auto provider = std::make_shared<ConversationsProvider>(ConversationFilterType::AllJoined);
+  auto cells = Engine::Make<UICollectionCells>();
+  auto conversations = Engine::Make<UICollection>();
+  conversations->Style().SetHeight(400);
+  conversations->Add(Engine::Make<UICollectionSection>(cells));
+  UIView::BindHierarchy(conversations.get());
+  root.Add(conversations);
+  cells->SetProvider(provider);
+  frames.Run(30);
+  EXPECT_TRUE(provider->Items().empty());
+  inbox().ofCrew = std::make_shared<Conversation>("of the crew");
+  provider->Refresh();
+  frames.Run(30);
+  EXPECT_EQ(provider->IndexOf("of the crew"), 0);
+  me->UpdateCrew(nullptr);
 }
 
 TEST(MediaGrid, FitsAnyNumberOfPictures) {

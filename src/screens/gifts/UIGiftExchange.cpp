@@ -8,7 +8,7 @@
 #include "social/inbox/IInboxManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/buttons/UITouchAndHoldButton.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
@@ -71,7 +71,7 @@ void UIGiftExchange::OnCreated() {
 
 void UIGiftExchange::Bind() {
   BindPress(*_selectAllButton, [this] { Choose([](auto& each) { return each.Item->IsExchangeable(); }); });
-  _exchangeButton->OnTouchAndHold.Add([this] { Exchange(); }).Keep();
+  BindPress(*_exchangeButton, nullptr, {.onLongPress = [this] { Exchange(); }});
 }
 
 void UIGiftExchange::Choose(const std::function<bool(const Choice&)>& isChosen) {
@@ -82,7 +82,7 @@ void UIGiftExchange::Choose(const std::function<bool(const Choice&)>& isChosen) 
     if (each.IsChosen) chosen.push_back(each.Item);
   }
   _footer->SetDisplay(!chosen.empty());
-  _exchangeButton->SetText(Strings::exchange_num_items.FormatPlural(double(chosen.size())));
+  _exchangeItemsButtonLabel->SetPrelocalizedText(Strings::exchange_num_items.FormatPlural(double(chosen.size())));
   ClearAndDisposeChildren(*_currenciesContainer);
   for (auto& value : ValueOf(chosen)) {
     auto currency = Engine::Make<UICurrency>();
@@ -100,9 +100,6 @@ void UIGiftExchange::Exchange() {
       if (given.empty() || given.back().first != each.GiftId) given.emplace_back(each.GiftId, std::vector<Ref<GameItem>>());
       given.back().second.push_back(each.Item->WithAmount(each.Item->Amount));
     }
-    const Connection end([this] {
-      if (!IsDisposed()) _exchangeButton->ResetProgress();
-    });
     const auto received = co_await Module::Get<Inbox::IGifts>().ExchangeGiftsAsync(std::move(given));
     ScheduleCommand(OpenRewardPopup{.Rewards = {received.begin(), received.end()}, .AllowOpenAll = true});
     Signal::Dispatch(Signals::GiftExchanged{});

@@ -4,7 +4,8 @@
 
 namespace Vaziza::UI {
 
-class UITouchAndHoldButton;
+class UIButton;
+class UILabel;
 
 // What was in wrapped gifts can be given back for most of what it costs.
 class UIGiftExchange : public UINavigationView {
@@ -33,7 +34,8 @@ class UIGiftExchange : public UINavigationView {
   BIND(VisualElement, _selectAllButton);
   BIND(VisualElement, _footer);
   BIND(VisualElement, _currenciesContainer);
-  BIND(UITouchAndHoldButton, _exchangeButton);
+  BIND(UIButton, _exchangeButton);
+  BIND(UILabel, _exchangeItemsButtonLabel);
   std::vector<Choice> _choices;
 };
 

@@ -48,7 +48,7 @@ Task<ConversationsProvider::Result> ConversationsProvider::FetchPageAsync(PageRe
 Task<Ref<Conversation>> ConversationsProvider::FindCrewConversation() {
   const auto crew = User::Local() ? User::Local()->Crew : nullptr;
   if (!crew) co_return nullptr;
-  if (_crewId != crew->Id) {
+  if (!_crewConversation || _crewId != crew->Id) {
     _crewConversation = co_await Module::Get<Inbox::IInboxManager>().FindCrewConversationAsync(crew->Id);
     _crewId = crew->Id;
   }

@@ -18,6 +18,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/images/UIImage.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
 
@@ -36,6 +37,8 @@ Ref<UIMissionsQuestCell> UIMissionsQuestCell::Instantiate(const QuestV2& quest, 
   const bool isClaimable = quest.State() == QuestV2State::Completed;
   cell->EnableInClassList("season-quest-cell--claimable", isClaimable);
   cell->EnableInClassList("season-quest-cell--collected", quest.IsCollected);
+  cell->EnableInClassList("missions-quest--pictured", !quest.ImageUrl.empty());
+  cell->_image->Load(quest.ImageUrl);
   cell->_text->SetEmojiPrelocalizedText(quest.Text);
   cell->_progressBar->Style().SetWidth(Engine::Length::Percent(Percent(quest.ProgressAt, quest.ProgressMax)));
   cell->_progress->SetPrelocalizedText(fmt::format("{} / {}", quest.ProgressAt, quest.ProgressMax));
@@ -125,6 +128,7 @@ void UIMissionsQuesting::Show(Ref<const CampaignV2> campaign) {
       if (!chapter.IsLocked()) _chapter = chapter.Index;
     }
   }
+  _background->Load(_campaign->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
   _progressComponent->Show(*_campaign);
   _timeLeft.Start(*_timerLabel, {.End = _campaign->StartedAt + std::chrono::days(_campaign->CycleInDays),
                                  .Text = [](int seconds) {

@@ -8,6 +8,7 @@
 namespace Vaziza::UI {
 
 class UIButton;
+class UIImage;
 class UILabel;
 class UIMissionsProgress;
 class UIUserThumbnail;
@@ -20,6 +21,7 @@ class UIMissionsQuestCell : public UIView {
   static Ref<UIMissionsQuestCell> Instantiate(const QuestV2& quest, std::function<void()> onPress);
 
  private:
+  BIND(UIImage, _image);
   BIND(UILabel, _text);
   BIND(VisualElement, _progressBar);
   BIND(UILabel, _progress);
@@ -64,6 +66,7 @@ class UIMissionsQuesting : public UINavigationView, public IPanelConfigurator {
 
   BIND(VisualElement, _closeButton);
   BIND(VisualElement, _outfitsButton);
+  BIND(UIImage, _background);
   BIND(UILabel, _caption);
   BIND(UILabel, _timerLabel);
   BIND(UIUserThumbnail, _me);

@@ -46,7 +46,9 @@ void UIHatchIntro::Bind() {
 
 void UIHatchIntro::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (_state == State::Initial) _wobble = UIAnimation::UpScaleOutBack(*_imageContainer, 0.6f).Play();
+  if (_state != State::Initial) return;
+  _wobble.Stop(false);
+  _wobble = UIAnimation::UpScaleOutBack(*_imageContainer, 0.6f).OnStop([this] { Stir(); }).Play();
 }
 
 void UIHatchIntro::OnDispose() {
@@ -69,6 +71,17 @@ void UIHatchIntro::OnPress() {
     case State::TappedTwice: return Hatch();
     case State::Hatched: return;
   }
+}
+
+// Until the first tap somebody moves in there.
+void UIHatchIntro::Stir() {
+  if (_state != State::Initial) return;
+  _wobble = Tween::Sequence(_imageContainer->Share())
+                .Element(Tween::Wait(_imageContainer->Share(), 2))
+                .Element(UIAnimation::Rotate(*_imageContainer, 0, 5, 0.2f).EaseOutCubic())
+                .Element(UIAnimation::Rotate(*_imageContainer, 5, 0, 0.8f).EaseOutElastic(2))
+                .Loop()
+                .Play();
 }
 
 void UIHatchIntro::Wobble(float degrees) {

@@ -23,6 +23,7 @@ class UIHatchIntro : public UIView {
  private:
   enum class State { Initial, TappedOnce, TappedTwice, Hatched };
   void OnPress();
+  void Stir();
   void Wobble(float degrees);
   void Hatch();
   Task<Ref<const GameItem>> OpenEgg();
