@@ -60,6 +60,7 @@ void Town::Live() {
     _nextMinute = now + 60;
     LookForYellow();
   }
+  _records->EndMonths();
   _seasons->Live();
   _events->Live();
   for (auto& place : _places) {
