@@ -48,7 +48,7 @@ void Shop::AnswerPurchases() {
     const bool isLimited = offer.contains("limited_stock_total") && !offer.value("unlimited_stock", false);
     const int left = offer.value("limited_stock_remaining", 0);
     if (isLimited && left < amount) return shop::CreateBuyItemCollectionOfferResponseV2(call.out, SoldOut);
-    auto& bought = Of(*call.account).boughtOffers[fmt::format("{}/{}/{}", id, sectionIndex, offerIndex)];
+    auto& bought = BoughtToday(*call.account, id, sectionIndex, offerIndex);
     if (const auto limit = offer.find("max_purchasable_configuration"); limit != offer.end()) {
       if (bought + amount > limit->value("purchases_remaining", 0)) throw Refusal{"You have bought all that you may"};
     }
