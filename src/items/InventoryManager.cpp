@@ -536,10 +536,13 @@ Task<std::vector<Ref<ContainerItem>>> InventoryManager::FetchContainerItemsAsync
   auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::Containers);
   const auto response = co_await AskServer<user::GetInventoryResponse>(std::move(builder), request);
   std::vector<Ref<ContainerItem>> containers;
+  std::vector<std::string> ids;
   ReadEach(response->containers(), "container", [&](auto& table) {
+    if (!table.container()) ids.push_back(flatbuffers::GetString(table.descriptor_id()));
     std::ranges::move(ContainerItem::Read(table), std::back_inserter(containers));
   });
   RemoveAll([](const Item& item) { return item.Type() == ItemType::Container; });
+  if (co_await Learn(std::move(ids))) co_return co_await FetchContainerItemsAsync();  // they were only named
   co_return containers;
 }
 
