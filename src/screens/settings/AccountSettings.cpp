@@ -144,11 +144,13 @@ int UIEmailSettings::CooldownSeconds() const {
 void UIEmailSettings::UpdateUI() {
   const auto status = Registration();
   const bool verifies = !_nextButton, isVerified = IsVerified(), isOptedIn = _marketingOptInToggle->Value();
-  const bool isSame = ToLowerAscii(_emailInput->Value()) == ToLowerAscii(_repeatEmailInput->Value());
+  const std::string email = _emailInput->Value(), repeated = _repeatEmailInput->Value();
+  const bool isSaved = status && status->Email == email;
+  const bool differs = !repeated.empty() && ToLowerAscii(email) != ToLowerAscii(repeated);
   _emailCaption->SetText(isVerified ? Strings::email_verified
-                         : isSame   ? Strings::email_not_verified
-                                    : Strings::emails_do_not_match);
-  _emailCaptionContainer->SetDisplay(verifies);
+                         : differs  ? Strings::emails_do_not_match
+                                    : Strings::email_not_verified);
+  _emailCaptionContainer->SetDisplay(verifies && !email.empty() && (isSaved || !repeated.empty()));
   _emailCaptionContainer->EnableInClassList("field__state--good", isVerified);
   _emailCaptionContainer->EnableInClassList("field__state--bad", !isVerified);
   _repeatEmailInput->SetDisplay(!isVerified);
