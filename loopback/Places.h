@@ -93,7 +93,7 @@ class Places {
   Json& RentedBy(const Account& account, const flatbuffers::String* id);
   static std::string PolicyOf(const Json& access);  // of a rented room: as the settings of any other room put it
   bool IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry);
-  bool IsInvited(const Account& visitor, const std::string& id, const Entry& entry);  // by those who look after the room
+  bool IsInvited(const Account& visitor, const std::string& id, const Entry& entry);  // by those who look after it
   std::vector<const Account*> BannedFrom(const std::string& id) const;
   std::vector<std::string>& VisitedBy(const Account& account);
   std::vector<std::string> RoomsVisitedBy(const Account& account, size_t most);

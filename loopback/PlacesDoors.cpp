@@ -37,15 +37,15 @@ bool Places::May(const Account& who, Task task, const std::string& id) {
 // Friends and followers have no policy of their own, but who isn't among them needs an invitation.
 std::string Places::PolicyOf(const json& access) {
   if (access.value("all", false)) return "Everyone";
-  const bool isForCrew = access.value("crew", false) && !access.value("friends", false) && !access.value("followers", false);
-  return isForCrew ? "CrewOnly" : "InviteOnly";
+  const bool isForOthers = access.value("friends", false) || access.value("followers", false);
+  return access.value("crew", false) && !isForOthers ? "CrewOnly" : "InviteOnly";
 }
 
 // Who has come may come back, as after a lost connection: clients don't show their invitation twice.
 bool Places::IsInvited(const Account& visitor, const std::string& id, const Entry& entry) {
   auto& guests = _invited[id];
-  const auto hosts = PeopleWith(Task::Moderate, id);
-  if (!entry.invite.empty() && std::ranges::count(hosts, _town.whoInvites(entry.invite, id)) > 0) guests.insert(visitor.id);
+  const auto host = entry.invite.empty() ? "" : _town.whoInvites(entry.invite, id);
+  if (std::ranges::count(PeopleWith(Task::Moderate, id), host) > 0) guests.insert(visitor.id);
   return guests.contains(visitor.id);
 }
 

@@ -313,7 +313,8 @@ void Town::Empty(const std::string& placeId) {
   if (place == _places.end()) return _worlds->Close(placeId);
   Tell(*place, [this](Call& call) {
     const auto home = call.Text(_places.front().id);
-    return room::CreateChangeRoomEvent(call.out, fbs::room::CreateRoomAddress(call.out, home, fbs::room::RoomType::Iso));
+    const auto address = fbs::room::CreateRoomAddress(call.out, home, fbs::room::RoomType::Iso);
+    return room::CreateChangeRoomEvent(call.out, address);
   });
 }
 

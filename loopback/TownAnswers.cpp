@@ -128,12 +128,14 @@ void Town::AnswerInvites() {
     const auto* found = FindInvite(GetString(request.invite_id()));
     if (!found) return room::CreateGetExperienceInviteResponse(call.out);
     const auto& inviter = *_server.FindAccount(&Account::id, found->inviterId);
-    const auto* where = inviter.room.empty() ? nullptr : flatbuffers::GetRoot<fbs::room::RoomAddress>(inviter.room.data());
+    const auto& place = inviter.room;
+    const auto* where = place.empty() ? nullptr : flatbuffers::GetRoot<fbs::room::RoomAddress>(place.data());
     const bool isThere = where && GetString(where->id()) == found->roomId &&
                          (found->instanceId.empty() || GetString(where->instance_id()) == found->instanceId);
+    const auto id = call.Text(GetString(request.invite_id()));
     const auto status = call.Status(inviter);
-    const auto invite = fbs::room::CreateExperienceInvite(call.out, call.Text(GetString(request.invite_id())), status, isThere,
-                                                          call.Embed<fbs::room::RoomAddress>(found->address));
+    const auto address = call.Embed<fbs::room::RoomAddress>(found->address);
+    const auto invite = fbs::room::CreateExperienceInvite(call.out, id, status, isThere, address);
     return room::CreateGetExperienceInviteResponse(call.out, invite);
   });
 }

@@ -78,11 +78,15 @@ TEST(RentedRooms, LetInWhomTheirOwnerWants) {
       return room::CreateCreateExperienceInviteRequest(
           call.out, fbs::room::CreateRoomAddress(call.out, name, fbs::room::RoomType::Iso, 0, 0, rented));
     });
-    return GetString(flatbuffers::GetRoot<room::ServerContent>(answer.data())->content_as_CreateExperienceInviteResponse()->invite_id());
+    const auto* content = flatbuffers::GetRoot<room::ServerContent>(answer.data());
+    return GetString(content->content_as_CreateExperienceInviteResponse()->invite_id());
   };
   const auto policyOf = [&](const std::string& id) {  // as the room's own settings have it
-    const auto answer = server.Do(ada, [&](Call& call) { return room::CreateGetRoomProfileRequest(call.out, call.Text(id)); });
-    return flatbuffers::GetRoot<room::ServerContent>(answer.data())->content_as_GetRoomProfileResponse()->profile()->info()->access_policy();
+    const auto answer = server.Do(ada, [&](Call& call) {
+      return room::CreateGetRoomProfileRequest(call.out, call.Text(id));
+    });
+    const auto* content = flatbuffers::GetRoot<room::ServerContent>(answer.data());
+    return content->content_as_GetRoomProfileResponse()->profile()->info()->access_policy();
   };
   const Goods gold(Goods::Type::Gold, 0);
   const auto before = CountFree(ada, gold);

@@ -6,6 +6,7 @@
 #include "l10n/Strings.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -136,8 +137,10 @@ void UITrustAndSafetyPopup::Show(const Config& config) {
     else if (link == "guidelines") ExecuteCommand(ShowCommunityGuidelines());
   });
   _timer->SetDisplay(config.EndsIn > 0);
-  if (config.EndsIn > 0)
-    _countdown.Start(*_timer, {.End = Clock::Current().UtcNow() + std::chrono::seconds(config.EndsIn)});
+  if (config.EndsIn > 0) {
+    _countdown.Start(*_timer, {.End = Clock::Current().UtcNow() + std::chrono::seconds(config.EndsIn),
+                               .OnEnd = [this] { ClosePopupOrNavigateBack(*this); }});  // one may go on
+  }
 }
 
 }  // namespace Vaziza::UI
