@@ -152,7 +152,7 @@ void GameLandscape::UpdateRoom() {
   auto* panel = PanelBesideRoom();
   if (panel) RoomContainer().CloseRoomInfo();
   _room->SetDisplay(IsRoomInSight());
-  _room->EnableInClassList("beside-panel", panel);
+  EnableInClassList("beside-panel", panel);
   if (bool(panel) != bool(_besidePanel)) {
     _besidePanel = panel ? MakeRoomFor(*panel->NavigationController()) : Connection();
   }
