@@ -109,7 +109,8 @@ void Calls::Watch(const std::string& callId) {
     const auto lostBefore = std::exchange(call.lost, {});
     for (auto& id : std::vector(call.participants)) {
       const auto& account = *_server.FindAccount(&Account::id, id);
-      if (_town.isResident(id) || (_server.IsConnected(account) && account.sessionBegan <= call.enteredAt[id])) continue;
+      const bool isHere = _server.IsConnected(account) && account.sessionBegan <= call.enteredAt[id];
+      if (isHere || _town.isResident(id)) continue;
       call.lost.insert(id);
       if (!lostBefore.contains(id)) continue;
       Leave(call, id);
