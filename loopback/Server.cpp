@@ -407,6 +407,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     KeepAlive(token, &stream);
     Call call{owner, session.account};
     if (!resumed) {
+      account->sessionBegan = Clock::Current().UtcNow();
       Deliver(session, WriteMetadata(call));
       if (hearsWhoComes) hearsWhoComes(*account);
       constexpr int64_t longAgo = 600;  // seconds
