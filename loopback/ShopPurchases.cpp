@@ -1,3 +1,4 @@
+#include "loopback/Pin.h"
 #include "loopback/Shop.h"
 
 // Buying and selling for what the game has.
@@ -19,6 +20,7 @@ void Shop::AnswerPurchases() {
       call.lasts = false;
       return shop::CreateSellItemsResponse(call.out, call.Wallet());
     }
+    RequirePin(call);
     Deal deal;
     for (auto* item : *request.items()) {
       const auto& sold = deal.pays.emplace_back(*item);

@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
@@ -68,7 +69,10 @@ Ref<UIView> OpenRules(Type type) {
 
 void Confirm(const Config& config) {
   if (auto* shown = NoticeOf(config.Type).Shown) shown->Set(true);
-  if (config.Type == Type::Warning) Async::Run([] { return Module::Get<AccountManager>().AcknowledgeWarningAsync(); });
+  if (config.Type == Type::Warning) {  // otherwise the next session begins with it again
+    auto acknowledge = [] { return Module::Get<AccountManager>().AcknowledgeWarningAsync(); };
+    Async::Run([=] { return InBackground("UITrustAndSafetyPopup.Acknowledge", acknowledge()); });
+  }
   if (config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge) {
     ExecuteCommand(RouteToVerifyAge{config.VerifyAgeUrl});
   }

@@ -203,8 +203,9 @@ void UIEmailSettings::Leave() {
     const Connection leave([this] { GoBack(); });
     const bool isOptedIn = _marketingOptInToggle->Value();
     const bool isSaved = co_await Module::Get<AccountManager>().ChangeEmailAsync(email, isOptedIn);
-    if (!isSaved) Notify(Toast::Error(Strings::unknown_error));
-    else if (hasOptedAnew) ScheduleCommand(ShowConfirmationToast{Strings::email_marketing_preferences_updated});
+    if (!isSaved) co_return Notify(Toast::Error(Strings::unknown_error));
+    ScheduleCommand(ShowConfirmationToast{hasOptedAnew ? Strings::email_marketing_preferences_updated
+                                                       : Strings::changes_have_been_saved});
   });
 }
 
@@ -384,6 +385,7 @@ void UIChangePassword::Continue() {
       if (!co_await account.SetPasswordAsync(password)) co_return ShowAlert({}, Strings::unknown_error);
       Analytics::Log(Analytics::SetPassword{_numberOfPasswordSetTries});
     }
+    ScheduleCommand(ShowConfirmationToast{Strings::changes_have_been_saved});
     GoBack();
   });
 }
