@@ -251,7 +251,7 @@ void UICreateLookPost::ShowPreview() {
   const auto user = User::Local();
   if (user) {
     _previewUserThumbnail->Load(user);
-    SetNameWithBadgeText(*_previewUserLabel, user->ShownName(), NonOwnerNameBadgeOf(*user, false));
+    SetNameWithBadgeText(*_previewUserLabel, user->ShownName(), NonOwnerNameBadgeOf(*user, false), true);
   }
   const auto caption = _captionPanel->Caption();
   _previewCaptionText->SetDisplay(!caption.empty());

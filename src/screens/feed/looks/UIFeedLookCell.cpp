@@ -76,7 +76,7 @@ void UIFeedLookCell::BindItem(FeedItem item) {
   if (!_post) return;
   if (_post->Author) {
     _userThumbnail->Load(_post->Author);
-    SetNameWithBadgeText(*_username, _post->Author->ShownName(), NonOwnerNameBadgeOf(*_post->Author, false));
+    SetNameWithBadgeText(*_username, _post->Author->ShownName(), NonOwnerNameBadgeOf(*_post->Author, false), true);
   }
   _follow->SetDisplay(_post->AuthorStatus && !IsOwn(*_post));
   if (_post->AuthorStatus) _follow->BindUserStatus(*_post->AuthorStatus, _context, LookId());
