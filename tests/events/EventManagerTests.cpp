@@ -1,6 +1,7 @@
 #include "events/EventManager.h"
 
 #include "engine/scene/Scene.h"
+#include "events/DonateResult.h"
 #include "events/EventInfo.h"
 #include "events/EventSignals.h"
 #include "events/EventWallet.h"
