@@ -1,6 +1,7 @@
 #include "events/EventManager.h"
 
 #include "engine/scene/Scene.h"
+#include "events/DonateResult.h"
 #include "events/EventInfo.h"
 #include "events/EventSignals.h"
 #include "events/EventWallet.h"
@@ -69,6 +70,12 @@ struct EventManagerTest : SessionFixture {
   void BeginEvent() {
     Begin();
     Heard();
+  }
+  void AnswerInfo() {
+    server.Answer([this](Call& call, const events::GetEventInfoRequest&) {
+      return call.Embed<events::GetEventInfoResponse>(tables.Write(
+          "fbs.networking.socket.events.GetEventInfoResponse", {{"event_info", {{"title", "Fair"}}}}));
+    });
   }
   void Push(const json& now) {
     server.Push([&](Call& call) {
@@ -170,10 +177,7 @@ TEST_F(EventManagerTest, PranksBookWhatTheyCost) {
 
 // Then somebody else can ask for more.
 TEST_F(EventManagerTest, BonusOrdersRunOut) {
-  server.Answer([&](Call& call, const events::GetEventInfoRequest&) {
-    return call.Embed<events::GetEventInfoResponse>(tables.Write(
-        "fbs.networking.socket.events.GetEventInfoResponse", {{"event_info", {{"title", "Fair"}}}}));
-  });
+  AnswerInfo();
   server.Answer([&](Call& call, const events::GetEventRoomInfoRequest&) {
     const json order{{"collectible_id", "tuna"}, {"amount", 2}, {"has_expiration", true}, {"expires_in", 30}};
     const json room{{"event_id", "fair"}, {"content_type", "donate_DonateEventRoomInfo"},
@@ -201,7 +205,7 @@ TEST_F(EventManagerTest, BonusOrdersRunOut) {
 // Whoever asked for it has got it, and wants something else: the same again would take the wrong things.
 TEST_F(EventManagerTest, WhatSomebodyWantsIsLookedAtAnewIfNoAnswerComes) {
   std::atomic<int> given = 0;
-  server.Answer([&](Call& call, const events::GetEventInfoRequest&) { return events::CreateGetEventInfoResponse(call.out); });
+  AnswerInfo();
   server.Answer([&](Call& call, const events::GetEventRoomInfoRequest&) {
     const json order{{"collectible_id", given == 0 ? "tuna" : "spoon"}, {"amount", 2}};
     const json room{{"event_id", "fair"}, {"content_type", "donate_DonateEventRoomInfo"},

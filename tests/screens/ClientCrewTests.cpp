@@ -135,10 +135,7 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   SavePicture("crew-reward");
   Tap("_gotItButton");
   Tap("_laterButton");  // an egg, for the whole crew
-  Tap("close", [] {
-    return Search(Screen::Root(), [](auto& element) { return element.ClassListContains("popup__close"); });
-  });
-  Until("no event", [] { return !Find<UI::UIEventInfo>(); });
+  Until("no event", [] { return !Find<UI::UIEventInfo>() && !Find("_leaderboard"); });  // they go with it
   if (!Find<UI::UICrewProfile>()) OpenCrew();
   Tap("_crewEventsButton");
   TapText("Space Disco");

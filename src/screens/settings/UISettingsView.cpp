@@ -7,9 +7,7 @@
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/images/AvatarImages.h"
-#include "ui/images/LoadingIndicator.h"
 #include "ui/images/UserImages.h"
-#include "ui/lists/UILoadingCell.h"
 
 namespace Vaziza::UI {
 
