@@ -45,6 +45,15 @@
 
 namespace Vaziza {
 
+TEST_F(ClientTest, ThePlazaHasPeopleAlsoIfTheWindowTurnsWhileItIsLoaded) {
+  const auto turning = Signal::AddListener<Signals::RegistrationLoading>([&](auto&) { window->Resize({844, 390}); });
+  Start();
+  Until("somebody picked", [&, i = 0]() mutable {
+    if (!Find("_confirmAvatarButton") && Find("_callToActionLabel")) Tap(Vector2(380 + 53 * ++i % 420, 180 + 37 * i % 160));
+    return Find("_confirmAvatarButton") != nullptr;
+  });
+}
+
 TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   Start();
   Until("somebody picked on the plaza", [&, i = 0]() mutable {  // they walk about
