@@ -172,6 +172,20 @@ TEST_F(ClientTest, NobodyIsHeldWhileSigningInOffline) {
   Until("ada's room", [] { return VirtualWorld::Room::Current() && User::Local() && User::Local()->Name == "ada"; });
 }
 
+TEST_F(ClientTest, ARoomFitsIntoAWindowThatTurnsWhileOneEnters) {
+  Start();
+  OpenLogin();
+  LogIn();
+  Until("the room", [] { return VirtualWorld::Room::Current(); });
+  window->Resize({844, 390});
+  const double end = Clock::Current().Seconds() + 1.5;
+  Until("that nothing moves any more", [&] { return Clock::Current().Seconds() > end; });
+  auto& room = *VirtualWorld::Room::Current();
+  const float zoom = room.AvatarCamera->Zoom();
+  room.FitInto({844, 390});
+  EXPECT_NEAR(room.AvatarCamera->Zoom(), zoom, 0.5f);
+}
+
 TEST_F(ClientTest, PhonesAreFromAnywhere) {
   Start();
   OpenLogin();
