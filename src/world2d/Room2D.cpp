@@ -488,6 +488,7 @@ void Room2D::FitInto(Vector2 display) {
   const Vector3 away = Normalized(Vector3{up.x, 0, up.z});  // over the floor
   const Vector3 way =
       right * wayOf(&Vector3::x, zoom * ratio) + away * (wayOf(&Vector3::y, zoom * filledHeight) / Dot(away, up));
+  Tween::Stop(*AvatarCamera, 0, false);  // it may still come closer, as the last display wanted it
   AvatarCamera->Center(start + way, zoom, 0);
   LeaveFree(Covered(), 0);
   HandleCameraZoomed();

@@ -45,6 +45,15 @@
 
 namespace Vaziza {
 
+TEST_F(ClientTest, ThePlazaHasPeopleAlsoIfTheWindowTurnsWhileItIsLoaded) {
+  const auto turning = Signal::AddListener<Signals::RegistrationLoading>([&](auto&) { window->Resize({844, 390}); });
+  Start();
+  Until("somebody picked", [&, i = 0]() mutable {
+    if (!Find("_confirmAvatarButton") && Find("_callToActionLabel")) Tap(Vector2(380 + 53 * ++i % 420, 180 + 37 * i % 160));
+    return Find("_confirmAvatarButton") != nullptr;
+  });
+}
+
 TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   Start();
   Until("somebody picked on the plaza", [&, i = 0]() mutable {  // they walk about
@@ -161,6 +170,20 @@ TEST_F(ClientTest, NobodyIsHeldWhileSigningInOffline) {
   Until("the way out again", [] { return Find("_cancel") != nullptr; });
   StartServer();  // it tries again by itself, with what was typed
   Until("ada's room", [] { return VirtualWorld::Room::Current() && User::Local() && User::Local()->Name == "ada"; });
+}
+
+TEST_F(ClientTest, ARoomFitsIntoAWindowThatTurnsWhileOneEnters) {
+  Start();
+  OpenLogin();
+  LogIn();
+  Until("the room", [] { return VirtualWorld::Room::Current(); });
+  window->Resize({844, 390});
+  const double end = Clock::Current().Seconds() + 1.5;
+  Until("that nothing moves any more", [&] { return Clock::Current().Seconds() > end; });
+  auto& room = *VirtualWorld::Room::Current();
+  const float zoom = room.AvatarCamera->Zoom();
+  room.FitInto({844, 390});
+  EXPECT_NEAR(room.AvatarCamera->Zoom(), zoom, 0.5f);
 }
 
 TEST_F(ClientTest, PhonesAreFromAnywhere) {
