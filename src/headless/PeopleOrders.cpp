@@ -230,7 +230,9 @@ Task<> DressPet(std::string id, std::vector<std::string> pieces) {
     if (piece == all.end()) throw Error(fmt::format("the user has no {} for that pet", wanted));
     if (!look.Toggle(*piece)) throw Error("the pet can't wear more");
   }
-  if (look.HasChanges()) co_await look.SaveAsync();
+  if (!look.HasChanges()) co_return;
+  co_await look.SaveAsync();
+  if (look.HasChanges()) throw Error("the pet wears what it wore");
 }
 
 // Servers without nametags only say what it is called.
