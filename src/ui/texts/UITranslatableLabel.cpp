@@ -37,8 +37,8 @@ std::string_view Badge(UITranslatableLabel::ColorScheme scheme) {
 Color ColorOf(UITranslatableLabel::ColorScheme scheme) {
   using enum UITranslatableLabel::ColorScheme;
   switch (scheme) {
-    case Whitefish: return Granite::Whitefish();
-    case Blackfish: return Granite::Blackfish();
+    case Whitefish: return DarkGranite::Whitefish;
+    case Blackfish: return DarkGranite::Blackfish;
     case Anchovy: break;
   }
   return Granite::Anchovy();

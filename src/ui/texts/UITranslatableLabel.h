@@ -10,8 +10,9 @@ class UITranslatableLabel : public UILabel, public ITranslatable {
   ELEMENT(UITranslatableLabel)
 
  public:
-  enum class ColorScheme { Whitefish, Blackfish, Anchovy };  // of what follows the text
-  enum class Appearance { Default, Short };                  // Short: of a translation too, only the badge
+  // Of what follows the text. The first two are the same in both looks, as the grounds that need them.
+  enum class ColorScheme { Whitefish, Blackfish, Anchovy };
+  enum class Appearance { Default, Short };  // Short: of a translation too, only the badge
 
   // Each new text has to be enabled for translation again.
   void SetPrelocalizedText(std::string text, bool isFixed = false) override;

@@ -1,3 +1,5 @@
+#include "device/AppearanceManager.h"
+#include "device/Palettes.h"
 #include "device/Settings.h"
 #include "l10n/ITranslationManager.h"
 #include "l10n/Strings.h"
@@ -35,6 +37,15 @@ class Translations : public TouchTest {
 };
 
 }  // namespace
+
+TEST_F(Translations, AreOfferedLegiblyOnDarkGroundsInTheLightLook) {
+  auto label = Add<UITranslatableLabel>();
+  label->SetSuffixColorScheme(UITranslatableLabel::ColorScheme::Whitefish);
+  label->SetPrelocalizedText("hallo");
+  label->EnableTranslation("de");
+  EXPECT_TRUE(LightMode::IsEnabled());
+  EXPECT_TRUE(label->Text().contains(ToHex(ToColor32(DarkGranite::Whitefish)))) << label->Text();
+}
 
 TEST_F(Translations, AreAskedForOnceAndStayWithTheirText) {
   auto label = Add<UITranslatableLabel>();

@@ -189,8 +189,8 @@ void UITextPostCell::ShowPost(bool isOther) {
   for (std::string_view each : {"text-light", "text-dark"}) _content->EnableInClassList(each, each == state);
   if (ground) _content->Style().SetBackgroundColor(*ground);
   else _content->Style().SetBackgroundColor(Engine::StyleKeyword::Null);
-  _text->SetSuffixColorScheme(ground && !IsTextLight(*ground) ? UITranslatableLabel::ColorScheme::Blackfish
-                                                              : UITranslatableLabel::ColorScheme::Whitefish);
+  using enum UITranslatableLabel::ColorScheme;
+  _text->SetSuffixColorScheme(!ground ? Anchovy : IsTextLight(*ground) ? Whitefish : Blackfish);
   _text->SetSeparator("\n");
   ShowWords(*_text, post->Text, *post);
   if (isOther && Item()->IsExpanded) _text->Expand();
