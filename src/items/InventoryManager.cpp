@@ -563,11 +563,11 @@ Task<> InventoryManager::FetchGrabItems() {
 static std::vector<Ref<const GameItem>> More(InventoryManager::GameItems in, InventoryManager::GameItems than) {
   std::vector<Ref<const GameItem>> more;
   for (auto& item : in) {
-    int32_t amount = item->Amount;
+    double amount = item->Amount;
     for (auto& other : than) {
       if (other->Key() == item->Key()) amount -= other->Amount;
     }
-    if (amount > 0) more.push_back(item->WithAmount(amount));
+    if (amount > 0) more.push_back(item->WithAmount(Saturate<int32_t>(amount)));
   }
   return more;
 }

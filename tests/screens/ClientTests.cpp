@@ -433,6 +433,11 @@ TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
 
   window->Resize({1200, 800});
   Until("the other layout", [] { return Screen::IsLandscape(); });
+  Tap("_worldButton");
+  ScheduleCommand(RouteToGrabs());
+  Until("the machines before the room", [] { return Find<UI::UITabbedShop>() && Find<UI::UIModal>(); });
+  ScheduleCommand(RouteToShop());
+  Until("the shop, with nothing before it", [] { return Find<UI::UIMarketplace>() && !Find<UI::UITabbedShop>(); });
   ScheduleCommand(RouteToItemCollection{"midnight-ball"});
   Tap("something in it", [] {
     const auto collection = Find<UI::UIShopOffers>();
