@@ -142,6 +142,13 @@ void Belongings::ReadItems() {
   }
 }
 
+nlohmann::json Belongings::ToldOfPet(const Call& call, const Goods& pet) {
+  auto info = pet.about.value("pet_info", nlohmann::json::object());
+  const bool isNamed = !info.value("can_rename", true);
+  if (!isNamed && call.account) info["name"] = call.server.InLanguageOf(*call.account, info.value("name", ""));
+  return info;
+}
+
 void Belongings::DressPet(nlohmann::json& info) {
   if (!info.contains("default_name")) info["default_name"] = info.value("name", "");
   if (!info.contains("inventory")) info["inventory"] = nlohmann::json::array();
@@ -430,7 +437,7 @@ flatbuffers::Offset<user::GetInventoryResponse> Belongings::WriteInventory(Call&
       }
       case Pet: {
         const auto info = call.Embed<fbs::character::CharacterInfo>(
-            _tables.Write("fbs.character.CharacterInfo", goods.about.value("pet_info", nlohmann::json::object())));
+            _tables.Write("fbs.character.CharacterInfo", ToldOfPet(call, goods)));
         fbs::character::CharacterItemBuilder pet(out);
         pet.add_descriptor_id(id);
         pet.add_character_info(info);
@@ -490,6 +497,7 @@ flatbuffers::Offset<fbs::item::GameItem> Belongings::Write(Call& call, const Goo
     const auto known = _items.find(goods.id);
     auto about = known == _items.end() ? nlohmann::json{{"type", EnumNameGameItemType(goods.type)}} : known->second;
     about.update(goods.about);
+    if (about.contains("pet_info")) about["pet_info"] = ToldOfPet(call, goods);
     about.erase("descriptor_type");
     about.erase("descriptor");
     return _tables.Write("fbs.item.GameItem", about);

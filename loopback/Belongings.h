@@ -19,6 +19,8 @@ class Belongings {
   // A thing as the town's files have it: an fbs.item.GameItem. Refuses what nobody knows.
   const nlohmann::json& ItemOf(const std::string& id) const;
   bool IsForEverybody(const std::string& id) const;  // nobody has to own it
+  // An fbs.character.CharacterInfo. As long as nobody has named a pet, its name is one of the house's texts.
+  static nlohmann::json ToldOfPet(const Call& call, const Goods& pet);
   static void DressPet(nlohmann::json& info);  // in those of its things that it wears
   // For answers, with all that the client has to know of it.
   flatbuffers::Offset<fbs::item::GameItem> Write(Call& call, const Goods& goods);

@@ -1,6 +1,7 @@
 #include <ranges>
 
 #include "core/Dates.h"
+#include "loopback/Belongings.h"
 #include "loopback/Deleted.h"
 #include "loopback/JsonTables.h"
 #include "loopback/Server.h"
@@ -42,7 +43,7 @@ flatbuffers::Offset<fbs::character::CharacterEntity> Call::Pet(const Goods& pet)
                                                            {"account_bound", pet.isBound},
                                                            {"behavior_type", "FollowOwnerBehavior"},
                                                            {"behavior", nlohmann::json::object()},
-                                                           {"character_info", pet.about.at("pet_info")}}));
+                                                           {"character_info", Belongings::ToldOfPet(*this, pet)}}));
 }
 
 flatbuffers::Offset<fbs::character::CharacterEntity> Call::PetOf(const Account& user) {

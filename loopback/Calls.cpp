@@ -1,6 +1,7 @@
 #include "loopback/Calls.h"
 
 #include "core/ObjectId.h"
+#include "loopback/Pages.h"
 
 namespace Vaziza::Loopback {
 
@@ -59,7 +60,14 @@ Calls::VoiceCall& Calls::Begin(const Account& host, const std::string& conversat
   return call;
 }
 
+Calls::VoiceCall* Calls::FindRunning(const std::string& conversationId) {
+  const auto found = std::ranges::find_if(
+      _calls, [&](auto& each) { return each.conversationId == conversationId && !each.endedAt; });
+  return found == _calls.end() ? nullptr : &*found;
+}
+
 void Calls::Ring(const Account& account, const std::string& conversationId) {
+  if (FindRunning(conversationId)) throw Error("there is a call in that conversation already");
   for (auto& id : _inbox.MembersOf(conversationId)) {
     if (id == account.id || !_town.isResident(id)) continue;
     const auto& host = *_server.FindAccount(&Account::id, id);
@@ -94,17 +102,23 @@ void Calls::Invite(VoiceCall& call, const Account& host, const std::string& user
   });
 }
 
-// Whoever does not come back has left.
+// Whoever does not come back has left, and so has who closed the client and started it again.
 void Calls::Watch(const std::string& callId) {
   _town.later(15, [this, callId] {
     auto& call = *std::ranges::find(_calls, callId, &VoiceCall::id);
     const auto lostBefore = std::exchange(call.lost, {});
     for (auto& id : std::vector(call.participants)) {
-      if (_town.isResident(id) || _server.IsConnected(*_server.FindAccount(&Account::id, id))) continue;
+      const auto& account = *_server.FindAccount(&Account::id, id);
+      const bool isHere = _server.IsConnected(account) && account.sessionBegan <= call.enteredAt[id];
+      if (isHere || _town.isResident(id)) continue;
       call.lost.insert(id);
       if (!lostBefore.contains(id)) continue;
       Leave(call, id);
       TellOthers(call, id);
+    }
+    constexpr auto patience = std::chrono::minutes(1);  // of those who call and are left alone
+    if (!call.endedAt && Clock::Current().UtcNow() - call.createdAt > patience && EndIfDeserted(call)) {
+      TellOthers(call, "");
     }
     if (!call.endedAt) Watch(callId);
   });
@@ -113,26 +127,31 @@ void Calls::Watch(const std::string& callId) {
 void Calls::Enter(VoiceCall& call, const std::string& userId) {
   if (call.endedAt) throw Refusal{"The call has ended"};
   std::erase(call.invited, userId);
+  call.enteredAt[userId] = Clock::Current().UtcNow();
   if (std::ranges::find(call.participants, userId) == call.participants.end()) call.participants.push_back(userId);
 }
 
-// It ends with the last who is not of the town.
 void Calls::Leave(VoiceCall& call, const std::string& userId) {
   std::erase(call.participants, userId);
   call.muted.erase(userId);
-  if (call.endedAt || !std::ranges::all_of(call.participants, _town.isResident)) return;
+  if (!call.endedAt) EndIfDeserted(call);
+}
+
+// It ends with the last who is not of the town.
+bool Calls::EndIfDeserted(VoiceCall& call) {
+  if (!std::ranges::all_of(call.participants, _town.isResident)) return false;
   call.participants.clear();
   call.invited.clear();
   call.endedAt = Clock::Current().UtcNow();
-  _inbox.EndCall(call.conversationId);
+  _inbox.EndCall(call.conversationId, call.id);
+  return true;
 }
 
 Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(inbox), _town(std::move(town)) {
   server.Answer([this](Call& call, const wire::CreateVoiceCallRequest& request) {
     const auto id = GetString(request.conversation_id());
-    const auto running =
-        std::ranges::find_if(_calls, [&](auto& each) { return each.conversationId == id && !each.endedAt; });
-    auto& made = running == _calls.end() ? Begin(*call.account, id) : *running;
+    auto* running = FindRunning(id);
+    auto& made = running ? *running : Begin(*call.account, id);
     Enter(made, call.account->id);
     TellOthers(made, call.account->id);
     const auto written = Write(call, made);
@@ -156,6 +175,7 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
   });
   server.Answer([this](Call& call, const wire::InviteVoiceCallUsersRequest& request) {
     auto& where = Find(request.call_id());
+    _inbox.AdmitToGroup(where.conversationId, SetOf(request.user_ids()));
     for (auto* id : *request.user_ids()) Invite(where, *call.account, id->str());
     TellOthers(where, call.account->id);
     return wire::CreateInviteVoiceCallUsersResponse(call.out, Write(call, where));

@@ -23,12 +23,15 @@ class Calls {
     std::set<std::string> muted{}, lost{};  // whose connection was gone a while ago
     Clock::Utc createdAt = Clock::Current().UtcNow();
     std::optional<Clock::Utc> endedAt{};
+    std::map<std::string, Clock::Utc> enteredAt{};
   };
   VoiceCall& Find(const flatbuffers::String* id);
+  VoiceCall* FindRunning(const std::string& conversationId);
   VoiceCall& Begin(const Account& host, const std::string& conversationId);
   void Invite(VoiceCall& call, const Account& host, const std::string& userId);
   void Enter(VoiceCall& call, const std::string& userId);
   void Leave(VoiceCall& call, const std::string& userId);
+  bool EndIfDeserted(VoiceCall& call);
   void Watch(const std::string& callId);
   void TellOthers(const VoiceCall& voiceCall, const std::string& userId);
   std::string KeyFor(const VoiceCall& call, const std::string& userId);

@@ -5,12 +5,14 @@ namespace Vaziza::Loopback {
 
 // How somebody wants to come into a room.
 struct Entry {
-  std::string password{};
+  std::string password{}, invite{};
   bool isByTeleporter = false;
   bool isOverride = false;  // an administrator, who has been told that it is closed
 
   static Entry Of(const auto& request) {
-    Entry entry{.password = flatbuffers::GetString(request.password()), .isOverride = request.admin_access_override()};
+    Entry entry{.password = flatbuffers::GetString(request.password()),
+                .invite = flatbuffers::GetString(request.experience_invite_id()),
+                .isOverride = request.admin_access_override()};
     if constexpr (requires { request.destination_id(); }) entry.isByTeleporter = request.destination_id();
     return entry;
   }

@@ -331,9 +331,9 @@ void Feed::AnswerLists() {
     return feed::CreateGetSavedPostsResponse(call.out, call.out.CreateVector(page), page.size() == PostsPerPage);
   });
   _server.Answer([this](Call& call, const feed::GetPostsWithItemRequest& request) {
-    const auto item = '"' + GetString(request.item()->id()) + '"';
+    const auto id = GetString(request.item()->id()), item = '"' + id + '"';
     const auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
-      return post.record.contains("look") && post.record["look"].dump().contains(item);
+      return !id.empty() && post.record.contains("look") && post.record["look"].dump().contains(item);
     });
     return feed::CreateGetPostsWithItemResponse(call.out, call.out.CreateVector(page), page.size() == PostsPerPage);
   });

@@ -37,7 +37,8 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
   call.language = request.metadata()->locale()->str();
   Account* account = nullptr;
   if (auto* login = request.content_as_LoginPassword()) {
-    account = call.server.FindAccount(&Account::username, GetString(login->username()));
+    const auto name = GetString(login->username());
+    account = call.server.FindAccount(name.contains('@') ? &Account::email : &Account::username, name);
     if (!account || account->password.empty() || account->password != GetString(login->password())) {
       return Refuse(call, LoginResponseCodeType::PasswordIncorrect);
     }

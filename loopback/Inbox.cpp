@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "core/ObjectId.h"
+#include "loopback/Deleted.h"
 #include "loopback/Pages.h"
 #include "loopback/Person.h"
 
@@ -211,7 +212,8 @@ Inbox::Conversation& Inbox::Find(const Account& account, const flatbuffers::Stri
 void Inbox::RefuseBlocked(const Account& writer, const std::set<std::string>& readers) const {
   for (auto& id : readers) {
     const auto* reader = _server.FindAccount(&Account::id, id);
-    if (reader && reader->blocks.contains(writer.id)) throw Refusal{"This message can't be delivered"};
+    if (!reader || (reader->username != DeletedName && !reader->blocks.contains(writer.id))) continue;
+    throw Refusal{"This message can't be delivered"};
   }
 }
 
@@ -225,8 +227,6 @@ Inbox::Found Inbox::FindMessage(const Account& account, const flatbuffers::Strin
   }
   throw Refusal{"There is no such message"};
 }
-
-json Inbox::PersonOf(const std::string& id) { return Loopback::PersonOf(_server, id); }
 
 json Inbox::MessageFor(const std::string& readerId, json message) const {
   message["reactions"] = json::array();
@@ -271,7 +271,8 @@ json Inbox::RecordFor(const std::string& readerId, const Conversation& conversat
   }
   for (auto& id : members) add(id);
   record["recent_members"] = json::array();
-  for (auto& id : people) record["recent_members"].push_back(PersonOf(id));
+  auto* account = _server.FindAccount(&Account::id, readerId);
+  for (auto& id : people) record["recent_members"].push_back(PersonOf(_server, id, account));
   return record;
 }
 
@@ -413,6 +414,15 @@ void Inbox::AnswerConversations() {
   });
 }
 
+void Inbox::Admit(Conversation& conversation, std::set<std::string> userIds) {
+  auto members = conversation.Ids("member_ids");
+  std::erase_if(userIds, [&](auto& id) { return members.contains(id); });
+  members.insert(userIds.begin(), userIds.end());
+  conversation.SetIds("member_ids", members);
+  for (auto& id : userIds) conversation.readers[id];
+  for (auto& id : userIds) Note(conversation, id, "joined");
+}
+
 void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRequest& request,
                    const Account& account) {
   auto members = conversation.Ids("member_ids"), admins = conversation.Ids("admin_ids");
@@ -427,21 +437,24 @@ void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRe
   auto& reader = conversation.readers[account.id];
   reader.isPinned = request.pin();
   reader.isMuted = request.mute();
-  if (const auto name = GetString(request.name()); !name.empty()) conversation.record["name"] = name;
+  const auto name = GetString(request.name());
+  const bool isRenamed = !name.empty() && conversation.record.value("name", "") != name;
+  if (isRenamed) conversation.record["name"] = name;
   for (auto& id : SetOf(request.promoted_admin_ids())) admins.insert(id);
   for (auto& id : SetOf(request.demoted_member_ids())) admins.erase(id);
-  for (auto& id : SetOf(request.added_member_ids())) {
-    members.insert(id);
-    conversation.readers[id];
-  }
   for (auto& id : SetOf(request.removed_member_ids())) {
     members.erase(id), admins.erase(id);
     conversation.readers.erase(id);
   }
   conversation.SetIds("member_ids", members);
   conversation.SetIds("admin_ids", admins);
-  for (auto& id : SetOf(request.added_member_ids())) Note(conversation, id, "joined");
+  Admit(conversation, SetOf(request.added_member_ids()));
   for (auto& id : SetOf(request.removed_member_ids())) Note(conversation, id, "left");
+  if (!isRenamed) return;
+  for (auto& [id, others] : conversation.readers) {
+    auto* member = id == account.id ? nullptr : _server.FindAccount(&Account::id, id);
+    if (member) TellNews(conversation, *member, account, true);
+  }
 }
 
 }  // namespace Vaziza::Loopback

@@ -27,8 +27,9 @@ class Inbox {
   std::set<std::string> MembersOf(const std::string& conversationId);
   // Those who are in a crew, an fbs.crew.Crew, talk in one conversation. Without members it is gone.
   void KeepCrew(const nlohmann::json& crew, const std::set<std::string>& members);
+  void AdmitToGroup(const std::string& conversationId, std::set<std::string> userIds);  // who are called
   void BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId);
-  void EndCall(const std::string& conversationId);
+  void EndCall(const std::string& conversationId, const std::string& callId);
   std::string LastReadBy(const Account& account) { return _lastRead[account.id]; }  // empty: none
   void Say(const std::string& fromId, const std::string& toId, const std::string& text);
   // One of the two has done something in their trade.
@@ -70,7 +71,6 @@ class Inbox {
   std::vector<Conversation*> AllOf(const Account& account, const Filter& isWanted);  // the newest first
   void RefuseBlocked(const Account& writer, const std::set<std::string>& readers) const;  // by one of them
 
-  json PersonOf(const std::string& id);
   json MessageFor(const std::string& readerId, json message) const;
   json RecordFor(const std::string& readerId, const Conversation& conversation);
   flatbuffers::Offset<fbs::inbox::Conversation> Write(Call& call, const std::string& readerId,
@@ -88,6 +88,7 @@ class Inbox {
   void ServeGifs(const std::filesystem::path& folder);  // as services on the web do
   void AnswerUnseen();
 
+  void Admit(Conversation& conversation, std::set<std::string> userIds);
   void Change(Conversation& conversation, const fbs::networking::socket::inbox::ConversationUpdateRequest& request,
               const Account& account);
   json& Add(Conversation& conversation, const std::string& senderId, json message);

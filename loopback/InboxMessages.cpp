@@ -94,6 +94,10 @@ std::set<std::string> Inbox::MembersOf(const std::string& conversationId) {
   if (found == _conversations.end()) throw Refusal{"There is no such conversation"};
   return found->Ids("member_ids");
 }
+void Inbox::AdmitToGroup(const std::string& conversationId, std::set<std::string> userIds) {
+  auto& conversation = *std::ranges::find(_conversations, conversationId, &Conversation::Id);
+  if (conversation.Is("Group")) Admit(conversation, std::move(userIds));
+}
 void Inbox::BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId) {
   auto& conversation = *std::ranges::find(_conversations, conversationId, &Conversation::Id);
   conversation.record["active_voice_call_id"] = callId;
@@ -101,8 +105,9 @@ void Inbox::BeginCall(const std::string& conversationId, const std::string& call
   auto* caller = _server.FindAccount(&Account::id, userId);
   if (caller) TellNews(conversation, *caller, *caller, true);  // who has sent no message
 }
-void Inbox::EndCall(const std::string& conversationId) {
-  std::ranges::find(_conversations, conversationId, &Conversation::Id)->record.erase("active_voice_call_id");
+void Inbox::EndCall(const std::string& conversationId, const std::string& callId) {
+  auto& record = std::ranges::find(_conversations, conversationId, &Conversation::Id)->record;
+  if (record.value("active_voice_call_id", "") == callId) record.erase("active_voice_call_id");
 }
 
 void Inbox::AnswerMessages() {
@@ -282,14 +287,17 @@ void Inbox::Reply(const std::string& conversationId, const Account& to, const st
     });
     return found == _conversations.end() ? nullptr : &*found;
   };
-  constexpr size_t inSight = 30;
-  std::deque<std::string> said;
-  for (auto& message : find()->messages | std::views::reverse | std::views::take(inSight)) {
-    said.push_back(message.value("content", ""));
-  }
+  auto answerNow = [this, find, text](const std::string& id) {
+    constexpr size_t inSight = 30;
+    std::deque<std::string> said;
+    for (auto& message : find()->messages | std::views::reverse | std::views::take(inSight)) {
+      said.push_front(message.value("content", ""));
+    }
+    return _talk.answerOf(id, text, said);
+  };
   std::vector<std::pair<std::string, std::string>> answers;
   for (auto& id : find()->Ids("member_ids")) {
-    auto answer = roomId.empty() ? _talk.answerOf(id, text, said) : _talk.answerInvitation(id, roomId);
+    auto answer = roomId.empty() ? answerNow(id) : _talk.answerInvitation(id, roomId);
     if (!answer.empty()) answers.emplace_back(id, std::move(answer));
   }
   if (answers.empty()) return;
@@ -303,15 +311,16 @@ void Inbox::Reply(const std::string& conversationId, const Account& to, const st
     });
   };
   _talk.later(1, [showTyping] { showTyping(true); });
-  _talk.later(3, [this, showTyping, find, userId, answer, text] {
+  _talk.later(3, [=, this] {
     showTyping(false);
     auto* conversation = find();
     auto* writer = _server.FindAccount(&Account::id, userId);
     if (!conversation || !writer) return;
     Obey(*conversation, userId, text);
+    const auto words = roomId.empty() ? answerNow(userId) : answer;  // they may have said it in the meantime
     _server.Do(*writer, [&](Call& call) {
       const auto id = call.Text(conversation->Id());
-      return inbox::CreateSendMessageRequest(call.out, id, MessageType::Text, call.Text(answer));
+      return inbox::CreateSendMessageRequest(call.out, id, MessageType::Text, call.Text(words));
     });
   });
 }

@@ -173,6 +173,8 @@ std::span<const Orders::Order> Orders::All() {
          for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().BeginAnew(*account);
        }},
 
+      {"month", "", "the month of each rented room is over",
+       [](Orders& self, auto&) { self.NeededTown().EndMonths(); }},
       {"spin", "", "somebody draws from the machines that users have filled",
        [](Orders& self, auto&) { self.NeededTown().LetSomebodySpin(); }},
 

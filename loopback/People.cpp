@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "loopback/Deleted.h"
+#include "loopback/Person.h"
 
 namespace Vaziza::Loopback {
 
@@ -410,7 +411,7 @@ void People::AnswerActivity() {
       if (entry["data_type"] == "PinnedActivityFollowRequestsCount") {
         if (requests.empty()) continue;
         entry["data"]["count"] = requests.size();
-        entry["data"]["follower"] = ProfileOf(*requests[0])["user_status"]["user"];
+        entry["data"]["follower"] = PersonOf(_server, requests[0]->id);
       } else if (entry["data_type"] == "PinnedActivityExpiringGrabCurrency") {
         auto& currency = entry["data"]["currency"];
         const auto left = CountFree(me, currency);

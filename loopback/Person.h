@@ -5,6 +5,6 @@ namespace Vaziza::Loopback {
 
 // Call::User as JSON, for records that are kept as such. The client knows one person only: what any record leaves out is
 // gone from everywhere.
-nlohmann::json PersonOf(Server& server, const std::string& id);
+nlohmann::json PersonOf(Server& server, const std::string& id, Account* reader = nullptr);
 
 }  // namespace Vaziza::Loopback

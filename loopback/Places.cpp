@@ -85,7 +85,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
 }
 
 Places::~Places() {
-  for (auto deed : {VisitDeed, BanDeed}) _server.LetHappen(deed, nullptr);
+  for (auto deed : {VisitDeed, BanDeed, MonthDeed}) _server.LetHappen(deed, nullptr);
 }
 
 // --- Places as clients see them
@@ -227,10 +227,14 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   profile["total_visits"] = profile.value("total_visits", 0) + place.visits;
   info["active_users"] = _town.countPeople(place.id);
   info["is_favorited"] = opinion.isFavorite;
-  info["like_count"] = info.value("like_count", 0) + (opinion.liked == 1);
-  info["dislike_count"] = info.value("dislike_count", 0) + (opinion.liked == 2);
+  const auto grow = [&](json& table, const char* count, auto isOne) {  // by all users who think so
+    const auto isOfPlace = [&](auto& entry) { return entry.first.second == place.id && isOne(entry.second); };
+    table[count] = table.value(count, 0) + std::ranges::count_if(_opinions, isOfPlace);
+  };
+  grow(info, "like_count", [](auto& each) { return each.liked == 1; });
+  grow(info, "dislike_count", [](auto& each) { return each.liked == 2; });
+  grow(profile, "follower_count", [](auto& each) { return each.follows; });
   profile["is_following"] = opinion.follows;
-  profile["follower_count"] = profile.value("follower_count", 0) + opinion.follows;
   profile["like_status"] = opinion.liked;
   if (!opinion.review.empty()) profile["review_id"] = opinion.review;
   profile["time_spent"] = 600;
@@ -385,6 +389,8 @@ void Places::AnswerRooms() {
     if (auto* rented = FindRented(place.id)) {
       (*rented)["owned_room"].update({{"title", info["name"]}, {"max_users", info["max_count"]},
                                       {"requires_18_plus", info["requires_18_plus"]}});
+      if (info["access_policy"] == "Everyone") (*rented)["owned_room"]["access"] = {{"all", true}};
+      if (info["access_policy"] == "CrewOnly") (*rented)["owned_room"]["access"] = {{"crew", true}};
     }
     _town.tellChange(place.id);
     return room::CreateUpdateRoomProfileResponse(call.out, WriteProfile(call, place));

@@ -1,4 +1,5 @@
 #pragma once
+#include "loopback/Books.h"
 #include "loopback/JsonTables.h"
 #include "loopback/Rooms.h"
 #include "loopback/Server.h"
@@ -18,7 +19,9 @@ class Places {
   struct Town {
     std::function<int(const std::string& roomId)> countPeople;
     std::function<void(const std::string& roomId, const std::string& scene, const Account& owner)> addRoom;
-    std::function<void(const std::string& roomId)> closeRoom;   // who is there finds oneself in the first of the town
+    std::function<void(const std::string& roomId)> empty;       // who is there finds oneself in the first of the town
+    std::function<void(const std::string& roomId)> closeRoom;   // for good
+    std::function<void(Account& account, std::string_view reason, const Deal& deal)> bring;  // without being asked
     // Everything that is somebody's, or what is that user's. Gives what who asks gets back.
     using TakeDown = flatbuffers::Offset<Things>(Call& call, const std::string& roomId, const std::string& ownerId);
     std::function<TakeDown> takeDown;
@@ -26,6 +29,8 @@ class Places {
     std::function<void(const fbs::networking::socket::room::iso::ModerateRoomRequest& request)> moderate;
     std::function<Feed&()> feed;  // where reviews are
     std::function<bool(const Account& a, const Account& b)> areInOneCrew;
+    // The id of the user who has invited others into that place; none: the invitation doesn't lead there.
+    std::function<std::string(const std::string& invite, const std::string& id)> whoInvites;
   };
   Places(Server& server, const Rooms& rooms, Town town);
   ~Places();
@@ -40,6 +45,7 @@ class Places {
   bool IsBanned(const Account& visitor, const std::string& id) const;             // for now
   static constexpr int Forever = std::numeric_limits<int>::max();  // as clients say it
   void Ban(const std::string& userId, const std::string& id, int seconds = Forever);
+  void EndMonths(bool areAllOver = false);  // of rented rooms: they are paid for, or closed until their owner does it
   enum class Task { Design, Moderate };
   std::vector<std::string> PeopleWith(Task task, const std::string& id);  // in that room: the ids of users
   bool May(const Account& who, Task task, const std::string& id);
@@ -66,7 +72,7 @@ class Places {
   static void ShowPicture(Place& place, const std::string& picture);  // whose address goes on with "-small" or not
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
-  static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room";
+  static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room", MonthDeed = "end of a room's month";
   static constexpr size_t PageSize = 8;
   static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
   static int RentOf(const Place& place);  // in gold, for a month; 0: nothing is for rent there
@@ -85,7 +91,9 @@ class Places {
   static bool IsOwner(const Place& place, const Account& account);
   Json* FindRented(const std::string& id);  // as a world; none: it isn't rented
   Json& RentedBy(const Account& account, const flatbuffers::String* id);
+  static std::string PolicyOf(const Json& access);  // of a rented room: as the settings of any other room put it
   bool IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry);
+  bool IsInvited(const Account& visitor, const std::string& id, const Entry& entry);  // by those who look after it
   std::vector<const Account*> BannedFrom(const std::string& id) const;
   std::vector<std::string>& VisitedBy(const Account& account);
   std::vector<std::string> RoomsVisitedBy(const Account& account, size_t most);
@@ -115,6 +123,7 @@ class Places {
   void AnswerWorlds();
   void AnswerOwnedRooms();
   void OpenRented(Json& info);
+  void EndMonth(Json& info);
   flatbuffers::Offset<Things> Close(Call& call, std::string id);  // for good: what was the user's in there
   void AnswerBans();
 
@@ -128,6 +137,7 @@ class Places {
   std::map<std::string, std::vector<std::string>> _crewRooms;        // ids, by crew
   std::set<std::string> _reminders;  // user and entry
   std::map<std::string, std::map<std::string, Clock::Utc>> _banned;  // until when: users, by room or world
+  std::map<std::string, std::set<std::string>> _invited;             // the same: who may come though it is closed
   std::map<std::string, std::vector<std::string>> _visited;  // places, the last one first, by user
 };
 

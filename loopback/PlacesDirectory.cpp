@@ -155,7 +155,8 @@ void Places::AnswerDirectory() {
       case room::RoomDirectoryPlacement::WorldTop: {
         const std::string scene = Find(here).scene;
         const auto rented = WriteRented(call, [&](auto& info) {
-          return Find(info["room_address"]["id"].template get<std::string>()).scene == scene;
+          const bool isExpired = info["owned_room"].value("is_expired", false);
+          return !isExpired && Find(info["room_address"]["id"].template get<std::string>()).scene == scene;
         });
         if (!rented.empty()) sections.Add(List, "rented", "", rented);
         break;

@@ -34,8 +34,23 @@ bool Places::May(const Account& who, Task task, const std::string& id) {
   return isAdministrator || std::ranges::count(PeopleWith(task, id), who.id) > 0;
 }
 
+// Friends and followers have no policy of their own, but who isn't among them needs an invitation.
+std::string Places::PolicyOf(const json& access) {
+  if (access.value("all", false)) return "Everyone";
+  const bool isForOthers = access.value("friends", false) || access.value("followers", false);
+  return access.value("crew", false) && !isForOthers ? "CrewOnly" : "InviteOnly";
+}
+
+// Who has come may come back, as after a lost connection: clients don't show their invitation twice.
+bool Places::IsInvited(const Account& visitor, const std::string& id, const Entry& entry) {
+  auto& guests = _invited[id];
+  const auto host = entry.invite.empty() ? "" : _town.whoInvites(entry.invite, id);
+  if (std::ranges::count(PeopleWith(Task::Moderate, id), host) > 0) guests.insert(visitor.id);
+  return guests.contains(visitor.id);
+}
+
 // As its owner has it: a room's access_policy, or the access of what is rented. A rented room has both: as long as the
-// first says "Everyone", the other counts.
+// first says the same as the other, that one counts.
 bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry) {
   const auto* rented = FindRented(id);
   const auto worksThere = [&] {
@@ -44,7 +59,8 @@ bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry
   };
   const auto& profile = Find(rented ? (*rented)["room_address"]["id"].get<std::string>() : id).room;
   const std::string policy = profile.is_null() ? "Everyone" : profile["info"].value("access_policy", "Everyone");
-  if (rented && policy == "Everyone") {
+  if (policy != "OnlyMe" && IsInvited(visitor, id, entry)) return true;
+  if (rented && (profile.is_null() || policy == PolicyOf((*rented)["owned_room"]["access"]))) {
     const auto& about = (*rented)["owned_room"];
     const auto* owner = _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>());
     const auto& access = about["access"];
@@ -97,6 +113,7 @@ void Places::LetIn(const Account& visitor, const std::string& id, const Entry& e
   const auto& place = Find(rented ? (*rented)["room_address"]["id"].get<std::string>() : id);
   const json about = rented ? (*rented)["owned_room"] : place.room.is_null() ? json::object() : place.room["info"];
   const auto* owner = about.contains("owner") ? _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>()) : nullptr;
+  if (rented && about.value("is_expired", false)) throw Closed("Nobody is let in at the moment");
   if (owner == &visitor) return;
   if (IsBanned(visitor, id)) throw Closed("You are banned from this room");
   if (owner && owner->blocks.contains(visitor.id)) throw Closed("This room isn’t open to everybody");

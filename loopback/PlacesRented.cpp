@@ -1,3 +1,4 @@
+#include "core/ObjectId.h"
 #include "loopback/Doors.h"
 #include "loopback/Pages.h"
 #include "loopback/Person.h"
@@ -38,11 +39,39 @@ void Places::OpenRented(json& info) {
     const json name = info["room_address"]["display_name"];
     const auto* owner = _server.FindAccount(&Account::id, rented["owner"]["id"].get<std::string>());
     AddRoom(rented["id"], std::string(place.scene), rented["title"], *owner);
-    _places.back().room["info"].update({{"is_home", false}, {"max_count", rented["max_users"]}});
+    _places.back().room["info"].update({{"is_home", false}, {"max_count", rented["max_users"]},
+                                         {"access_policy", PolicyOf(rented["access"])}});
     info = _places.back().world["info"];
     info["room_address"]["display_name"] = name;
   }
   info.update({{"owned_room", rented}, {"active_friends", 0}, {"top_friends", json::array()}});
+}
+
+void Places::EndMonths(bool areAllOver) {
+  for (auto& info : _owned) {
+    const auto& rented = info["owned_room"];
+    const bool isOver = areAllOver || rented["expires_at"] <= SecondsNow();
+    if (isOver && !rented.value("is_expired", false)) _server.Happen(MonthDeed, rented["id"]);
+  }
+}
+
+void Places::EndMonth(json& info) {
+  auto& rented = info["owned_room"];
+  auto& owner = *_server.FindAccount(&Account::id, rented["owner"]["id"].get<std::string>());
+  const uint32_t price = rented["monthly_host_price"];
+  const Goods gold(Goods::Type::Gold, price);
+  const bool goesOn = rented["will_auto_renew"], isPaid = goesOn && Has(owner, {gold});
+  if (isPaid) {
+    if (price > 0) _town.bring(owner, "rented a room", {.pays = {gold}});
+    rented["expires_at"] = SecondsNow() + Month;
+  } else {
+    rented.update({{"is_expired", true}, {"will_auto_renew", false}, {"expires_at", SecondsNow()}});
+    _town.empty(rented["id"]);
+  }
+  if (!goesOn || price == 0) return;  // there is nothing new in that
+  json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", owner.id}}}, {"world", info},
+            {"type", isPaid ? "OwnedRoomSubscriptionRenewed" : "OwnedRoomSubscriptionInsufficientFunds"}};
+  owner.news.insert(owner.news.begin(), std::move(news));
 }
 
 std::optional<Worlds::Rented> Places::LetIntoWorld(Call& call, const std::string& world, const std::string& instance,
@@ -63,6 +92,9 @@ std::optional<Worlds::Rented> Places::LetIntoWorld(Call& call, const std::string
 
 void Places::AnswerOwnedRooms() {
   std::ranges::for_each(_owned, [this](auto& info) { OpenRented(info); });
+  _server.LetHappen(MonthDeed, [this](auto& id) {
+    if (auto* info = FindRented(id)) EndMonth(*info);
+  });
   // What both requests may say of a room. Whatever they leave out stays.
   const auto change = [this](json& about, const auto& request) {
     const auto put = [&](const char* name, const flatbuffers::String* text) {
@@ -112,10 +144,11 @@ void Places::AnswerOwnedRooms() {
     auto& about = info["owned_room"];
     const json access = about["access"];
     change(about, request);
+    if (about["access"] != access) _invited.erase(GetString(request.owned_room_id()));
     if (request.subcategory_key()) about["subcategory_key"] = request.subcategory_key()->str();
     if (auto* place = TryFind(GetString(request.owned_room_id()))) {
       place->room["info"].update({{"name", about["title"]}, {"max_count", about["max_users"]}});
-      if (about["access"] != access) place->room["info"]["access_policy"] = "Everyone";  // whom the new one lets in
+      if (about["access"] != access) place->room["info"]["access_policy"] = PolicyOf(about["access"]);
       _town.tellChange(place->id);
     }
     return world::CreateUpdateOwnedRoomResponse(call.out, WriteWorld(call, info));
@@ -126,7 +159,7 @@ void Places::AnswerOwnedRooms() {
     if (request.price() != about["monthly_host_price"]) throw Refusal{"The price is another now"};
     if (request.price() > 0) Exchange(*call.account, "rented a room", {.pays = {{Goods::Type::Gold, request.price()}}});
     about["expires_at"] = std::max(about["expires_at"].get<int64_t>(), SecondsNow()) + Month;
-    about["will_auto_renew"] = true;
+    about.update({{"will_auto_renew", true}, {"is_expired", false}});
     return world::CreateRenewOwnedRoomResponse(call.out, WriteWorld(call, info));
   });
   _server.Answer([this](Call& call, const world::CancelOwnedRoomRequest& request) {

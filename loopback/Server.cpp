@@ -12,6 +12,7 @@
 #include "loopback/Memory.h"
 #include "loopback/Radio.h"
 #include "loopback/VoiceRelay.h"
+#include "loopback/WebPages.h"
 #include "loopback/Widgets.h"
 
 namespace Vaziza::Loopback {
@@ -407,6 +408,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     KeepAlive(token, &stream);
     Call call{owner, session.account};
     if (!resumed) {
+      account->sessionBegan = Clock::Current().UtcNow();
       Deliver(session, WriteMetadata(call));
       if (hearsWhoComes) hearsWhoComes(*account);
       constexpr int64_t longAgo = 600;  // seconds
@@ -574,6 +576,10 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
     auto found = state->uploads.find(request.path);
     return found == state->uploads.end() ? MakeAnswer(404) : AnswerWithFile(request, found->second);
   });
+  _state->server.Route("/web/", [this](const ServerRequest& request) {
+    const auto page = WriteWebPage(*this, request.path.substr(std::string_view("/web/").size()), ParseQuery(request.query));
+    return MakeAnswer(200, page, {{"Content-Type", "text/html; charset=utf-8"}});
+  });
   AddHttpAnswers(*this);
   AddUserAnswers(*this);
   AddAccountAnswers(*this);
@@ -608,6 +614,7 @@ std::string Server::Environments(uint16_t socketPort) const {
     "itemCdnUrl": "{}",
     "descriptorUrl": "{}",
     "imageUrl": "{}",
+    "webUrl": "{}",
     "gifUrl": "{}",
     "analytics": ["analytics/ProductAnalytics", "analytics/Attribution"]
   }}]
@@ -615,7 +622,7 @@ std::string Server::Environments(uint16_t socketPort) const {
 )",
                      Address("/api"), socketPort ? socketPort : Port(), "ws" + Address("/voice").substr(4),
                      Address("/content/legacy/"), Address("/content/items/"), Address("/content/descriptors/"),
-                     Address("/content/"), Address("/gifs/"));
+                     Address("/content/"), Address("/web/"), Address("/gifs/"));
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {

@@ -74,7 +74,7 @@ struct Account {
   Suspension suspension = {};
   std::vector<std::pair<std::string, std::string>> warnings = {};  // the reason, the offence; until they are confirmed
   fbs::user::PrivacySetting onlinePrivacy = {}, roomPrivacy = {};  // who learns whether they are here, and where
-  Clock::Utc lastSeen = {};
+  Clock::Utc lastSeen = {}, sessionBegan = {};
   bool wantsPush = true, wantsNotices = true, wantsTexts = false;
   std::map<std::string, fbs::user::NotificationSettingValue> notices = {};  // by kind; all others come
   bool isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;

@@ -56,6 +56,25 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>
   return call.out.CreateVector(tables);
 }
 
+int& Shop::BoughtToday(const Account& account, const std::string& collectionId, size_t section, size_t offer) {
+  const auto today = std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow()).time_since_epoch().count();
+  return Of(account).boughtOffers[fmt::format("{} {}/{}/{}", today, collectionId, section, offer)];
+}
+
+void Shop::TellLimits(Json& collection, const Account& account) {
+  const auto tomorrow = std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow()) + std::chrono::days(1);
+  for (size_t i = 0; i < collection["sections"].size(); ++i) {
+    auto& offers = collection["sections"][i]["offers"];
+    for (size_t j = 0; j < offers.size(); ++j) {
+      const auto limit = offers[j].find("max_purchasable_configuration");
+      if (limit == offers[j].end()) continue;
+      const int left = limit->value("purchases_remaining", 0) - BoughtToday(account, collection["id"], i, j);
+      (*limit)["purchases_remaining"] = std::max(left, 0);
+      (*limit)["resets_at"] = std::chrono::duration_cast<std::chrono::seconds>(tomorrow.time_since_epoch()).count();
+    }
+  }
+}
+
 Shop::Json& Shop::Collection(const std::string& id) {
   for (auto& entry : _shop["collections"]) {
     if (entry["key"] == id) return entry["fbs.shop.ItemCollection"];

@@ -28,7 +28,7 @@ class Shop {
   struct Customer {
     Clock::Utc since = Clock::Current().UtcNow();  // their session
     std::set<std::string> boughtSales{};
-    std::map<std::string, int> boughtOffers{};  // by collection and place
+    std::map<std::string, int> boughtOffers{};  // by day, collection and place
     std::string plan{}, gift{};                 // products: paid for, and given by the town
     std::optional<Clock::Utc> cardBoughtAt{}, cardClaimedAt{};
     Clock::Utc nextSpin{}, giftsSince{};
@@ -43,6 +43,8 @@ class Shop {
   Json RewardsOf(const Json& sale, const Account& account);
   const Json* FindSale(const std::string& id) const;
   Json& Collection(const std::string& id);  // refuses if there is none
+  int& BoughtToday(const Account& account, const std::string& collectionId, size_t section, size_t offer);
+  void TellLimits(Json& collection, const Account& account);  // what one may still buy today
   Goods PriceOf(const fbs::item::GameItem& item);
 
   template <class Response>

@@ -47,8 +47,9 @@ void Shop::AnswerPages() {
     call.ObeyWord(id);
     for (auto& entry : _shop["collections"]) {
       if (entry["key"] != id) continue;
-      return Tell<shop::GetItemCollectionResponse>(
-          call, {{"ic", Now(entry["fbs.shop.ItemCollection"], *call.account)}});
+      auto collection = Now(entry["fbs.shop.ItemCollection"], *call.account);
+      TellLimits(collection, *call.account);
+      return Tell<shop::GetItemCollectionResponse>(call, {{"ic", collection}});
     }
     return shop::CreateGetItemCollectionResponse(call.out);
   });

@@ -1,6 +1,7 @@
 #include "base/Json.h"
 #include "core/ObjectId.h"
 #include "loopback/Shop.h"
+#include "loopback/WebPages.h"
 
 // What costs real money, and sales, which may cost anything.
 namespace Vaziza::Loopback {
@@ -154,7 +155,7 @@ void Shop::AnswerPayments() {
         _server.Do(*buyer, [&](Call& call) { return shop::CreateBuyIAPRequest(call.out, call.Text(receipt)); });
       });
     }
-    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("web-token-of-" + call.account->username));
+    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text(WebToken(*call.account, page)));
   });
 }
 

@@ -1,3 +1,4 @@
+#include "loopback/Pin.h"
 #include "loopback/Shop.h"
 
 // Buying and selling for what the game has.
@@ -19,6 +20,7 @@ void Shop::AnswerPurchases() {
       call.lasts = false;
       return shop::CreateSellItemsResponse(call.out, call.Wallet());
     }
+    RequirePin(call);
     Deal deal;
     for (auto* item : *request.items()) {
       const auto& sold = deal.pays.emplace_back(*item);
@@ -48,7 +50,7 @@ void Shop::AnswerPurchases() {
     const bool isLimited = offer.contains("limited_stock_total") && !offer.value("unlimited_stock", false);
     const int left = offer.value("limited_stock_remaining", 0);
     if (isLimited && left < amount) return shop::CreateBuyItemCollectionOfferResponseV2(call.out, SoldOut);
-    auto& bought = Of(*call.account).boughtOffers[fmt::format("{}/{}/{}", id, sectionIndex, offerIndex)];
+    auto& bought = BoughtToday(*call.account, id, sectionIndex, offerIndex);
     if (const auto limit = offer.find("max_purchasable_configuration"); limit != offer.end()) {
       if (bought + amount > limit->value("purchases_remaining", 0)) throw Refusal{"You have bought all that you may"};
     }

@@ -308,6 +308,16 @@ Town::Place* Town::PlaceOf(const Account& account) {
   return found == _places.end() ? nullptr : &*found;
 }
 
+void Town::Empty(const std::string& placeId) {
+  const auto place = std::ranges::find(_places, placeId, &Place::id);
+  if (place == _places.end()) return _worlds->Close(placeId);
+  Tell(*place, [this](Call& call) {
+    const auto home = call.Text(_places.front().id);
+    const auto address = fbs::room::CreateRoomAddress(call.out, home, fbs::room::RoomType::Iso);
+    return room::CreateChangeRoomEvent(call.out, address);
+  });
+}
+
 Places::Town Town::Describe() {
   return {.countPeople =
               [this](const std::string& id) {
@@ -325,17 +335,14 @@ Places::Town Town::Describe() {
                 place.visitors.clear();
                 _places.push_back(std::move(place));
               },
+          .empty = [this](const std::string& id) { Empty(id); },
           .closeRoom =
               [this](const std::string& id) {
+                Empty(id);
                 const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place == _places.end()) return _worlds->Close(id);
-                Tell(*place, [this](Call& call) {
-                  const auto home = call.Text(_places.front().id);
-                  return room::CreateChangeRoomEvent(
-                      call.out, fbs::room::CreateRoomAddress(call.out, home, fbs::room::RoomType::Iso));
-                });
-                place->ownerId.clear();  // whose home is elsewhere now
+                if (place != _places.end()) place->ownerId.clear();  // whose home is elsewhere now
               },
+          .bring = [this](auto& account, auto reason, auto& deal) { _belongings->Bring(account, reason, deal); },
           .takeDown =
               [this](Call& call, const std::string& id, const std::string& ownerId) {
                 const auto [pieces, returned] = _belongings->TakeDown(*call.account, id, ownerId);
@@ -353,7 +360,12 @@ Places::Town Town::Describe() {
               },
           .moderate = [this](auto& request) { Moderate(request); },
           .feed = [this]() -> Feed& { return *_feed; },
-          .areInOneCrew = [this](auto& a, auto& b) { return _crews->AreInOne(a, b); }};
+          .areInOneCrew = [this](auto& a, auto& b) { return _crews->AreInOne(a, b); },
+          .whoInvites =
+              [this](const std::string& invite, const std::string& id) {
+                const auto* found = FindInvite(invite);
+                return found && (found->roomId == id || found->instanceId == id) ? found->inviterId : "";
+              }};
 }
 
 bool Town::CanDesign(const Place& place, const Account& account) {

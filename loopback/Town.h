@@ -33,6 +33,7 @@ class Town {
   void LetSomebodyCome();   // to wherever there are users
   void LetSomebodyLeave();
   void LetCrowdCome(int count);  // day trippers, who all talk, walk and dance
+  void EndMonths() { _records->EndMonths(true); }  // of all rented rooms
   void SendAway(const Account& account) { SendTo(account, _places.front()); }
   void GoLive();                          // somebody who is where users are, for 20 seconds
   void GiveSomething();                   // to everybody
@@ -87,7 +88,7 @@ class Town {
     std::map<std::string, Clock::Utc> mutedUntil{};
   };
   struct Invite {
-    std::string inviterId, roomId;
+    std::string inviterId, roomId, instanceId;
     std::string address;  // a finished table
   };
   struct Plan {  // something that happens later
@@ -102,6 +103,7 @@ class Town {
   void Answer();
   void AnswerVisits();
   void AnswerInvites();
+  const Invite* FindInvite(const std::string& id) const;  // none: there is no such invitation
   void AnswerMoves();
   void AnswerFurniture();
   void HearPeople();
@@ -116,6 +118,7 @@ class Town {
   void TellMuted(const Account& account, Clock::Utc until);
   Place* PlaceOf(const Account& account);
   static Guest FindFreeTile(const Place& place);
+  void Empty(const std::string& placeId);  // who is there finds oneself in the first room, or outside of the world
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account);
   void Leave(const Account& account);

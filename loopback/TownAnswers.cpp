@@ -107,6 +107,11 @@ void Town::AnswerVisits() {
   });
 }
 
+const Town::Invite* Town::FindInvite(const std::string& id) const {
+  const auto number = Parse<size_t>(id).value_or(0);
+  return number > 0 && number <= _invites.size() ? &_invites[number - 1] : nullptr;
+}
+
 void Town::AnswerInvites() {
   _server.Answer([this](Call& call, const room::CreateExperienceInviteRequest& request) {
     const auto& to = *request.address();
@@ -115,20 +120,22 @@ void Town::AnswerInvites() {
     const auto id = copy(to.id()), codeName = copy(to.code_name()), name = copy(to.display_name()),
                instance = copy(to.instance_id());
     kept.Finish(fbs::room::CreateRoomAddress(kept, id, to.type(), codeName, name, instance));
-    _invites.push_back({call.account->id, GetString(to.id()),
+    _invites.push_back({call.account->id, GetString(to.id()), GetString(to.instance_id()),
                         std::string(reinterpret_cast<const char*>(kept.GetBufferPointer()), kept.GetSize())});
     return room::CreateCreateExperienceInviteResponse(call.out, call.Text(std::to_string(_invites.size())));
   });
   _server.Answer([this](Call& call, const room::GetExperienceInviteRequest& request) {
-    const auto number = size_t(std::atoi(request.invite_id()->c_str())) - 1;
-    if (number >= _invites.size()) return room::CreateGetExperienceInviteResponse(call.out);
-    const auto& [inviterId, roomId, address] = _invites[number];
-    auto& inviter = *_server.FindAccount(&Account::id, inviterId);
-    const auto* place = PlaceOf(inviter);
+    const auto* found = FindInvite(GetString(request.invite_id()));
+    if (!found) return room::CreateGetExperienceInviteResponse(call.out);
+    const auto& inviter = *_server.FindAccount(&Account::id, found->inviterId);
+    const auto& place = inviter.room;
+    const auto* where = place.empty() ? nullptr : flatbuffers::GetRoot<fbs::room::RoomAddress>(place.data());
+    const bool isThere = where && GetString(where->id()) == found->roomId &&
+                         (found->instanceId.empty() || GetString(where->instance_id()) == found->instanceId);
+    const auto id = call.Text(GetString(request.invite_id()));
     const auto status = call.Status(inviter);
-    const auto invite = fbs::room::CreateExperienceInvite(
-        call.out, call.Text(GetString(request.invite_id())), status, place && place->id == roomId,
-        call.Embed<fbs::room::RoomAddress>(address));
+    const auto address = call.Embed<fbs::room::RoomAddress>(found->address);
+    const auto invite = fbs::room::CreateExperienceInvite(call.out, id, status, isThere, address);
     return room::CreateGetExperienceInviteResponse(call.out, invite);
   });
 }
@@ -286,9 +293,9 @@ void Town::HearPeople() {
 }
 
 void Town::Leave(const Account& account) {
+  if (auto* left = _server.FindAccount(&Account::id, account.id)) left->room.clear();
   auto* place = PlaceOf(account);
   if (!place) return;
-  if (auto* left = _server.FindAccount(&Account::id, account.id)) left->room.clear();
   place->visitors.erase(account.id);
   if (place->visitors.empty()) {
     place->guests.clear();

@@ -60,6 +60,7 @@ void Town::Live() {
     _nextMinute = now + 60;
     LookForYellow();
   }
+  _records->EndMonths();
   _seasons->Live();
   _events->Live();
   for (auto& place : _places) {
@@ -176,10 +177,12 @@ bool Town::PartHosts(Place& place, const std::set<std::string>& hosts) {
   const auto distance = [&](const Guest& spot) {  // as it is seen: from left to right
     return std::abs((spot.x - spot.z) - (there[0]->x - there[0]->z));
   };
-  const auto free = FreeSpots(place);
+  const auto front = FindFreeTile(place);
+  auto free = FreeSpots(place);
+  free.push_back(&front);  // there may be no other
   const auto farthest = std::ranges::max_element(free, {}, [&](auto* spot) { return distance(*spot); });
   const double now = distance(*there[1]);
-  if (now >= signWidth || farthest == free.end() || distance(**farthest) <= now) return false;
+  if (now >= signWidth || distance(**farthest) <= now) return false;
   GoTo(place, *there[1], **farthest);
   return true;
 }

@@ -1,4 +1,5 @@
 #include "loopback/Server.h"
+#include "loopback/WebPages.h"
 
 // Profiles, and what belongs to an account.
 namespace Vaziza::Loopback {
@@ -53,8 +54,9 @@ void AddProfiles(Server& server) {
 
 void AddUserAnswers(Server& server) {
   AddProfiles(server);
-  server.Answer([](Call& call, const user::CreateWebLoginTokenRequest&) {
-    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("web-token-of-" + call.account->username));
+  server.Answer([](Call& call, const user::CreateWebLoginTokenRequest& request) {
+    const auto token = WebToken(*call.account, GetString(request.redirect_url()));
+    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text(token));
   });
   server.Answer([](Call& call, const user::GetBatchUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;

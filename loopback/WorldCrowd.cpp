@@ -83,6 +83,11 @@ void WorldCrowd::SetKeepers(std::set<std::string> users) {
   _keepers = std::move(users);
 }
 
+void WorldCrowd::SetAddress(std::string address) {
+  std::lock_guard guard(_lock);
+  _address = std::move(address);
+}
+
 void WorldCrowd::Settle(std::string userId, Spot spot) {
   std::lock_guard guard(_lock);
   if (spot.scene.empty()) spot.scene = _entrance.scene;
@@ -246,7 +251,10 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
     auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = record, .visitor = visitor});
     person.mayModerate = account && (account->privilege == fbs::user::Privilege::Admin || _keepers.contains(userId));
     for (auto& reader : _people) {
-      if (const auto* who = _server.FindAccount(&Account::id, reader.userId)) reader.blocks = who->blocks;
+      auto* who = _server.FindAccount(&Account::id, reader.userId);
+      if (!who) continue;
+      reader.blocks = who->blocks;
+      who->room = _address;  // where friends find them, and those who live in several places are where one meets them
     }
     Enter(person, HasScene(scene) ? scene : _entrance.scene);
   });
@@ -271,6 +279,12 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
       if (_talk.later) _server.Exclusively([&] { Answer(remark); });
     }
   }
+  _server.Exclusively([&] {
+    auto* account = _server.FindAccount(&Account::id, userId);
+    std::lock_guard guard(_lock);
+    const bool isBack = std::ranges::count(_people, userId, &Person::userId) > 1;  // through a gate
+    if (account && account->room == _address && !isBack) account->room.clear();
+  });
 }
 
 void WorldCrowd::Enter(Person& person, const std::string& scene) {
@@ -445,6 +459,8 @@ void WorldCrowd::Move(Person& person, const std::string& message) {
   const auto* said = flatbuffers::GetRoot<runtime::PoseMessage>(message.data())->pose();
   if (!said) return;
   auto& spot = person.spot;
+  const float x = said->x() - spot.x, z = said->z() - spot.z;
+  if (std::hypot(x, z) > 0.01f) spot.turn = std::atan2(x, z) * 180 / std::numbers::pi_v<float>;  // one looks ahead
   spot = {spot.scene, said->x(), said->y(), said->z(), spot.turn};
   person.pose = WritePose(person.session, spot, said);
   TellScene(person.pose, person, &person);

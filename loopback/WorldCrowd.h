@@ -35,6 +35,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   Ref<WorldCrowd> Another(std::string place) const;           // in the same world, where nobody is yet
   void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes into the world
   void SetKeepers(std::set<std::string> users);               // who may moderate, besides administrators
+  void SetAddress(std::string address);                       // a finished table: where friends find them
   void Settle(std::string userId, Spot spot);                 // somebody lives there
   using Remark = std::function<std::string(const std::deque<std::string>& said)>;
   void LetCome(const std::string& userId, Remark remark);  // who talks, and walks about
@@ -101,6 +102,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   mutable std::recursive_mutex _lock;  // after that of the server, never before it
   Spot _entrance;
   std::set<std::string> _keepers;
+  std::string _address;
   std::deque<Person> _people;
   std::vector<Verdict> _verdicts;                    // of which nobody has been told yet
   std::map<std::string, Clock::Utc> _mutedUntil;     // by user

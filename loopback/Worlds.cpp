@@ -7,6 +7,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "loopback/Doors.h"
+#include "loopback/JsonTables.h"
 
 namespace Vaziza::Loopback {
 
@@ -55,8 +56,10 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     const auto socket = call.Text(fmt::format("{}?{}&{}", SocketOf(place), call.account->id, scene));
     constexpr uint32_t limit = 30;
     const auto name = rented ? rented->title : NameOf ? NameOf(id) : GetString(request.address()->display_name());
-    const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(id), request.address()->type(), 0,
-                                                      call.Text(name), call.Text(instance));
+    const auto where = JsonTables().Write("fbs.room.RoomAddress", {{"id", id}, {"type", int(request.address()->type())},
+                                                                   {"display_name", name}, {"instance_id", instance}});
+    (rented ? _rented.at(place) : _worlds.at(id).crowd)->SetAddress(where);
+    const auto address = call.Embed<fbs::room::RoomAddress>(where);
     const auto voices = channels ? channels->Enter(call, instance) : 0;
     const auto described =
         fbs::world::CreateWorldInstance(call.out, call.Text(instance), rented ? rented->places : limit, bool(rented), 0, voices,

@@ -17,6 +17,30 @@ void Synchronize(std::string key, const std::optional<std::string>& value) {
   Signal::Dispatch(Signals::SynchronizedSettingValueChanged{std::move(key), value.value_or("")});
 }
 
+// All but how they sign in
+void ForgetUser() {
+  using S = Settings;
+  S::LimitedItemPurchases.Set({});
+  S::Drafts.Set({});
+  S::UnsentMessages.Set({});
+  for (auto& shown :
+       {S::ShownSafetyPopupInFeed, S::ShownSafetyPopupInInbox, S::ShownSafetyPopupInVw, S::ShownSafetyPopupToVoiceHost,
+        S::ShownSafetyPopupToVoiceSpeaker, S::ShownSafetyPopupForVoiceCalls, S::RoomSubscriptionInfoShown}) {
+    shown.Set(false);
+  }
+  S::LastRevealedCampaignId.Set({});
+  S::SeenReferrals.Set(false);  // what another has looked at is new all the same
+  S::LastActivityTabOpen.Set({});
+  S::LastVisitedLuckyWheel.Set({});
+  S::LastVisitedDailyGifts.Set({});
+  S::LastEmailVerificationSentTime.Set({});
+  S::EmojiUsage.Set({});
+  DeleteSetting("Vaziza.ReconnectInfo");
+  S::NewUserJourneyState.Set({});
+  S::DoubleTapToHideUI.Set(false);
+  S::HiddenSpectator.Set(false);  // only moderators could switch it off again
+}
+
 int Today() { return IntDate(LocalDate(Clock::Current().UtcNow())); }
 
 }  // namespace
@@ -69,7 +93,11 @@ void Settings::MuteVideos(bool muted) {
 void Settings::RemoteEnvironmentWritten(const std::string&, const std::string& now) {
   Synchronize(GetRemoteEnvironmentKey(), now);
 }
-void Settings::UserIdWritten(const Text&, const Text& now) { Synchronize(GetUserIdKey(), now); }
+// Whose session was refused has not signed out: the next one who signs in may be somebody else.
+void Settings::UserIdWritten(const Text& before, const Text& now) {
+  if (before && now && before != now) ForgetUser();
+  Synchronize(GetUserIdKey(), now);
+}
 void Settings::SessionTokenWritten(const Text& now) { Synchronize(GetSessionTokenKey(), now); }
 
 std::string Settings::GetEnvironmentLocalSetting(std::string_view name) {
@@ -84,20 +112,7 @@ void Settings::ClearUserData() {
   LoginUsername.Set({});
   LoginSessionToken.Set({});
   LoginUserId.Set({});
-  LimitedItemPurchases.Set({});
-  Drafts.Set({});
-  UnsentMessages.Set({});
-  for (auto& shown :
-       {ShownSafetyPopupInFeed, ShownSafetyPopupInInbox, ShownSafetyPopupInVw, ShownSafetyPopupToVoiceHost,
-        ShownSafetyPopupToVoiceSpeaker, ShownSafetyPopupForVoiceCalls, RoomSubscriptionInfoShown}) {
-    shown.Set(false);
-  }
-  LastRevealedCampaignId.Set({});
-  EmojiUsage.Set({});
-  DeleteSetting("Vaziza.ReconnectInfo");
-  NewUserJourneyState.Set({});
-  DoubleTapToHideUI.Set(false);
-  HiddenSpectator.Set(false);  // only moderators could switch it off again
+  ForgetUser();
 }
 
 void Settings::UpdateSelectedContentLanguages(Texts languages) {
@@ -173,6 +188,8 @@ Task<> Settings::LoadAsync(Ref<AsyncContext>) {
 void Settings::Unload() { SettingsStore::Current().Save(); }
 
 void Settings::OnSessionMetadata(const fbs::user::UserSessionMetadata& user) {
+  // Before anybody takes up what was left unfinished
+  if (user.local_user()) LoginUserId.Set(flatbuffers::GetString(user.local_user()->id()));
   PinEnabled = user.pin_enabled();
   ShowEnablePinWarning = user.show_enable_pin_warning();
   AvailableContentLanguages.clear();

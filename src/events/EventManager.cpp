@@ -157,6 +157,7 @@ void EventManager::SetRoom(EventRoom room) {
 // The user may have gone on when it comes. Without what there is to read about the event one can still take part.
 Task<> EventManager::FetchEventRoomDataAsync(std::string roomId) {
   LoadInfo();
+  _roomId = roomId;
   const auto here = Engine::Handle(VirtualWorld::Room::Current());
   const auto eventId = _event ? _event->EventId : "";
   WireBuilder builder;
@@ -252,7 +253,7 @@ bool EventManager::ShouldHideSuperBoost() const {
 void EventManager::SubmitSavedOutfit(Ref<const Outfit> outfit) {
   Async::Run([this, outfit]() -> Task<> {
     const auto theme = CurrentTheme();
-    if (!theme) throw Error("There is no theme to submit an outfit for");
+    if (!theme) co_return ScheduleCommand(ShowIconTextToast{Strings::content_is_no_longer_available, "icon-hourglass-white"});
     const auto eventId = _event->EventId;
     co_await SubmitOutfitAsync(eventId, theme->Index, outfit);
     Analytics::Log(Analytics::SubmittedOutfit{.event_id = eventId});

@@ -86,12 +86,15 @@ class EventManager final : public OpenModuleOf<EventManager, IEventManager, IEve
   void AnnounceTheme();
   void ApplyWallet(const fbs::events::EventWallet* wallet);
   void SubmitSavedOutfit(Ref<const Outfit> outfit);
+  template <class F>
+  std::invoke_result_t<F&> Act(std::string key, F work);  // in the room
   Ref<EventTheme> FindTheme(const std::string& eventId, int index) const;
 
   Ref<TimedEvent> _event;
   Ref<EventWallet> _wallet;
   Ref<const EventInfo> _info;
   EventRoom _room;
+  std::string _roomId;  // where it is, or was
   Clock::Utc _superBoostEndsAt{};
   float _superBoostBonus = 0;  // a fraction
   Newest _nextTheme, _loadingInfo, _bonusEnd;

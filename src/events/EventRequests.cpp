@@ -13,6 +13,7 @@
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
+#include "net/LookAnew.h"
 #include "net/WireRead.h"
 #include "social/Crew.h"
 #include "social/User.h"
@@ -39,6 +40,14 @@ void Track(int64_t ticketsWon, std::optional<int64_t> tickets, bool isDoubled = 
 }
 
 }  // namespace
+
+// It may count without an answer: then somebody wants something else by now, or one is at another stage.
+template <class F>
+std::invoke_result_t<F&> EventManager::Act(std::string key, F work) {
+  return OrLookAnew(_spending, _spending.Once(std::move(key), std::move(work)), [this]() -> Task<> {
+    if (_room.index() > 0) co_await FetchEventRoomDataAsync(_roomId);
+  });
+}
 
 // --- To read
 
@@ -157,7 +166,7 @@ Task<> EventManager::SubmitOutfitAsync(std::string eventId, int theme, Ref<const
 }
 
 Task<StyleVote> EventManager::VoteAsync(std::string eventId, uint32_t entryId, bool useMagicGlasses) {
-  return _spending.Once("vote", [=, this]() -> Task<StyleVote> {
+  return Act("vote", [=, this]() -> Task<StyleVote> {
     WireBuilder builder;
     const auto request =
         events::style::CreateJudgeContestantsRequest(builder, builder.Text(eventId), entryId, useMagicGlasses);
@@ -176,7 +185,7 @@ Task<StyleVote> EventManager::VoteAsync(std::string eventId, uint32_t entryId, b
 }
 
 Task<PrankResult> EventManager::PrankAsync(std::string eventId, std::string userId, PrankHelper helper) {
-  return _spending.Once("prank " + userId, [=, this]() -> Task<PrankResult> {
+  return Act("prank " + userId, [=, this]() -> Task<PrankResult> {
     WireBuilder builder;
     const auto event = builder.Text(eventId), user = builder.Text(userId);
     const auto request = events::prank::CreatePrankRequest(builder, event, user, helper);
@@ -204,7 +213,7 @@ Task<PrankResult> EventManager::PrankAsync(std::string eventId, std::string user
 
 Task<DonateResult> EventManager::DonateAsync(std::string eventId, DonateTrack track, DonateHelper helper,
                                              Ref<const GameItem> given) {
-  return _spending.Once(fmt::format("donate {}", int(track)), [=, this]() -> Task<DonateResult> {
+  return Act(fmt::format("donate {}", int(track)), [=, this]() -> Task<DonateResult> {
     WireBuilder builder;
     const auto request = events::donate::CreateDonateRequest(builder, builder.Text(eventId),
                                                              events::donate::DonateTrack(track), helper);

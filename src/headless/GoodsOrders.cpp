@@ -424,7 +424,7 @@ Task<> GoodsOrders::Exchange(std::string giftId, std::string itemId) {
   const auto gift = std::ranges::find(_opened, giftId, [](auto& each) { return each.first; });
   if (gift == _opened.end()) throw Error("no such gift has been opened");
   const auto item = std::ranges::find(gift->second, itemId, [](auto& each) { return each->Id; });
-  if (item == gift->second.end() || !(*item)->IsExchangeable()) throw Error("that can't be exchanged");
+  if (item == gift->second.end() || (*item)->Amount < 1 || !(*item)->IsExchangeable()) throw Error("that can't be exchanged");
   co_await Module::Get<Inbox::IGifts>().ExchangeGiftsAsync({{giftId, {(*item)->WithAmount(1)}}});
   const auto now = std::ranges::find(_opened, giftId, [](auto& each) { return each.first; });
   if (now == _opened.end()) co_return;

@@ -81,7 +81,7 @@ Task<> Offer(std::string userId, std::string itemId, int32_t amount) {
     return item->Id == itemId || (item->PetInfo && item->PetInfo->StackId == itemId);
   };
   const auto offered = std::ranges::find_if(mine.Offers, isMeant);
-  const int32_t before = offered == mine.Offers.end() ? 0 : (*offered)->Amount;
+  const int32_t before = offered == mine.Offers.end() ? 0 : std::max((*offered)->Amount, 0);
   Ref<const GameItem> item = before > 0 ? Ref<const GameItem>(*offered) : nullptr;
   if (amount > before) {  // what lies there is in no inventory
     const auto more = co_await OwnedItem(itemId, amount - before, CanBeGivenAway);
@@ -115,6 +115,12 @@ Task<std::string> KnowTrade(std::string userId) {
 }
 
 // --- Crews
+
+constexpr std::pair<std::string_view, CrewRank> Ranks[] = {{"none", CrewRank::NONE},
+                                                           {"member", CrewRank::Member},
+                                                           {"senior", CrewRank::Senior},
+                                                           {"admin", CrewRank::Admin},
+                                                           {"founder", CrewRank::Founder}};
 
 // Servers may tell of the crew alone. What the user is there stands in its profile, too.
 Task<CrewRank> MyRank() {
@@ -166,13 +172,8 @@ Task<> LeaveCrew() {
 }
 
 Task<> RankMember(std::string userId, std::string word) {
-  constexpr std::pair<std::string_view, CrewRank> ranks[] = {{"none", CrewRank::NONE},
-                                                             {"member", CrewRank::Member},
-                                                             {"senior", CrewRank::Senior},
-                                                             {"admin", CrewRank::Admin},
-                                                             {"founder", CrewRank::Founder}};
-  const auto rank = std::ranges::find(ranks, word, &std::pair<std::string_view, CrewRank>::first);
-  if (rank == std::end(ranks)) throw Error("there is no such rank");
+  const auto rank = std::ranges::find(Ranks, word, &std::pair<std::string_view, CrewRank>::first);
+  if (rank == std::end(Ranks)) throw Error("there is no such rank");
   co_await MustBeMember();
   co_await Module::Get<CrewManager>().ChangeCrewMemberRank(userId, rank->second);
 }
@@ -182,9 +183,9 @@ Task<std::string> KnowCrew() {
   const auto crew = User::Local() ? User::Local()->Crew : nullptr;
   const auto mine = crew ? co_await MyRank() : CrewRank::NONE;
   if (mine < CrewRank::Member) co_return "null";
-  std::string rank = fbs::crew::EnumNameCrewRank(mine);
-  rank.front() = static_cast<char>(std::tolower(rank.front()));
-  co_return TellInOrder({{"id", crew->Id}, {"name", crew->Name}, {"rank", rank}});
+  const auto rank = std::ranges::find(Ranks, mine, &std::pair<std::string_view, CrewRank>::second);
+  const auto name = rank == std::end(Ranks) ? "member" : rank->first;  // of no rank that is known here
+  co_return TellInOrder({{"id", crew->Id}, {"name", crew->Name}, {"rank", name}});
 }
 
 // --- Pets and looks
@@ -229,7 +230,9 @@ Task<> DressPet(std::string id, std::vector<std::string> pieces) {
     if (piece == all.end()) throw Error(fmt::format("the user has no {} for that pet", wanted));
     if (!look.Toggle(*piece)) throw Error("the pet can't wear more");
   }
-  if (look.HasChanges()) co_await look.SaveAsync();
+  if (!look.HasChanges()) co_return;
+  co_await look.SaveAsync();
+  if (look.HasChanges()) throw Error("the pet wears what it wore");
 }
 
 // Servers without nametags only say what it is called.

@@ -398,6 +398,9 @@ Task<Outcome> Program::SignIn(const Order& order) {
   TheSession().Connect(std::move(credentials));
   try {
     co_await WaitForSession();
+    // Servers may go on with a session that was left here, and not say again whose it is.
+    co_await WaitFor([this] { return User::Local() || !TheSession().IsConnected(); });
+    if (!User::Local()) throw Error("the servers don't say who that is");
   } catch (...) {
     if (!order.number.empty()) throw;
   }

@@ -536,10 +536,13 @@ Task<std::vector<Ref<ContainerItem>>> InventoryManager::FetchContainerItemsAsync
   auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::Containers);
   const auto response = co_await AskServer<user::GetInventoryResponse>(std::move(builder), request);
   std::vector<Ref<ContainerItem>> containers;
+  std::vector<std::string> ids;
   ReadEach(response->containers(), "container", [&](auto& table) {
+    if (!table.container()) ids.push_back(flatbuffers::GetString(table.descriptor_id()));
     std::ranges::move(ContainerItem::Read(table), std::back_inserter(containers));
   });
   RemoveAll([](const Item& item) { return item.Type() == ItemType::Container; });
+  if (co_await Learn(std::move(ids))) co_return co_await FetchContainerItemsAsync();  // they were only named
   co_return containers;
 }
 
@@ -560,11 +563,11 @@ Task<> InventoryManager::FetchGrabItems() {
 static std::vector<Ref<const GameItem>> More(InventoryManager::GameItems in, InventoryManager::GameItems than) {
   std::vector<Ref<const GameItem>> more;
   for (auto& item : in) {
-    int32_t amount = item->Amount;
+    double amount = item->Amount;
     for (auto& other : than) {
       if (other->Key() == item->Key()) amount -= other->Amount;
     }
-    if (amount > 0) more.push_back(item->WithAmount(amount));
+    if (amount > 0) more.push_back(item->WithAmount(Saturate<int32_t>(amount)));
   }
   return more;
 }

@@ -5,13 +5,12 @@
 namespace Vaziza {
 
 // Once more, a moment later, if the servers were busy or the answer went with the connection. Not for what changes
-// something.
+// something. Whoever has waited for longer than their patience, in seconds, does without.
 //
 //   auto answer = co_await AskAgain([this] { return LoadPage(); });
 template <class F>
-auto AskAgain(F ask) -> decltype(ask()) {
-  constexpr int moment = 300;     // milliseconds
-  constexpr double patience = 5;  // seconds: who has waited for longer than that does without
+auto AskAgain(F ask, double patience = 5) -> decltype(ask()) {
+  constexpr int moment = 300;  // milliseconds
   const double start = Clock::Current().Seconds();
   try {
     co_return co_await ask();

@@ -16,8 +16,8 @@ std::vector<Ref<const RemoteEnvironment>> RemoteEnvironment::Load(const std::str
 
 void RemoteEnvironment::ReadFields(Engine::DataReader& fields) {
   std::string hostMatch;
-  FIELDS(_name, _httpUrl, _webSocketUrl, _voiceUrl, _cdnUrl, _itemCdnUrl, _descriptorUrl, _imageUrl, _webApiUrl, _gifUrl,
-         _gifKey, _analytics, _features, hostMatch);
+  FIELDS(_name, _httpUrl, _webSocketUrl, _voiceUrl, _cdnUrl, _itemCdnUrl, _descriptorUrl, _imageUrl, _webUrl, _webApiUrl,
+         _gifUrl, _gifKey, _analytics, _features, hostMatch);
   _hostPrefix = ToLowerAscii(_name);
   if (!hostMatch.empty()) _hostMatch = std::make_shared<const Pattern>("(?i)" + hostMatch);
 }

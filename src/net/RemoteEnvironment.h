@@ -30,6 +30,7 @@ class RemoteEnvironment {
   const std::string& ItemCdnUrl() const { return _itemCdnUrl; }
   const std::string& DescriptorUrl() const { return _descriptorUrl; }
   const std::string& ImageUrl() const { return _imageUrl; }  // of flags and the like; empty: that of the program
+  const std::string& WebUrl() const { return _webUrl; }  // where pages of hosts are that exist nowhere; may be empty
   const std::string& WebApiUrl() const { return _webApiUrl; }
   const std::string& GifUrl() const { return _gifUrl; }  // of the service that finds GIFs; empty: there is none
   const std::string& GifKey() const { return _gifKey; }
@@ -41,7 +42,7 @@ class RemoteEnvironment {
 
  private:
   std::string _name, _hostPrefix, _httpUrl, _webSocketUrl, _voiceUrl, _cdnUrl, _itemCdnUrl, _descriptorUrl, _imageUrl,
-      _webApiUrl, _gifUrl, _gifKey;
+      _webUrl, _webApiUrl, _gifUrl, _gifKey;
   std::vector<std::string> _analytics, _features;
   Ref<const Pattern> _hostMatch;
 };

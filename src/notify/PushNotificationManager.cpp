@@ -133,13 +133,13 @@ void PushNotificationManager::RemindOfFreeBox(const Shop::ShopPage& page) {
                        DeepLinkBuilder::BuildMainShopLink());
 }
 
-// Studio events need none. One that was set stays when its event goes.
+// Studio events need none, and nobody can come back to an event that is over.
 void PushNotificationManager::RemindOfEnergy() {
   auto* events = Events::EventManager::Instance();
   const auto event = events ? events->ActiveEvent() : nullptr;
   const auto wallet = events ? events->Wallet() : nullptr;
-  if (!event || !wallet || event->Type == fbs::events::AnyEvent::studio_StudioEvent) return;
-  const auto fullAt = wallet->Energy.FullAt();
+  const bool isNeeded = event && wallet && event->Type != fbs::events::AnyEvent::studio_StudioEvent;
+  const auto fullAt = isNeeded ? wallet->Energy.FullAt() : std::nullopt;
   if (!fullAt) return CancelScheduledNotification(LocalNotifications::EnergyRefill);
   const auto link = event->RoomCodename ? DeepLinkBuilder::BuildRoomCodeLink(*event->RoomCodename)
                                         : DeepLinkBuilder::BuildWorldLink(event->WorldId.value_or(""));

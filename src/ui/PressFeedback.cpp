@@ -1,6 +1,8 @@
 #include "ui/PressFeedback.h"
 
 #include "base/ColorExtensions.h"
+#include "core/Signal.h"
+#include "core/signals/AppSignals.h"
 #include "ui/UIAnimation.h"
 
 namespace Vaziza {
@@ -74,6 +76,7 @@ Tween AnimatedPressAndReleaseGesture::MakeRelease(VisualElement& element) {
 Tween AnimatedHighlightGesture::MakePress(VisualElement& element) {
   _inlineBackground = element.Style().BackgroundColor();
   _background = element.ResolvedStyle().Box().backgroundColor;
+  _listening = Signal::AddListener<Signals::AppearanceChanged>([this](auto&) { EndAtOnce(); });
   const bool isLight = ToLuma(element.ResolvedStyle().Text().color) < 0.5f;  // dark texts stand on it
   const Color highlight = isLight ? Color::Black().WithAlpha(DefaultHighlightedBackgroundColor.a)
                                   : DefaultHighlightedBackgroundColor;
@@ -83,11 +86,21 @@ Tween AnimatedHighlightGesture::MakePress(VisualElement& element) {
 }
 
 Tween AnimatedHighlightGesture::MakeRelease(VisualElement& element) {
-  return UIAnimation::Interactive(TweenStyle<Engine::StyleProperty::BackgroundColor>(element, _background)
-                                      .Duration(0.2f)
-                                      .OnStop([&element, inlineBackground = _inlineBackground] {
-                                        element.Style().SetBackgroundColor(inlineBackground);
-                                      }));
+  _release = UIAnimation::Interactive(TweenStyle<Engine::StyleProperty::BackgroundColor>(element, _background)
+                                          .Duration(0.2f)
+                                          .OnStop([&element, inlineBackground = _inlineBackground] {
+                                            element.Style().SetBackgroundColor(inlineBackground);
+                                          }));
+  return _release;
+}
+
+// The colour to which it would go back is that of the other appearance.
+void AnimatedHighlightGesture::EndAtOnce() {
+  const auto target = Target();
+  if (!target || (!IsPressed() && !_release.IsValid())) return;
+  Tween::Stop(StyleOf(*target));
+  target->Style().SetBackgroundColor(_inlineBackground);
+  SetReleased();
 }
 
 }  // namespace Vaziza

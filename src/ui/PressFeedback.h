@@ -18,6 +18,7 @@ class PressFeedbackGesture : public Gesture {
 
  protected:
   explicit PressFeedbackGesture(double delay) : _delay(delay) {}
+  bool IsPressed() const { return _isPressed; }
   // To be played. What has been shown before is over by then.
   virtual Tween MakePress(Engine::VisualElement& element) = 0;
   virtual Tween MakeRelease(Engine::VisualElement& element) = 0;
@@ -56,8 +57,12 @@ class AnimatedHighlightGesture final : public PressFeedbackGesture {
   Tween MakePress(Engine::VisualElement& element) override;
   Tween MakeRelease(Engine::VisualElement& element) override;
 
+  void EndAtOnce();
+
   Engine::StyleColor _inlineBackground;  // before the press
   Color _background;                     // the same with sheets
+  Tween _release;
+  Connection _listening;
 };
 
 }  // namespace Vaziza

@@ -8,6 +8,8 @@
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/images/LoadingIndicator.h"
+#include "ui/lists/UILoadingCell.h"
 
 namespace Vaziza::UI {
 
@@ -34,15 +36,49 @@ void ForgetSurvivors(VisualElement& element, bool isHeld) {
   }
 }
 
-// Covers the screen and takes all touches.
+bool IsLoadingShown(const VisualElement& element) {
+  const auto* sign = dynamic_cast<const LoadingIndicator*>(&element);
+  if (sign && sign->IsTurning()) return true;
+  return std::ranges::any_of(element.PhysicalChildren(), [](auto& child) { return IsLoadingShown(*child); });
+}
+
+// Covers the screen and takes all touches. After a second the disabled view says that something goes on, unless it has a
+// sign of its own.
 class ModalView final : public UIView {
   ELEMENT(ModalView)
 
  public:
+  Weak<UIView> Disabled;
+
   int SortOrder() const override { return std::numeric_limits<int>::max(); }
 
  protected:
-  void OnCreated() override { Style().Overlay(); }
+  void OnCreated() override {
+    Style().Overlay();
+    Schedule([this] { Tick(); }, {.every = 0.25}).Keep();
+  }
+
+ private:
+  void Tick() {
+    constexpr int patience = 4;
+    _moments = VisualElement::IsDisplayed() ? _moments + 1 : 0;  // while a question is open it isn't
+    if (_moments == 0 && _sign) std::exchange(_sign, nullptr)->RemoveFromHierarchy();
+    if (_moments < patience || _sign) return;
+    const auto view = Disabled.lock();
+    if (!view || IsLoadingShown(*view)) return;
+    const auto seen = view->IsDisplayed() ? Intersection(view->WorldBound(), WorldBound()) : Rect();
+    const Vector2 middle = (seen.width > 0 ? seen : WorldBound()).Center();
+    constexpr float size = 64;
+    _sign = UILoadingCell::LoadingOverlay();
+    _sign->Style().SetLeft(middle.x - size / 2);
+    _sign->Style().SetTop(middle.y - size / 2);
+    _sign->Style().SetWidth(size);
+    _sign->Style().SetHeight(size);
+    Add(_sign);
+  }
+
+  Ref<UILoadingCell> _sign;
+  int _moments = 0;
 };
 
 }  // namespace
@@ -223,7 +259,9 @@ Connection UIView::BlockInput(bool all, Ref<UIView> disabled) {
   auto block = std::make_shared<InputBlock>(InputBlock{.disabled = std::move(disabled)});
   const auto screen = all ? Screen::Root() : nullptr;
   if (screen) {
-    screen->Add(block->cover = Engine::Make<ModalView>());
+    auto cover = Engine::Make<ModalView>();
+    cover->Disabled = block->disabled;
+    screen->Add(block->cover = std::move(cover));
   } else if (all) {
     Engine::LogWarning("The screen has no root: modal views do not block input");
   }

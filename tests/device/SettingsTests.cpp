@@ -75,6 +75,17 @@ TEST_F(SettingsTest, EachEnvironmentHasItsOwnUser) {
                                       "Vaziza.RemoteEnvironment=Production"}));
 }
 
+TEST_F(SettingsTest, WhatIsLeftUnfinishedIsThereForItsWriterAlone) {
+  Settings::LoginUserId.Set("ada");
+  Settings::SetDraft("feed", "Dear diary");
+  Settings::UnsentMessages.Set({{"1", "conversation\nDear Ben"}});
+  Settings::LoginUserId.Set("ada");  // signs in again after the session was refused
+  EXPECT_EQ(Settings::Draft("feed"), "Dear diary");
+  Settings::LoginUserId.Set("ben");
+  EXPECT_EQ(Settings::Draft("feed"), "");
+  EXPECT_TRUE(Settings::UnsentMessages.Get().empty());
+}
+
 TEST_F(SettingsTest, SecretsAreKeptApartAndMovedThere) {
   SettingsStore::Current().Values.Set("Vaziza.Production.Login.SessionToken", "old secret");
   EXPECT_EQ(Settings::LoginSessionToken.Get(), "old secret");

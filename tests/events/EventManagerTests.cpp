@@ -198,6 +198,35 @@ TEST_F(EventManagerTest, BonusOrdersRunOut) {
   EXPECT_EQ(bot(), "");
 }
 
+// Whoever asked for it has got it, and wants something else: the same again would take the wrong things.
+TEST_F(EventManagerTest, WhatSomebodyWantsIsLookedAtAnewIfNoAnswerComes) {
+  std::atomic<int> given = 0;
+  server.Answer([&](Call& call, const events::GetEventInfoRequest&) { return events::CreateGetEventInfoResponse(call.out); });
+  server.Answer([&](Call& call, const events::GetEventRoomInfoRequest&) {
+    const json order{{"collectible_id", given == 0 ? "tuna" : "spoon"}, {"amount", 2}};
+    const json room{{"event_id", "fair"}, {"content_type", "donate_DonateEventRoomInfo"},
+                    {"content", {{"track_a_bot", {{"user_id", "malik"}}}, {"track_a_next_order", order}}}};
+    return call.Embed<events::GetEventRoomInfoResponse>(
+        tables.Write("fbs.networking.socket.events.GetEventRoomInfoResponse", {{"event_room_info", room}}));
+  });
+  server.Answer([&](Call& call, const events::donate::DonateRequest&) {
+    ++given;
+    return events::donate::CreateDonateResponse(call.out);
+  });
+  BeginEvent();
+  LoadedModules<RoomOfFair> here(frames);
+  const auto wanted = [&] {
+    const auto* room = std::get_if<DonateRoom>(&Manager().Room());
+    return room && room->Stands[0].Order ? room->Stands[0].Order->CollectibleId : "";
+  };
+  Async::Run([&] { return Manager().FetchEventRoomDataAsync("fairground"); });
+  EXPECT_TRUE(frames.RunUntil([&] { return wanted() == "tuna"; }));
+  LoseAnswer([&]() -> Task<> {
+    co_await Manager().DonateAsync("fair", DonateTrack::A, EventManager::DonateHelper::NONE, std::make_shared<const GameItem>());
+  }, given);
+  EXPECT_TRUE(frames.RunUntil([&] { return wanted() == "spoon"; }));
+}
+
 TEST_F(EventManagerTest, WhatCountsIsDoneWhateverTheAnswerLacks) {
   server.Answer([&](Call& call, const events::prank::PrankRequest&) {
     return events::prank::CreatePrankResponse(call.out, true);

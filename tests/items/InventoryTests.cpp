@@ -289,6 +289,28 @@ TEST_F(Inventories, WhatServersOnlyNameTheyAreAskedAbout) {
   EXPECT_TRUE(Stacks().ends_with("beret 2, cap 3, ")) << Stacks();
 }
 
+TEST_F(Inventories, BoxesMayBeNamedOnly) {
+  server.Answer([](Call& call, const user::GetDescriptorsRequest& request) {
+    std::vector<Offset<fbs::item::GameItemDescriptor>> found;
+    for (auto* id : *request.descriptor_ids()) {
+      const auto box = fbs::container::CreateContainer(call.out, call.Text(id->str())).Union();
+      found.push_back(fbs::item::CreateGameItemDescriptor(call.out, GameItemDescriptorType::container_Container, box));
+    }
+    return user::CreateGetDescriptorsResponse(call.out, call.out.CreateVector(found));
+  });
+  BeginWithInventory();
+  server.Answer([](Call& call, const user::GetInventoryRequest&) {
+    const auto id = call.Text("chest");
+    std::vector boxes{fbs::container::CreateContainerItem(call.out, 0, 0, 2, 0, false, false, id)};
+    return user::CreateGetInventoryResponse(call.out, 0, 0, 0, 0, 0, 0, call.out.CreateVector(boxes));
+  });
+  Finish(Async::Run([]() -> Task<> {
+    const auto boxes = co_await InventoryManager::Instance()->FetchContainerItemsAsync();
+    EXPECT_EQ(boxes.size(), 1u);
+    if (!boxes.empty()) EXPECT_EQ(boxes[0]->DescriptorId(), "chest");
+  }));
+}
+
 TEST_F(Inventories, SetsAreInUseWhileOneOfTheirPiecesIs) {
   BeginWithInventory();
   auto& inventory = *InventoryManager::Instance();

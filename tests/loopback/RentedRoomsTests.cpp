@@ -52,18 +52,41 @@ TEST(RentedRooms, LetInWhomTheirOwnerWants) {
     const auto* info = flatbuffers::GetRoot<world::ServerContent>(answer.data())->content_as_CreateOwnedRoomResponse()->world_info();
     return std::pair(GetString(info->room_address()->id()), GetString(info->room_address()->instance_id()));
   };
-  const auto socketOf = [&](Account& who, const std::string& id, const std::string& instance) {  // empty: they are refused
+  const auto socketOf = [&](Account& who, const std::string& id, const std::string& instance,
+                            const std::string& invite = "") {  // empty: they are refused
     const auto answer = server.Do(who, [&](Call& call) {
       const auto name = call.Text(id), rented = call.Text(instance);
       const auto address = fbs::room::CreateRoomAddress(call.out, name, fbs::room::RoomType::ThreeD, 0, 0, rented);
-      return world::CreateConnectWorldRequest(call.out, address);
+      return world::CreateConnectWorldRequest(call.out, address, call.Text(invite));
     });
     if (answer.empty()) return std::string();
     const auto url = GetString(flatbuffers::GetRoot<world::ServerContent>(answer.data())->content_as_ConnectWorldResponse()->url());
     return url.substr(0, url.find('?'));
   };
-  const auto canEnter = [&](const std::string& id) {
-    return !server.Do(stranger, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(id)); }).empty();
+  const auto canEnter = [&](const std::string& id, const std::string& invite = "") {
+    return !server.Do(stranger, [&](Call& call) {
+      const auto name = call.Text(id), invitation = call.Text(invite);
+      room::ConnectRoomRequestBuilder request(call.out);
+      request.add_room_id(name);
+      request.add_experience_invite_id(invitation);
+      return request.Finish();
+    }).empty();
+  };
+  const auto invite = [&](Account& who, const std::string& id, const std::string& instance) {
+    const auto answer = server.Do(who, [&](Call& call) {
+      const auto name = call.Text(id), rented = call.Text(instance);
+      return room::CreateCreateExperienceInviteRequest(
+          call.out, fbs::room::CreateRoomAddress(call.out, name, fbs::room::RoomType::Iso, 0, 0, rented));
+    });
+    const auto* content = flatbuffers::GetRoot<room::ServerContent>(answer.data());
+    return GetString(content->content_as_CreateExperienceInviteResponse()->invite_id());
+  };
+  const auto policyOf = [&](const std::string& id) {  // as the room's own settings have it
+    const auto answer = server.Do(ada, [&](Call& call) {
+      return room::CreateGetRoomProfileRequest(call.out, call.Text(id));
+    });
+    const auto* content = flatbuffers::GetRoot<room::ServerContent>(answer.data());
+    return content->content_as_GetRoomProfileResponse()->profile()->info()->access_policy();
   };
   const Goods gold(Goods::Type::Gold, 0);
   const auto before = CountFree(ada, gold);
@@ -79,7 +102,13 @@ TEST(RentedRooms, LetInWhomTheirOwnerWants) {
   EXPECT_EQ(socketOf(ada, harbour, "garden"), own) << "the gate leads on in the same place";
 
   EXPECT_FALSE(canEnter(beach));
+  EXPECT_FALSE(canEnter(beach, invite(stranger, beach, ""))) << "nobody invites themselves";
+  EXPECT_EQ(policyOf(beach), fbs::room::AccessPolicy::InviteOnly);
   EXPECT_EQ(socketOf(stranger, harbour, instance), "");
+  EXPECT_TRUE(canEnter(beach, invite(ada, beach, "")));
+  EXPECT_TRUE(canEnter(beach)) << "whoever was invited may come back";
+  EXPECT_EQ(socketOf(stranger, harbour, instance, invite(ada, beach, "")), "") << "invited elsewhere";
+  EXPECT_EQ(socketOf(stranger, harbour, instance, invite(ada, harbour, instance)), own);
   ada.follows.insert(stranger.id);
   stranger.follows.insert(ada.id);
   EXPECT_TRUE(canEnter(beach));
@@ -95,12 +124,26 @@ TEST(RentedRooms, LetInWhomTheirOwnerWants) {
     return request.Finish();
   });
   EXPECT_FALSE(canEnter(beach));
+  EXPECT_FALSE(canEnter(beach, invite(ada, beach, "")));
   const auto renews = [&] {
     return !server.Do(ada, [&](Call& call) {
       return world::CreateRenewOwnedRoomRequest(call.out, call.Text(beach), price);
     }).empty();
   };
   EXPECT_TRUE(renews());
+
+  const auto endMonth = [&](const std::string& id) { server.Happen("end of a room's month", id); };
+  const auto paid = CountFree(ada, gold);
+  endMonth(instance);
+  EXPECT_EQ(CountFree(ada, gold), paid - price);
+  EXPECT_EQ(socketOf(ada, harbour, instance), own);
+  server.Do(ada, [&](Call& call) { return world::CreateCancelOwnedRoomRequest(call.out, call.Text(instance)); });
+  endMonth(instance);
+  EXPECT_EQ(CountFree(ada, gold), paid - price);
+  EXPECT_EQ(socketOf(ada, harbour, instance), "") << "the month was the last one";
+  server.Do(ada, [&](Call& call) { return world::CreateRenewOwnedRoomRequest(call.out, call.Text(instance), price); });
+  EXPECT_NE(socketOf(ada, harbour, instance), "");
+
   server.Do(ada, [&](Call& call) { return room::CreateDeleteRoomRequest(call.out, call.Text(beach)); });
   EXPECT_FALSE(renews()) << "it costs nothing any more";
   server.StopAnswering();

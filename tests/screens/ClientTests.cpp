@@ -433,13 +433,24 @@ TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
 
   window->Resize({1200, 800});
   Until("the other layout", [] { return Screen::IsLandscape(); });
+  Tap("_worldButton");
+  ScheduleCommand(RouteToGrabs());
+  Until("the machines before the room", [] { return Find<UI::UITabbedShop>() && Find<UI::UIModal>(); });
+  ScheduleCommand(RouteToShop());
+  Until("the shop, with nothing before it", [] { return Find<UI::UIMarketplace>() && !Find<UI::UITabbedShop>(); });
   ScheduleCommand(RouteToItemCollection{"midnight-ball"});
   Tap("something in it", [] {
     const auto collection = Find<UI::UIShopOffers>();
     const auto isCard = [](auto& element) { return dynamic_cast<UI::UIItemCardRecyclable*>(&element) != nullptr; };
     return collection ? Search(collection, isCard) : nullptr;
   });
+  Until("what it costs", [] { return Find("_purchaseButton") != nullptr; });
+  window->Resize({390, 844});  // its buttons are there for more than one shape
+  Until("the first layout", [] { return !Screen::IsLandscape() && Find("_purchaseButton"); });
+  window->Resize({844, 390});
+  Until("the third", [] { return Screen::IsLandscape() && Find("_purchaseButton"); });
   Tap("_purchaseButton");
+  Until("the question", [] { return Find<UI::UIGenericMenu>() != nullptr; });
 }
 
 TEST_F(ClientTest, WhatTheServerSaysIsSeen) {

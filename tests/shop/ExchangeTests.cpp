@@ -142,6 +142,18 @@ TEST_F(ExchangeTest, ATradeIsKnownAgainThoughTheNextSessionBeginsBadly) {
   frames.TakeErrors();
 }
 
+TEST_F(ExchangeTest, GoodsAreLookedForWhenTheOtherOneLeaves) {
+  Meet();
+  Do([&] { return trades.Start(other->id); });
+  Do([&] { return trades.SetOffered(other->id, Piece("piano"), 1); });
+  std::atomic asked = 0;
+  server.Watch([&](Call&, const fbs::networking::socket::user::GetInventoryRequest&) { ++asked; });
+  server.Answer([](Call& call, const inbox::GetTradeRequest&) { return inbox::CreateGetTradeResponse(call.out); });
+  server.Push([](Call& call) { return inbox::CreateTradeUpdateEventV2(call.out); });
+  EXPECT_TRUE(frames.RunUntil([&] { return asked > 0; }));
+  EXPECT_FALSE(trades.Find(other->id));
+}
+
 TEST_F(ExchangeTest, NothingOfItIsLeftForTheNextUser) {
   Meet();
   const auto piano = Piece("piano");

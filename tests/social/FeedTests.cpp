@@ -219,6 +219,9 @@ TEST(Posts, KeepWhatNewerRecordsLeaveOut) {
   EXPECT_EQ(post->LikeCount, 2);
   post->CountComments(-5);
   EXPECT_EQ(post->CommentCount, 0);
+  post->CountComments(std::numeric_limits<int32_t>::max());
+  post->CountComments(1);
+  EXPECT_EQ(post->CommentCount, std::numeric_limits<int32_t>::max());
 }
 
 }  // namespace Vaziza

@@ -1,4 +1,5 @@
 #include "content/FileManager.h"
+#include "core/ObjectId.h"
 #include "core/signals/FeedSignals.h"
 #include "l10n/LoadedStrings.h"
 #include "net/HttpManager.h"
@@ -11,6 +12,7 @@
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
+#include "social/inbox/VoiceCall.h"
 #include "support/LoadedModules.h"
 #include "support/TemporaryFolder.h"
 #include "support/Wire.h"
@@ -203,6 +205,35 @@ TEST_F(InboxSession, KeepsOneObjectForEachConversation) {
   EXPECT_EQ(first->LatestPinnedMessage->Content, "hallo");
 }
 
+// Lines about calls ask for theirs when another one is told of. If each were taken for the one of the conversation,
+// that would never end.
+TEST_F(InboxSession, OneOfTwoCallsIsThatOfTheConversation) {
+  server.Answer([this](Call& call, const inbox::GetConversationRequest&) {
+    return inbox::CreateGetConversationResponse(call.out, Write(call, "a"));
+  });
+  const auto conversation = Ask<Ref<Conversation>>([](auto& inbox) { return inbox.GetConversationAsync("a"); });
+  const auto ben = User::Get(Ben().id, "ben");
+  auto tell = [&](std::string id, Ref<User> participant, bool hasEnded = false) {
+    const auto record = Wire([&](WireBuilder& out) {
+      const auto callId = out.Text(id), conversationId = out.Text("a");
+      fbs::inbox::VoiceCallBuilder call(out);
+      call.add_id(callId);
+      call.add_conversation_id(conversationId);
+      return call.Finish();
+    });
+    auto call = std::make_shared<VoiceCall>(*record);
+    call->Participants = {participant};
+    if (hasEnded) call->EndedAt = Clock::Current().UtcNow();
+    Signal::Dispatch(Signals::VoiceCallUpdated{call});
+    return conversation->ActiveVoiceCallId;
+  };
+  EXPECT_EQ(tell("first", ben), "first");
+  EXPECT_EQ(tell("second", ben), "first");
+  EXPECT_EQ(tell("second", User::Local()), "second");  // the user has joined it
+  EXPECT_EQ(tell("first", ben, true), "second");
+  EXPECT_EQ(tell("second", ben, true), "");
+}
+
 TEST_F(InboxSession, ReadsAndSendsMessages) {
   server.Answer([this](Call& call, const inbox::GetMessagesRequest&) {
     const std::vector all{WriteMessage(call.out, Ben().id),
@@ -230,13 +261,36 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
   EXPECT_FALSE(sent->IsDeleted);
 }
 
+// Whoever opens a conversation again on a bad network sees nothing twice.
+TEST_F(InboxSession, TextsThatTheServersHaveAreNotOnTheirWay) {
+  LoadedModules<Outbox> more{frames};
+  const auto id = ObjectId::GenerateNewId().ToString();
+  std::atomic<bool> isAsked = false;
+  server.Answer([&](Call& call, const inbox::SendMessageRequest&) {
+    isAsked = true;
+    call.delay = INFINITY;  // seconds
+    return inbox::CreateSendMessageResponse(
+        call.out, WriteMessage(call.out, call.account->id, MessageType::Text, "hello", id));
+  });
+  auto& outbox = *Outbox::Instance();
+  outbox.SendText(std::make_shared<Conversation>("a"), "hello");
+  EXPECT_TRUE(frames.RunUntil([&] { return isAsked.load(); }));
+  EXPECT_EQ(outbox.PendingIn("a").size(), 1u);
+  const auto sent = Wire([&](WireBuilder& out) {
+    return WriteMessage(out, User::Local()->Id, MessageType::Text, "hello", id);
+  });
+  outbox.TakeArrived("a", {std::make_shared<Message>(*sent)});
+  EXPECT_TRUE(outbox.PendingIn("a").empty());
+}
+
 // A photo and a film that the user picked: the message follows when both have arrived.
 TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
   LoadedModules<FileManager, Outbox, InboxMediaManager> more{frames};
   TemporaryFolder folder;
   std::atomic<int> retries = 0;  // first there is no place, then a wrong one
+  std::atomic<bool> isBusy = true;  // for a moment, which nobody notices
   server.Answer([&](Call& call, const inbox::CreateMessageMediaRequest& request) {
-    if (retries == 0) throw Loopback::Refusal{.message = "Busy"};
+    if (retries == 0 || isBusy.exchange(false)) throw Loopback::Refusal{.message = "Busy"};
     std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaResponse>> places;
     for (unsigned i = 0; i < request.requests()->size(); ++i) {
       EXPECT_EQ(request.requests()->Get(i)->media_size_in_bytes(), 5 + i);

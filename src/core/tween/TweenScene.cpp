@@ -1,10 +1,12 @@
 #include "core/tween/TweenScene.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/SceneCamera.h"
 
 namespace Vaziza {
 
+using Engine::Animator;
 using Engine::Material;
 using Engine::Node;
 using Engine::PropertyBlock;
@@ -33,23 +35,33 @@ class PropertyProvider final : public ValueProvider<PropertyBlock, V> {
 };
 
 template <class V>
-const PropertyProvider<V>& ProviderOf(PropertyId id) {  // one for each that was ever changed so
-  static std::deque<PropertyProvider<V>> providers;
-  auto found = std::ranges::find(providers, id, &PropertyProvider<V>::id);
+class ParameterProvider final : public ValueProvider<Animator, V> {
+ public:
+  explicit ParameterProvider(int32_t id) : id(id) {}
+  const int32_t id;
+
+  V GetValue(Animator& animator) const override { return static_cast<V>(animator.GetFloat(id)); }
+  void SetValue(Animator& animator, const V& value) const override { animator.SetFloat(id, static_cast<float>(value)); }
+};
+
+template <class Provider, class Id>
+const Provider& ProviderOf(Id id) {  // one for each that was ever changed so
+  static std::deque<Provider> providers;
+  auto found = std::ranges::find(providers, id, &Provider::id);
   return found != providers.end() ? *found : providers.emplace_back(id);
 }
 
 template <class V>
 Tween TweenProperty(const Ref<Material>& material, PropertyId id, const V& to, typename TweenKind<V>::Options options) {
   if (!material->HasProperty(id)) throw Error("Specified material property does not exist");
-  return Tween::To(ProviderOf<V>(id), material, to, options);
+  return Tween::To(ProviderOf<PropertyProvider<V>>(id), material, to, options);
 }
 
 template <class V>
 Tween TweenProperty(Renderer& renderer, PropertyId id, const V& to, typename TweenKind<V>::Options options) {
   auto& block = renderer.Properties();
   if (!block.Find(id)) throw Error("Specified material property does not exist");
-  return Tween::To(ProviderOf<V>(id), {renderer, block}, to, options);
+  return Tween::To(ProviderOf<PropertyProvider<V>>(id), {renderer, block}, to, options);
 }
 
 Vector3 Uniform(float scale) { return {scale, scale, scale}; }
@@ -93,6 +105,19 @@ Tween TweenVolume(Engine::AudioSource& source, float to) {
 }
 Tween TweenPitch(Engine::AudioSource& source, float to) {
   return TweenOf<&Engine::AudioSource::Pitch, &Engine::AudioSource::SetPitch>(source, to);
+}
+
+Tween TweenFloat(Animator& animator, int32_t id, float to) {
+  return Tween::To(ProviderOf<ParameterProvider<float>>(id), animator, to);
+}
+Tween TweenFloat(Animator& animator, std::string_view name, float to) {
+  return TweenFloat(animator, Animator::StringToHash(name), to);
+}
+Tween TweenInteger(Animator& animator, int32_t id, int32_t to) {
+  return Tween::To(ProviderOf<ParameterProvider<int32_t>>(id), animator, to);
+}
+Tween TweenInteger(Animator& animator, std::string_view name, int32_t to) {
+  return TweenInteger(animator, Animator::StringToHash(name), to);
 }
 
 Tween TweenColor(SpriteRenderer& sprite, Color to, ColorOptions options) {

@@ -3,6 +3,7 @@
 #include "engine/scene/Renderer.h"
 
 namespace Vaziza::Engine {
+class Animator;
 class AudioSource;
 class SceneCamera;
 }
@@ -32,6 +33,12 @@ Tween TweenLookAt(Engine::Node& node, Vector3 direction, Vector3 up = {0, 1, 0})
 Tween TweenFieldOfView(Engine::SceneCamera& camera, float to);
 Tween TweenVolume(Engine::AudioSource& source, float to);
 Tween TweenPitch(Engine::AudioSource& source, float to);
+
+// Parameters of its controller.
+Tween TweenFloat(Engine::Animator& animator, int32_t id, float to);
+Tween TweenFloat(Engine::Animator& animator, std::string_view name, float to);
+Tween TweenInteger(Engine::Animator& animator, int32_t id, int32_t to);
+Tween TweenInteger(Engine::Animator& animator, std::string_view name, int32_t to);
 
 Tween TweenColor(Engine::SpriteRenderer& sprite, Color to, ColorOptions options = {});
 Tween TweenAlpha(Engine::SpriteRenderer& sprite, float to);

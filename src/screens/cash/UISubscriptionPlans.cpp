@@ -7,6 +7,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "items/CurrencyCost.h"
+#include "screens/cash/UIPremiumOverview.h"
 #include "screens/settings/UIManageSubscription.h"
 #include "shop/CashShop.h"
 #include "shop/IIapManager.h"
@@ -21,6 +22,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIImage.h"
 #include "ui/lists/UIFailedCell.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
@@ -176,7 +178,12 @@ void UISubscriptionPlans::OnSubscribed() {
           Strings::you_are_now_subscribed_to.Format(Boldened(active->Features.DisplayName()))});
     }
   }, {.modal = false, .callback = [this] {  // also if nobody could say which plan it is
-    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+    if (IsDisposed()) return;
+    // Whoever has been won over needs no more reasons: the page with them goes, too.
+    auto* stack = NavigationController();
+    const auto reasons = stack ? stack->Q<UIPremiumOverview>() : nullptr;
+    ClosePopupOrNavigateBack(*this, !reasons);
+    if (reasons) ClosePopupOrNavigateBack(*reasons);
   }});
 }
 

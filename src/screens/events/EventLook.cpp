@@ -4,7 +4,9 @@
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventRanks.h"
+#include "events/EventSignals.h"
 #include "shop/ItemCollection.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
 
@@ -37,6 +39,16 @@ void ShowRewardInfo(Ref<const GameItem> reward, EventProgressType type, int64_t 
                 .Details = ItemInfoConfiguration::EventProgressRewardItemInfo{
                     .Type = type, .CurrentTicketCount = Saturate<uint32_t>(tickets), .RewardMin = needed}},
                origin.Share());
+}
+
+Connection CloseWithEvent(UIView& page) {
+  const auto closeIfOver = [&page] {
+    const auto* manager = Events::EventManager::Instance();
+    if (manager && !manager->ActiveEvent()) ClosePopupOrNavigateBack(page);
+  };
+  const auto ends = std::make_shared<std::array<Connection, 2>>(std::array{
+      Signal::AddListener<Events::EventThemeUpdated>([closeIfOver](auto&) { closeIfOver(); }), page.Schedule(closeIfOver)});
+  return Connection([ends] {});
 }
 
 void OpenEventItemCollection() {

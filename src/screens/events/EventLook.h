@@ -24,6 +24,9 @@ Ref<const GameItem> ShownReward(const Events::TierReward& tier);
 void ShowRewardInfo(Ref<const GameItem> reward, EventProgressType type, int64_t tickets, uint32_t needed,
                     Engine::VisualElement& origin);
 
+// A page goes with the event that it is about, also if that has ended while another page lay over it.
+Connection CloseWithEvent(UIView& page);
+
 void OpenEventItemCollection();  // where one buys what is missing; nothing if the event has none
 
 }  // namespace Vaziza::UI

@@ -63,7 +63,10 @@ void UIEventAction::OnDisplayBegin() {
   if (_user) WhileDisplayed(LightTileOf(*_user));
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { ShowItems(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ClosePopupOrNavigateBack(*this); });
-  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) { CloseIfOver(); });
+  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {
+    CloseIfOver();
+    if (!IsDisposed()) ShowItems();
+  });
 }
 
 bool UIEventAction::IsOver() const {
@@ -187,8 +190,15 @@ void UIDonateEvent::OnDisplayBegin() {
   ListenWhileDisplayed<Events::BonusOrderExpired>([this](auto&) { CloseIfOver(); });
 }
 
+const Events::DonateRoom::Stand* UIDonateEvent::Stand() const {
+  const auto* manager = EventManager::Instance();
+  const auto* room = manager ? std::get_if<Events::DonateRoom>(&manager->Room()) : nullptr;
+  const auto* stand = room ? &room->Stands.at(size_t(_track)) : nullptr;
+  return stand && stand->Order && stand->BotId == _user->Id ? stand : nullptr;
+}
+
 bool UIDonateEvent::IsOver() const {
-  return UIEventAction::IsOver() || (_order && _order->ExpiresAt && *_order->ExpiresAt <= Clock::Current().UtcNow());
+  return !Stand() || (_order->ExpiresAt && *_order->ExpiresAt <= Clock::Current().UtcNow());
 }
 
 void UIDonateEvent::ShowHearts(int level) {
@@ -205,6 +215,10 @@ void UIDonateEvent::ShowHearts(int level) {
 void UIDonateEvent::ShowItems() {
   const auto* manager = EventManager::Instance();
   if (!manager || !_order || IsRunningAsync()) return;
+  if (const auto* stand = Stand(); stand && stand->Order != _order) {
+    _order = stand->Order;
+    ShowHearts(_order->Level);
+  }
   const bool isBonus = _track == Events::DonateTrack::Bonus;
   Events::TicketSum sum{.Base = _order->Tickets, .SuperBoost = manager->SuperBoost()};
   if (!isBonus) sum.Boost = manager->ItemBoost() + manager->LuckyTokenBoost();

@@ -1,14 +1,11 @@
 #pragma once
+#include "events/EventRoom.h"
 #include "screens/events/EventTickets.h"
 #include "ui/popups/UIEventPopup.h"
 
 namespace Vaziza {
 class User;
-namespace Events {
-struct DonateOrder;
-enum class DonateTrack : uint8_t;
 }
-}  // namespace Vaziza
 
 namespace Vaziza::UI {
 
@@ -86,6 +83,7 @@ class UIDonateEvent final : public UIEventAction {
   bool IsOver() const override;
 
  private:
+  const Events::DonateRoom::Stand* Stand() const;  // where this one still wants something
   void ShowHearts(int level);
   void Donate(fbs::networking::socket::events::donate::DonateHelperType helper, const std::string& itemId, int amount);
 

@@ -45,6 +45,10 @@ void UIEventHowToPlay::Bind() {
   BindPress(*_moreDetailsButton, [this] {
     ScheduleCommand(RouteToExternalUrl{_slides.at(size_t(_slideIndex)).SeeMoreLink});
   });
+  RegisterBackCallback([this] {  // a tap beside it doesn't close it
+    ClosePopupOrNavigateBack(*this);
+    return true;
+  });
 }
 
 void UIEventHowToPlay::Show(int slide) {

@@ -7,6 +7,7 @@
 #include "l10n/Strings.h"
 #include "rooms/RoomAddress.h"
 #include "screens/events/EventHints.h"
+#include "screens/events/EventLook.h"
 #include "screens/events/UIEventBanner.h"
 #include "screens/events/UIEventBoost.h"
 #include "screens/events/UIEventOverview.h"
@@ -46,12 +47,10 @@ void UIEventInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   auto* manager = Events::EventManager::Instance();
   if (!manager) return;
-  if (!manager->ActiveEvent()) {  // it has ended while another page lay over this one
-    return WhileDisplayed(Schedule([this] { ClosePopupOrNavigateBack(*this); }));
-  }
+  WhileDisplayed(CloseWithEvent(*this));
+  if (!manager->ActiveEvent()) return;
   ListenWhileDisplayed<Events::EventThemeUpdated>([this](auto&) {
     if (Module::Get<Events::EventManager>().ActiveEvent()) ShowBanner();
-    else ClosePopupOrNavigateBack(*this);
   });
   manager->LoadInfo();
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) {

@@ -33,12 +33,14 @@ void UIEventLeaderboardPage::OnDisplayBegin() {
   if (!theme) return;
   ListenWhileDisplayed<Events::EventThemeUpdated>([this](auto&) { ShowHints(); });
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {
-    if (signal.User->IsLocal() && Has(signal.Properties, UserProperty::Crew)) ShowHints();
+    if (!signal.User->IsLocal() || !Has(signal.Properties, UserProperty::Crew)) return;
+    ShowHints();
+    if (_page == EventLeaderboardPage::Crew) _ranks->Refresh();
   });
   ShowHints();
-  if (std::exchange(_isLoaded, true)) return;
-  _leaderboardCells->SetProvider(std::make_shared<EventLeaderboardProvider>(
-      EventLeaderboardProvider::Source{event->EventId, theme->Index, _page}));
+  if (_ranks) return;
+  _ranks = std::make_shared<EventLeaderboardProvider>(EventLeaderboardProvider::Source{event->EventId, theme->Index, _page});
+  _leaderboardCells->SetProvider(_ranks);
   auto up = UIScrollBackControl::Instantiate();
   up->BindScrollView(*_leaderboard->ScrollView(), [this] { ScrollToBeginning(*this); });
   Add(std::move(up));
@@ -97,6 +99,11 @@ Ref<UIEventLeaderboard> UIEventLeaderboard::Instantiate(EventLeaderboardPage ini
 }
 
 void UIEventLeaderboard::Bind() { NavigationItem().SetTitle(Strings::leaderboard_and_prizes); }
+
+void UIEventLeaderboard::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  WhileDisplayed(CloseWithEvent(*this));
+}
 
 void UIEventLeaderboard::OnDispose() {
   UINavigationView::OnDispose();

@@ -26,7 +26,7 @@ class UIEventLeaderboardPage : public UIView {
   BIND(UICollection, _leaderboard);
   BIND(UICollectionCells, _leaderboardCells);
   EventLeaderboardPage _page{};
-  bool _isLoaded = false;
+  Ref<EventLeaderboardProvider> _ranks;
 };
 
 // All rankings of the event.
@@ -38,6 +38,7 @@ class UIEventLeaderboard : public UINavigationView, private UITabPageViewProvide
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
   void OnDispose() override;
 
  private:

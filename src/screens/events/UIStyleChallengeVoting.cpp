@@ -84,8 +84,10 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
     _shares->SetRoom(nullptr);
     ClosePopupOrNavigateBack(*this);
   });
-  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {  // it is over; what came of the last vote stays
-    if (!_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);
+  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {
+    const auto* manager = EventManager::Instance();
+    if (std::holds_alternative<Events::StyleRoom>(manager->Room())) return _tickets->ConfigureTickets(manager->NextTickets());
+    if (!_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);  // what came of the last vote stays
   });
   UpdateGlasses();
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { ShowBanner(); });

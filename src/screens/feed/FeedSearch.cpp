@@ -68,6 +68,7 @@ void UIUserSearch::UpdateQuery(const std::string& text) {
   const auto query = ToQuery(text);
   _recentLabel->SetDisplay(query.empty());
   _suggestedSection->SetDisplay(query.empty());
+  _results->Section()->HideWhenEmpty = query.empty();  // one sees that it searches
   _collection->Rebuild(false);
   _provider->Search(query);
 }

@@ -31,6 +31,7 @@ void UIGachaAnimation::Bind() {
   _swapHeader->SetDisplay(false);
   _swapButton->SetDisplay(false);
   BindPress(*_drawAnimation, [this] { Advance(); }, {.effect = PressEffect::NONE});
+  BindPress(*_tapHint, [this] { Advance(); }, {.effect = PressEffect::NONE});
   BindPress(*_swapItemsButton, [this] { SetSwapping(true); });
   BindPress(*_cancel, [this] { SetSwapping(false); });
   BindPress(*_whatCanIGet, [this] {

@@ -28,6 +28,7 @@ class UIGachaAnimation : public UIRewardAnimation {
   void ShowSwapped();
 
   BIND(UIImage, _drawAnimation);
+  BIND(VisualElement, _tapHint);
   BIND(VisualElement, _swapHeader);
   BIND(VisualElement, _whatCanIGet);
   BIND(VisualElement, _cancel);

@@ -3,11 +3,13 @@
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
 #include "screens/gifts/UIGiftPreview.h"
+#include "screens/gifts/UISendGift.h"
 #include "screens/profile/UIItemGrid.h"
 #include "screens/shop/UIShopBannerCell.h"
 #include "shop/CashShop.h"
 #include "shop/IItemShop.h"
 #include "shop/IShopCatalogue.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
@@ -43,8 +45,12 @@ class UIGiftPicker::Provider final : public UICollectionAsyncProvider<Ref<Contai
     auto& card = static_cast<UIItemCardRecyclable&>(cell);
     const Ref<const GameItem> box = Items().at(static_cast<size_t>(index))->ToGameItem();
     card.BindItem(box);
-    card.OnPress = [userId = _page._userId, box] {
-      const auto send = [=] { ScheduleCommand(OpenSendGift{userId, box->WithAmount(1)}); };
+    // Who has given something is back where the gift was thought of, not at the boxes.
+    const auto leave = WhileThere(_page, [&page = _page] { ClosePopupOrNavigateBack(page); });
+    card.OnPress = [userId = _page._userId, box, leave] {
+      const auto send = [=] {
+        ScheduleCommand(OpenFullscreen{.View = UISendGift::Instantiate(userId, box->WithAmount(1), leave)});
+      };
       ScheduleCommand(OpenPopup{.View = UIGiftPreview::Instantiate(box->WithAmount(1), send), .Config = PopupConfig::ActionSheet()});
     };
   }

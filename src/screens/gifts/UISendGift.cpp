@@ -19,10 +19,11 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UISendGift, UINavigationView)
 
-Ref<UISendGift> UISendGift::Instantiate(std::string userId, Ref<const GameItem> box) {
+Ref<UISendGift> UISendGift::Instantiate(std::string userId, Ref<const GameItem> box, std::function<void()> onSent) {
   auto page = UIView::Instantiate<UISendGift>();
   page->_userId = std::move(userId);
   page->_box = box->WithAmount(1);
+  page->_onSent = std::move(onSent);
   SetRarityClass(*page, box->Rarity);
   LoadItemImage(*page->_boxImage, *box, {.useLargeImageIfAvailable = true});
   page->_itemCard->Add(UIItemCard::Instantiate(box, CardOptions));
@@ -70,7 +71,10 @@ void UISendGift::Send() {
     _sendButton->SetDisplay(false);
     _giftSentLabel->SetDisplay(true);
     co_await Async::Delay(800);
-    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+    if (IsDisposed()) co_return;
+    const auto onSent = _onSent;
+    ClosePopupOrNavigateBack(*this, !onSent);
+    if (onSent) onSent();
   });
 }
 

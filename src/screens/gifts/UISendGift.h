@@ -18,7 +18,8 @@ class UISendGift : public UINavigationView {
   VIEW(UISendGift)
 
  public:
-  static Ref<UISendGift> Instantiate(std::string userId, Ref<const GameItem> box);
+  // OnSent comes when this page has closed: the one below may follow.
+  static Ref<UISendGift> Instantiate(std::string userId, Ref<const GameItem> box, std::function<void()> onSent = {});
   static constexpr auto CardOptions =
       UIItemCardOptions::GiftWrapper | UIItemCardOptions::AutosizeName | UIItemCardOptions::NoBadges;
 
@@ -42,6 +43,7 @@ class UISendGift : public UINavigationView {
   BIND(UILabel, _giftSentLabel);
   std::string _userId;
   Ref<const GameItem> _box;
+  std::function<void()> _onSent;
 };
 
 }  // namespace UI

@@ -3,6 +3,7 @@
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
+#include "net/AskAgain.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/inbox/conversation/UIConversation.h"
@@ -67,7 +68,9 @@ Task<> ConversationOpener::OpenWithUser(RouteToConversationWithUser who) {
 }
 
 Task<> ConversationOpener::OpenById(std::string conversationId) {
-  const auto conversation = co_await Module::Get<IInboxManager>().GetConversationAsync(std::move(conversationId));
+  const auto conversation = co_await AskAgain([conversationId] {  // whoever came by a link can't press it again
+    return Module::Get<IInboxManager>().GetConversationAsync(conversationId);
+  });
   if (conversation) Open(conversation);
   else TellThereIsNone();
 }

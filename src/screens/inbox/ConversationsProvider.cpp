@@ -97,6 +97,19 @@ void ConversationsProvider::RebindCells() {
 Ref<UIView> ConversationsProvider::SkeletonCell() { return UIView::Instantiate<UIConversationSkeletonCell>(); }
 Ref<UIView> ConversationsProvider::EmptyCell() { return UIEmptyState::Instantiate(Strings::no_messages_yet); }
 
+void ConversationsProvider::OnPageInserted(bool replace, int cellsAdded, int pageIndex) {
+  UICollectionSkeletonAsyncProvider::OnPageInserted(replace, cellsAdded, pageIndex);
+  if (OnCountChanged) OnCountChanged();
+}
+void ConversationsProvider::OnItemInserted(int index) {
+  UICollectionSkeletonAsyncProvider::OnItemInserted(index);
+  if (OnCountChanged) OnCountChanged();
+}
+void ConversationsProvider::OnItemRemoved(int index) {
+  UICollectionSkeletonAsyncProvider::OnItemRemoved(index);
+  if (OnCountChanged) OnCountChanged();
+}
+
 void ConversationsProvider::OnLoadingFinished(bool success) {
   UICollectionSkeletonAsyncProvider::OnLoadingFinished(success);
   if (success && IsDone() && OnAllLoaded) OnAllLoaded();
@@ -121,11 +134,16 @@ void ConversationsProvider::SetChoosing(bool isChoosing) {
   RebindCells();
 }
 
-void ConversationsProvider::ChooseAll() {
+std::vector<std::string> ConversationsProvider::Choices() const {
   std::vector<std::string> all;
   for (auto& row : Items()) {
     if (row.Conversation && row.Conversation->Type == ConversationType::Direct) all.push_back(row.Conversation->Id);
   }
+  return all;
+}
+
+void ConversationsProvider::ChooseAll() {
+  const auto all = Choices();
   const bool areAllChosen = _chosen.Count() == int(all.size());
   _chosen.Clear();
   if (!areAllChosen) std::ranges::for_each(all, [this](auto& id) { _chosen.Add(id); });
@@ -167,7 +185,7 @@ void ConversationsProvider::Update(const Ref<Conversation>& conversation) {
   const ConversationRow row{conversation};
   const int index = IndexOf(conversation->Id), place = PlaceOf(row);
   if (index < 0) {
-    const bool belongsHere = _filter == Filter::AllJoined && conversation->IsJoined;
+    const bool belongsHere = _filter == (conversation->IsJoined ? Filter::AllJoined : Filter::Unjoined);
     const bool isOnLaterPage = place == int(Items().size()) && !IsDone();
     if (belongsHere && !isOnLaterPage) InsertItem(place, row);
   } else if (place != index && place != index + 1) {

@@ -21,13 +21,15 @@ class ConversationsProvider final : public UICollectionSkeletonAsyncProvider<Con
 
   std::function<void(const Ref<Inbox::Conversation>&)> OnOpen;
   std::function<void()> OnOpenRequests;
-  std::function<void()> OnAllLoaded;  // no page is left
+  std::function<void()> OnAllLoaded;     // no page is left
+  std::function<void()> OnCountChanged;
 
   // While several are chosen a tap chooses a conversation, if there are two in it, and opens nothing.
   bool IsChoosing() const { return _isChoosing; }
   void SetChoosing(bool isChoosing);
+  std::vector<std::string> Choices() const;
   std::vector<std::string> Chosen() const { return {_chosen.Items().begin(), _chosen.Items().end()}; }
-  void ChooseAll();  // of those that are listed; or none, if all are
+  void ChooseAll();  // or none, if all are
 
   void RebindCells();  // times go on
   void Update(const Ref<Inbox::Conversation>& conversation);  // it has changed, or is new
@@ -42,6 +44,9 @@ class ConversationsProvider final : public UICollectionSkeletonAsyncProvider<Con
   Ref<UIView> SkeletonCell() override;
   int NumberOfSkeletonCells() override { return 8; }
   Ref<UIView> EmptyCell() override;
+  void OnPageInserted(bool replace, int cellsAdded, int pageIndex) override;
+  void OnItemInserted(int index) override;
+  void OnItemRemoved(int index) override;
   void OnLoadingFinished(bool success) override;
 
   Task<Ref<Inbox::Conversation>> FindCrewConversation();

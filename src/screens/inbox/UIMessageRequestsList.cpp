@@ -37,6 +37,7 @@ void UIMessageRequestsList::Bind() {
   BindPress(*_editButton, [this] { SetChoosing(!_isChoosing); });
   BindPress(*_selectAll, [this] { _provider->ChooseAll(); });
   BindPress(*_deleteConversations, [this] { DeleteChosen(); });
+  _editButton->SetDisplay(false);
   SetChoosing(false);
   _listening.push_back(Signal::AddListener<Signals::NewInboxMessage>([this](auto& signal) {
     if (_provider) _provider->Update(signal.Conversation);
@@ -60,6 +61,11 @@ void UIMessageRequestsList::OnDisplayBegin() {
   if (_provider) return _provider->Refresh();
   _provider = std::make_shared<ConversationsProvider>(_filter);
   _provider->OnOpen = [this](auto& conversation) { ConversationOpener::Open(conversation, this); };
+  _provider->OnCountChanged = [this] {
+    const bool hasChoices = !_provider->Choices().empty();
+    _editButton->SetDisplay(hasChoices);
+    if (!hasChoices && _isChoosing) SetChoosing(false);
+  };
   _conversations->SetProvider(_provider);
 }
 

@@ -117,18 +117,22 @@ void UIItemInfo::OnDisplayBegin() {
 void UIItemInfo::OnDisplayEnd() {
   UINavigationView::OnDisplayEnd();
   _counting.Close();
+  LeaveSheet();
 }
 
-// What floats over the sheet isn't in it.
+// What floats over the sheet isn't in it: one that goes without this page, as when the window turns, would end it.
+void UIItemInfo::LeaveSheet() {
+  if (_topBar) _topBar->RemoveFromHierarchy();
+  if (!Contains(_floatingButtons.Get().get())) _floatingButtons->RemoveFromHierarchy();
+}
+
 void UIItemInfo::OnDispose() {
   UINavigationView::OnDispose();
   _loading.Cancel();
   _hatched.Close();
-  for (UIView* floating : {static_cast<UIView*>(_floatingButtons.Get().get()), static_cast<UIView*>(_topBar.get())}) {
-    if (!floating) continue;
-    floating->RemoveFromHierarchy();
-    floating->Dispose();
-  }
+  LeaveSheet();
+  _floatingButtons->Dispose();
+  if (_topBar) _topBar->Dispose();
   _topBar = nullptr;
 }
 

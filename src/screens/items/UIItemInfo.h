@@ -71,6 +71,7 @@ class UIItemInfo : public UINavigationView {
   void OnStockChange(const Shop::ItemCollectionStockUpdate& change);
 
   void UseSheet();  // its drawer, and the layers around that
+  void LeaveSheet();
   void OnDrawerMoved(float translation);
   void KeepThingInSight(bool isBesideWords);
 

@@ -152,7 +152,7 @@ void GameLandscape::UpdateRoom() {
   auto* panel = PanelBesideRoom();
   if (panel) RoomContainer().CloseRoomInfo();
   _room->SetDisplay(IsRoomInSight());
-  _room->EnableInClassList("beside-panel", panel);
+  EnableInClassList("beside-panel", panel);
   if (bool(panel) != bool(_besidePanel)) {
     _besidePanel = panel ? MakeRoomFor(*panel->NavigationController()) : Connection();
   }
@@ -160,9 +160,10 @@ void GameLandscape::UpdateRoom() {
   UpdateCoachMark();
 }
 
+// Whoever asks for a page sees it. What is opened there joins what lies before it already.
 void GameLandscape::OpenInPage(VisualElement& button, Ref<UIView> content) {
   OpenPage(button);
-  if (!content) return;
+  if (!content) return CloseAllPopups();
   Async::RunNextFrameOnMainThread([this, self = Share(), content] {  // the page has to be there
     if (auto controller = CurrentTopNavigationController()) controller->Push(content);
   });
@@ -174,11 +175,11 @@ void GameLandscape::ShowGifts() {
   ScheduleCommand(Vaziza::OpenFullscreen{.View = inbox});  // beside a page it would have neither a header nor a stack
 }
 void GameLandscape::ShowInbox() {
-  OpenPage(*_inboxButton);
+  OpenInPage(*_inboxButton, nullptr);
   _inbox->OpenTab(UIInbox::InboxTab::Conversations);
 }
 void GameLandscape::ShowFeed(std::optional<FeedTab> tab) {
-  OpenPage(*_feedButton);
+  OpenInPage(*_feedButton, nullptr);
   if (tab) _feed->OpenTab(*tab);
 }
 void GameLandscape::ShowOwnProfile() {

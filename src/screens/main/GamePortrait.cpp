@@ -112,8 +112,11 @@ void GamePortrait::OpenInTab(VisualElement& tab, Ref<UIView> content) {
   if (!IsSelected(tab)) SelectTab(tab);
   if (!content) return;
   Async::RunNextFrameOnMainThread([this, self = Share(), content] {  // the page has to be there
-    auto controller = CurrentTopNavigationController();
-    if (controller && &controller->TopView()->Class() != &content->Class()) controller->Push(content);
+    const auto controller = CurrentTopNavigationController();
+    if (!controller) return;
+    // A page that is open already may have been asked for something else that it shows.
+    const bool takesItsPlace = &controller->TopView()->Class() == &content->Class() && controller->Pop(false);
+    controller->Push(content, !takesItsPlace);
   });
 }
 

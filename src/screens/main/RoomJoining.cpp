@@ -88,7 +88,7 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
     while (joined && room() && room()->Is3D() && !_isWorldLoaded) co_await Async::Yield();  // worlds take longer
     if (joined) arguments = *joined;
     success = joined && room();
-    UIErrorPopup::Close();
+    UIErrorPopup::CloseQuestion();
   });
 }
 

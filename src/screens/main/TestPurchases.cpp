@@ -22,6 +22,8 @@ namespace {
 
 Task<TestStore::Answer> AskBuyer(TestStore::Product product, std::string description) {
   using enum TestStore::Answer;
+  const bool isPlan = product.Kind == Engine::StorePlugin::ProductKind::Subscription;
+  if (description.empty() && isPlan) description = Strings::lm_plus;  // of another plan nobody says more
   const auto answer = co_await Ask<TestStore::Answer>([&](auto choose) -> Ref<UIView> {
     return UIGenericMenu::Open(
         {.Title = product.PriceText,

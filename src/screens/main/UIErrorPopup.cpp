@@ -137,6 +137,10 @@ void UIErrorPopup::Close() {
   UIPopup::Close(*popup, true);
 }
 
+void UIErrorPopup::CloseQuestion() {
+  if (s_instance && (s_instance->_answers.OnRetry || s_instance->_answers.OnOkay)) Close();
+}
+
 void UIErrorPopup::Bind() {
   BindPress(*_retry, [this] {
     ++_taps;

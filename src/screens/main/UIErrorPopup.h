@@ -20,6 +20,7 @@ class UIErrorPopup : public UIView {
   static void Open(const std::exception_ptr& error) { Open(error, {}); }
   static void OpenLongConnection();  // it takes its time
   static void Close();
+  static void CloseQuestion();  // what it only tells stays until it has been read
   static bool IsOpen() { return s_instance != nullptr; }
 
   int SortOrder() const override { return std::numeric_limits<int>::max() - 3; }

@@ -4,6 +4,7 @@
 #include "commands/Uri.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/AppInfo.h"
 #include "device/INativePluginManager.h"
 #include "engine/device/Plugins.h"
 #include "l10n/Strings.h"
@@ -36,8 +37,16 @@ std::string ToRelative(std::string_view path) {
 
 }  // namespace
 
+// No host below ".example" exists: where the servers are those of a test, they have its pages.
+static std::string FindPage(const std::string& address) {
+  const auto& environment = RemoteEnvironment::Current;
+  const auto uri = Uri::Parse(address);
+  if (!environment || environment->WebUrl().empty() || !uri || !BelongsToDomain(uri->Host, "example")) return address;
+  return AddQuery(environment->WebUrl() + address.substr(address.find("://") + 3), "locale=" + AppInfo::Current().Language);
+}
+
 void OpenUrl(const std::string& address) {
-  if (!Engine::Plugins::Current().web->OpenUrl(address)) {
+  if (!Engine::Plugins::Current().web->OpenUrl(FindPage(address))) {
     Log::Warning("UICommandExecutor.OpenUrl: could not open {}", Uri::WithoutSecrets(address));
     Notify(Toast::Error(Strings::unknown_error));
   }

@@ -118,6 +118,7 @@ void UIEditProfile::Bind() {
 
 void UIEditProfile::OnDispose() {
   UINavigationView::OnDispose();
+  _accountStatus.Close();
   _bio.Dispose();
   _portrait->Unload();
 }
@@ -200,10 +201,11 @@ void UIEditProfile::ShowAgeVerification() {
   BindPress(*_verifyAge, [] { ScheduleCommand(RouteToVerifyAge()); }, {.effect = PressEffect::Highlight});
   auto* account = Module::TryGet<IUserAccountStatusManager>();
   if (!account) return;
+  auto show = [this](const UserAccountStatus& status) { _verifyAge->Parent()->SetDisplay(!status.VerifyAgeCompleted); };
+  _accountStatus = Signal::AddListener<Signals::UserAccountStatusUpdated>([=](auto& signal) { show(signal.Status); });
   RunAsync(
-      [this, account](Ref<AsyncContext>) -> Task<> {
-        const auto status = co_await account->LoadStatusAsync();
-        if (status) _verifyAge->Parent()->SetDisplay(!status->VerifyAgeCompleted);
+      [=](Ref<AsyncContext>) -> Task<> {
+        if (const auto status = co_await account->LoadStatusAsync()) show(*status);
       },
       {.modal = false, .disable = false});
 }

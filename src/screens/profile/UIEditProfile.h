@@ -59,6 +59,7 @@ class UIEditProfile : public UINavigationView {
   ProfileSettings _original, _current;
   std::vector<Row> _rows;
   PostWords _bio;
+  Connection _accountStatus;  // tells when the user has proved an age
   TypedRequest<NameVerdict> _nameCheck{*this};
   bool _hasSaved = false;
   int _rejectedNames = 0;

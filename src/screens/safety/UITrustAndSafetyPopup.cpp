@@ -4,8 +4,10 @@
 #include "core/Async.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -67,7 +69,10 @@ Ref<UIView> OpenRules(Type type) {
 
 void Confirm(const Config& config) {
   if (auto* shown = NoticeOf(config.Type).Shown) shown->Set(true);
-  if (config.Type == Type::Warning) Async::Run([] { return Module::Get<AccountManager>().AcknowledgeWarningAsync(); });
+  if (config.Type == Type::Warning) {  // otherwise the next session begins with it again
+    auto acknowledge = [] { return Module::Get<AccountManager>().AcknowledgeWarningAsync(); };
+    Async::Run([=] { return InBackground("UITrustAndSafetyPopup.Acknowledge", acknowledge()); });
+  }
   if (config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge) {
     ExecuteCommand(RouteToVerifyAge{config.VerifyAgeUrl});
   }
@@ -136,8 +141,10 @@ void UITrustAndSafetyPopup::Show(const Config& config) {
     else if (link == "guidelines") ExecuteCommand(ShowCommunityGuidelines());
   });
   _timer->SetDisplay(config.EndsIn > 0);
-  if (config.EndsIn > 0)
-    _countdown.Start(*_timer, {.End = Clock::Current().UtcNow() + std::chrono::seconds(config.EndsIn)});
+  if (config.EndsIn > 0) {
+    _countdown.Start(*_timer, {.End = Clock::Current().UtcNow() + std::chrono::seconds(config.EndsIn),
+                               .OnEnd = [this] { ClosePopupOrNavigateBack(*this); }});  // one may go on
+  }
 }
 
 }  // namespace Vaziza::UI

@@ -55,7 +55,10 @@ Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker spe
   co_await Async::Delay(700);
   hints.ShowHint(Strings::tap_your_phone, speaker);
   co_await UIOnboardingOverlay::Show(hints.Share(), {"season-hud-container__phone"});
-  for (auto& step : Requests) co_await show(step);
+  for (auto& step : Requests) {
+    if (!CurrentSeason()) co_return;  // there is nothing to explain any more: the next season begins with it
+    co_await show(step);
+  }
   // Who hasn't done anything yet hears nothing of it.
   if (UIOnboardingOverlay::CanShow(*hints.Share(), Claim.Target) && co_await show(Claim)) {
     co_await settle(std::type_identity<Signals::SeasonRequestsUpdated>());

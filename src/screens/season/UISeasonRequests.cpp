@@ -54,7 +54,7 @@ bool IsInWorldOf(const SeasonQuest& quest) {
 // The list is built anew when the claim is answered: the cell has gone by then.
 void Claim(UIView& cell, Ref<const SeasonQuest> quest, SeasonQuestType type, std::function<void()> celebrate) {
   auto block = std::make_shared<Connection>(UIView::BlockInput(false, std::static_pointer_cast<UIView>(cell.Share())));
-  Async::Run([=]() -> Task<> {
+  Async::Run([=, block = std::move(block)]() -> Task<> {
     co_await Module::Get<SeasonPassManager>().ClaimSeasonQuestAsync(quest, type);
     celebrate();
   });

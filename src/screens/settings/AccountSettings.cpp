@@ -144,11 +144,13 @@ int UIEmailSettings::CooldownSeconds() const {
 void UIEmailSettings::UpdateUI() {
   const auto status = Registration();
   const bool verifies = !_nextButton, isVerified = IsVerified(), isOptedIn = _marketingOptInToggle->Value();
-  const bool isSame = ToLowerAscii(_emailInput->Value()) == ToLowerAscii(_repeatEmailInput->Value());
+  const std::string email = _emailInput->Value(), repeated = _repeatEmailInput->Value();
+  const bool isSaved = status && status->Email == email;
+  const bool differs = !repeated.empty() && ToLowerAscii(email) != ToLowerAscii(repeated);
   _emailCaption->SetText(isVerified ? Strings::email_verified
-                         : isSame   ? Strings::email_not_verified
-                                    : Strings::emails_do_not_match);
-  _emailCaptionContainer->SetDisplay(verifies);
+                         : differs  ? Strings::emails_do_not_match
+                                    : Strings::email_not_verified);
+  _emailCaptionContainer->SetDisplay(verifies && !email.empty() && (isSaved || !repeated.empty()));
   _emailCaptionContainer->EnableInClassList("field__state--good", isVerified);
   _emailCaptionContainer->EnableInClassList("field__state--bad", !isVerified);
   _repeatEmailInput->SetDisplay(!isVerified);
@@ -201,8 +203,9 @@ void UIEmailSettings::Leave() {
     const Connection leave([this] { GoBack(); });
     const bool isOptedIn = _marketingOptInToggle->Value();
     const bool isSaved = co_await Module::Get<AccountManager>().ChangeEmailAsync(email, isOptedIn);
-    if (!isSaved) Notify(Toast::Error(Strings::unknown_error));
-    else if (hasOptedAnew) ScheduleCommand(ShowConfirmationToast{Strings::email_marketing_preferences_updated});
+    if (!isSaved) co_return Notify(Toast::Error(Strings::unknown_error));
+    ScheduleCommand(ShowConfirmationToast{hasOptedAnew ? Strings::email_marketing_preferences_updated
+                                                       : Strings::changes_have_been_saved});
   });
 }
 
@@ -382,6 +385,7 @@ void UIChangePassword::Continue() {
       if (!co_await account.SetPasswordAsync(password)) co_return ShowAlert({}, Strings::unknown_error);
       Analytics::Log(Analytics::SetPassword{_numberOfPasswordSetTries});
     }
+    ScheduleCommand(ShowConfirmationToast{Strings::changes_have_been_saved});
     GoBack();
   });
 }

@@ -9,6 +9,7 @@
 #include "device/AppInfo.h"
 #include "device/Platform.h"
 #include "device/Settings.h"
+#include "net/InBackground.h"
 #include "notify/NotificationSettings.h"
 #include "screens/main/SessionKeeper.h"
 #include "screens/people/Referrals.h"
@@ -89,7 +90,9 @@ void UISettings::Bind() {
        .Get = [] { return User::Local() ? static_cast<int>(ToStylePreference(User::Local()->Gender)) : -1; },
        .Set = [this](int style) { ChooseStyle(static_cast<StylePreference>(style)); }});
   if (auto* notifications = Module::TryGet<INotificationSettingsManager>()) {
-    Async::Run([notifications]() -> Task<> { co_await notifications->GetNotificationSettingsAsync(); });
+    Async::Run([notifications] {  // for the warning alone
+      return InBackground("UISettings.LoadNotifications", notifications->GetNotificationSettingsAsync());
+    });
   }
   _version->SetText(Strings::version, fmt::format("{} ({})", AppInfo::Current().Version, AppInfo::Current().BuildId));
 }

@@ -166,19 +166,8 @@ void UISettingsTop::SetDoing(const std::string& emoteId) { _who->SetDoing(emoteI
 
 // --- Pages
 
-// Whoever waits for the servers sees that something goes on, unless the page has its own sign for it.
-static void ShowWait(UISettingsView& page, int& moments, Connection& sign) {
-  moments = page.EnabledSelf() ? 0 : moments + 1;
-  if (moments == 0) return sign.Close();
-  const auto own = page.Q<LoadingIndicator>();
-  if (moments == 4 && !(own && own->IsDisplayed())) sign = ShowLoading(page);
-}
-
 void UISettingsView::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  WhileDisplayed(Schedule([this, moments = 0, sign = std::make_shared<Connection>()]() mutable {
-    ShowWait(*this, moments, *sign);
-  }, {.every = 0.25}));
   if (!_firstField) return;
   auto begin = [this] {
     if (!GetPanel()->Focus().FocusedElement()) _firstField->Focus();  // some are faster, and type elsewhere

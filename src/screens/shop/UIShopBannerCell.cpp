@@ -41,6 +41,7 @@ void UIShopBannerCell::BindBanner(const std::string& imageUrl, std::optional<Col
                                   std::function<void()> onPress) {
   _link = nullptr;
   _onPress = std::move(onPress);
+  EnableInClassList("drop--untitled", title.empty());
   _title->SetEmojiPrelocalizedText(std::move(title));
   for (VisualElement* hidden : {&*_machine, &*_scarcityBadge, &*_newBadge, &*_eventBadge, static_cast<VisualElement*>(&*_price),
                                 static_cast<VisualElement*>(&*_altPrice)}) {

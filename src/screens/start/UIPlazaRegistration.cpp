@@ -162,7 +162,7 @@ void UIPlazaRegistration::OnGeometryChanged(Engine::GeometryChangedEvent& event)
 void UIPlazaRegistration::FollowShape() {
   const auto size = Layout();
   const bool isLying = size.width > size.height;
-  if (isLying == _isLying || !_flow.Room || _flow.Room->SelectedCharacter() || !_navigationPage->IsDisplayed()) return;
+  if (size.IsEmpty() || isLying == _isLying || !_flow.Room || _flow.Room->SelectedCharacter() || !_navigationPage->IsDisplayed()) return;
   _isLying = isLying;
   _reloading.Run([this, isLying](Newest::Turn turn) -> Task<> {
     auto room = co_await PlazaCreatorRoom::InstantiateAsync(isLying);
@@ -312,9 +312,9 @@ void UIPlazaRegistration::StartLoginFlow() {
 void UIPlazaRegistration::OnRootDisplayed(bool isDisplayed) {
   if (!_flow.Room) return;
   if (isDisplayed) _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
+  if (isDisplayed) FollowShape();  // the window may have turned while the plaza was loaded, or behind another page
   if (!_isInLoginFlow) return;
   _flow.Room->SetRenderTarget(isDisplayed ? _view.Get() : nullptr);
-  if (isDisplayed) FollowShape();
   if (isDisplayed) {
     _isInLoginFlow = false;
     AnimateCallToAction();

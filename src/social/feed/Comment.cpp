@@ -25,7 +25,7 @@ void Comment::Update(const fbs::feed::Comment& record, Ref<Vaziza::Post> post) {
 }
 
 void Comment::UpdateLiked(bool liked) {
-  if (std::exchange(Liked, liked) != liked) NumLikes = std::max(0, NumLikes + (liked ? 1 : -1));
+  if (std::exchange(Liked, liked) != liked) NumLikes = CountOn(NumLikes, liked ? 1 : -1);
 }
 
 }  // namespace Vaziza

@@ -4,6 +4,7 @@
 #include "engine/device/FileReplacement.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
+#include "net/AskAgain.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
@@ -73,7 +74,8 @@ static Task<> SendFile(std::string address, std::string path, std::function<void
 Task<std::vector<UploadLink>> FeedManager::UploadMediaAsync(std::vector<MediaContent> media, Text context,
                                                             std::function<void(float)> progress) {
   if (media.empty()) co_return std::vector<UploadLink>();
-  auto links = co_await RequestLinks(media, std::move(context));
+  // Whoever has written a post would only try again.
+  auto links = co_await AskAgain([=] { return RequestLinks(media, context); }, INFINITY);
   for (size_t i = 0; i < links.size(); ++i) {
     auto tell = [&](float part) {
       if (progress) progress((static_cast<float>(i) + part) / static_cast<float>(links.size()));

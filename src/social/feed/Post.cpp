@@ -2,6 +2,7 @@
 
 #include "avatar/Pet.h"
 #include "base/ColorExtensions.h"
+#include "base/Numbers.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldProfile.h"
@@ -33,10 +34,12 @@ Ref<Post> Make(const fbs::feed::Post& record) {
 
 // Counts follow what the user does even if the servers have counted otherwise.
 void Switch(bool& flag, int32_t& count, bool now) {
-  if (std::exchange(flag, now) != now) count = std::max(0, count + (now ? 1 : -1));
+  if (std::exchange(flag, now) != now) count = CountOn(count, now ? 1 : -1);
 }
 
 }  // namespace
+
+int32_t CountOn(int32_t count, int32_t change) { return std::max(0, Saturate<int32_t>(double(count) + change)); }
 
 Ref<Post> Post::Read(const fbs::feed::Post& record) {
   auto post = Make(record);
@@ -75,6 +78,7 @@ void UserPost::Update(const fbs::feed::Post& record) {
 
 void UserPost::UpdateLiked(bool liked) { Switch(Liked, LikeCount, liked); }
 void UserPost::UpdateSaved(bool saved) { Switch(IsSaved, SaveCount, saved); }
+void UserPost::CountComments(int change) { CommentCount = CountOn(CommentCount, change); }
 
 void TextPost::Update(const fbs::feed::Post& record) {
   UserPost::Update(record);

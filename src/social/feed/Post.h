@@ -15,6 +15,9 @@ struct WorldReview;
 using fbs::feed::PostState;
 using fbs::feed::PostType;
 
+// What servers have counted, with what has changed since: never below 0.
+int32_t CountOn(int32_t count, int32_t change);
+
 // What stands in a feed. There is one object for each post that somebody holds; FeedManager keeps it up to date, and
 // Signals::PostUpdated tells of it. Main thread.
 class Post : public std::enable_shared_from_this<Post> {
@@ -65,7 +68,7 @@ class UserPost : public Post {
   // What the local user has done. Whoever calls these tells of it.
   void UpdateLiked(bool liked);
   void UpdateSaved(bool saved);
-  void CountComments(int change) { CommentCount = std::max(0, CommentCount + change); }
+  void CountComments(int change);
 };
 
 class TextPost final : public UserPost {

@@ -74,8 +74,11 @@ Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
     const auto conversation = FindKnown(update.Call->ConversationId);
     if (!conversation) return;
     auto& active = conversation->ActiveVoiceCallId;
-    const bool isStale = update.Call->HasEnded() && active != update.Call->Id;  // the next one has begun already
-    const std::string now = isStale ? active : update.Call->HasEnded() ? "" : update.Call->Id;
+    // Two may be under way. Then it is the one that the servers name, unless the user is in the other.
+    const bool isOther = !active.empty() && active != update.Call->Id;
+    const bool isOwn = !update.Call->HasEnded() && User::Local() && update.Call->HasParticipant(User::Local()->Id);
+    if (isOther && !isOwn) return;
+    const std::string now = update.Call->HasEnded() ? "" : update.Call->Id;
     if (std::exchange(active, now) != now) Signal::Dispatch(Signals::ConversationUpdated{conversation});
   });
   ListenWhileLoaded<TradeChanged>([this](auto& change) {

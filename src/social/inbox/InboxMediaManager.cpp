@@ -3,6 +3,7 @@
 #include "content/IFileManager.h"
 #include "core/Async.h"
 #include "items/AskServer.h"
+#include "net/AskAgain.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
 #include "shop/IPremiumManager.h"
@@ -58,7 +59,7 @@ Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
 Task<MessageParts> UploadAllAsync(Ref<PendingMediaUpload> upload) {
   std::vector<Ref<PendingMediaUploadTask>> unplaced;
   std::ranges::copy_if(upload->Tasks, std::back_inserter(unplaced), [](auto& task) { return task->MediaId.empty(); });
-  if (!unplaced.empty()) co_await RegisterAsync(std::move(unplaced));
+  if (!unplaced.empty()) co_await AskAgain([unplaced] { return RegisterAsync(unplaced); }, INFINITY);
   MessageParts parts{.Type = MessageType::Media};
   std::vector<Task<>> uploads;  // all at once
   for (auto& task : upload->Tasks) {
@@ -91,7 +92,7 @@ InboxMediaAvailability InboxMediaManager::CurrentAvailability() const {
 
 Task<MessageParts> InboxMediaManager::RegisterGifAsync(Gif gif) {
   const auto place = std::make_shared<PendingMediaUploadTask>(MessageMediaRequest(gif));
-  co_await RegisterAsync({place});
+  co_await AskAgain([place] { return RegisterAsync({place}); });
   co_return MessageParts{.Type = MessageType::Media, .MediaIds = {place->MediaId}};
 }
 

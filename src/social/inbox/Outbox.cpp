@@ -120,14 +120,27 @@ Task<Ref<Message>> Outbox::DeliverAsync(Ref<Letter> letter) {
 // The one before was never answered, and may be there all the same.
 Task<Ref<Message>> Outbox::FindArrived(const Letter& letter, const MessageParts& parts) {
   const auto page = co_await Module::Get<IInboxManager>().GetMessagesAsync(letter.ConversationId);
-  for (auto& message : page.Messages) {
+  co_return FindAmong(page.Messages, letter, parts);
+}
+
+Ref<Message> Outbox::FindAmong(const std::vector<Ref<Message>>& messages, const Letter& letter,
+                               const MessageParts& parts) const {
+  for (auto& message : messages) {
     const bool isNewer = message->Received >= letter.Message->Received - std::chrono::minutes(1);
     const bool isSame = message->Sender.IsLocal() && message->Type == parts.Type &&
                         message->Content == letter.Message->Content &&
                         std::ranges::equal(message->Media, parts.MediaIds, {}, &MessageMedia::Id);
-    if (isNewer && isSame && !_arrived.contains(message->Id)) co_return message;
+    if (isNewer && isSame && !_arrived.contains(message->Id)) return message;
   }
-  co_return nullptr;
+  return nullptr;
+}
+
+void Outbox::TakeArrived(const std::string& conversationId, const std::vector<Ref<Message>>& messages) {
+  const auto letters = _letters;
+  for (auto& letter : letters) {
+    if (letter->ConversationId != conversationId || !letter->Message->Media.empty()) continue;
+    if (const auto sent = FindAmong(messages, *letter, {})) TellDelivered(letter, sent);
+  }
 }
 
 Ref<Outbox::Letter> Outbox::Find(const Message& message) const {

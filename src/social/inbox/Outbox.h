@@ -18,6 +18,8 @@ class Outbox final : public ModuleOf<Outbox> {
   void Retry(const Ref<Message>& message);
   void Discard(const Ref<Message>& message);
   std::vector<Ref<Message>> PendingIn(const std::string& conversationId) const;  // the newest first
+  // The servers have told what stands there: texts among it aren't on their way any more.
+  void TakeArrived(const std::string& conversationId, const std::vector<Ref<Message>>& messages);
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override { Forget(); }
@@ -35,6 +37,8 @@ class Outbox final : public ModuleOf<Outbox> {
   Task<Ref<Message>> DeliverAsync(Ref<Letter> letter);
   void TellDelivered(const Ref<Letter>& letter, const Ref<Message>& sent);
   Task<Ref<Message>> FindArrived(const Letter& letter, const MessageParts& parts);
+  Ref<Message> FindAmong(const std::vector<Ref<Message>>& messages, const Letter& letter,
+                         const MessageParts& parts) const;
   void LookForArrived();
   Task<> FindArrived();
   Ref<Letter> Find(const Message& message) const;

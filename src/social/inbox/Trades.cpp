@@ -139,6 +139,8 @@ Task<> Trades::Ask(std::string partnerId) {
     Module::Get<TradeTracker>().StartTradeTrackingIfNeeded(partnerId);
     const auto& offers = trade->LocalSide(partnerId).Offers;
     _tables[partnerId].Mine.assign(offers.begin(), offers.end());  // inventories come without them
+  } else if (!_tables[partnerId].Mine.empty()) {
+    ReloadInventory();  // the other one has left: the goods are back, and servers need not say so
   }
   Show(partnerId, trade);
 }

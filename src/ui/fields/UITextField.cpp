@@ -1,6 +1,7 @@
 #include "ui/fields/UITextField.h"
 
 #include "core/Async.h"
+#include "core/RichText.h"
 #include "engine/text/TextBreaks.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/StyleSheet.h"
@@ -26,6 +27,12 @@ Ref<Engine::VisualElement> MakePart(std::string_view className) {
   auto part = Engine::Make<Engine::Image>();
   part->AddToClassList(className);
   return part;
+}
+
+// As labels show what people have written.
+std::string WithHarmlessTags(std::string_view text) {
+  constexpr std::string_view links[] = {"link"};
+  return RichTextUtils::RemoveUnsafeTagsWithExceptions(text, links);
 }
 
 Connection s_makingWay;  // of the one that is being edited
@@ -150,7 +157,7 @@ void UITextField::SetValueWithoutNotify(std::string value) {
   _waiting.reset();
   if (value != Value()) {
     CancelPendingMentionsFetch();
-    _decorated.reset();
+    if (_decorated) _decorated = WithHarmlessTags(value);
   }
   UITextFieldBase::SetValueWithoutNotify(std::move(value));
   if (_clearButton) _clearButton->SetDisplay(!Value().empty());
@@ -163,7 +170,7 @@ void UITextField::SetValueWithoutNotify(std::string value) {
 void UITextField::SetDecoratedValueWithoutNotify(std::string text) {
   CancelPendingMentionsFetch();
   SetEnableMarkup(true);
-  auto decorated = UrlDecorator::Decorate(text, {.EntityOptions = EntityUrlDecorationOption::All});
+  auto decorated = UrlDecorator::Decorate(WithHarmlessTags(text), {.EntityOptions = EntityUrlDecorationOption::All});
   SetValueWithoutNotify(text);
   _decorated = std::move(decorated.SyncValue);
   SetValueWithoutNotify(text);

@@ -15,6 +15,7 @@ class LoadingIndicator : public Engine::VisualElement {
 
   void Show();
   void Hide();
+  bool IsTurning() const { return _animation.IsPlaying(); }
 
  protected:
   void ExecuteDefaultAction(Engine::EventBase& event) override;

@@ -27,10 +27,13 @@ void UINavigator::Bind() {
 }
 
 bool UINavigator::Push(const Ref<UIView>& view) {
-  auto page = view->Q<UINavigatorPage>();
+  auto page = std::dynamic_pointer_cast<UINavigatorPage>(view);
+  if (!page) page = view->Q<UINavigatorPage>();
   if (!page) return true;
   if (!_navigationController) return false;
-  for (auto& sheet : view->StyleSheets()) page->AddStyleSheet(sheet);
+  if (page != view) {
+    for (auto& sheet : view->StyleSheets()) page->AddStyleSheet(sheet);
+  }
   _navigationController->Push(page);
   return true;
 }

@@ -9,7 +9,7 @@ class UINavigator : public UIView {
 
  public:
   Engine::VisualElement& ContentContainer() override { return *_contentContainer; }
-  bool Push(const Ref<UIView>& view);  // the UINavigatorPage inside that view; false: there is one, but no stack
+  bool Push(const Ref<UIView>& view);  // or the UINavigatorPage inside it; false: there is one, but no stack
 
  protected:
   void OnCreated() override;

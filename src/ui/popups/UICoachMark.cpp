@@ -54,16 +54,18 @@ void UICoachMark::SetUp(const Configuration& configuration) {
 void UICoachMark::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
   _size = {event.newRect.width, event.newRect.height};
-  if (!_coachMarksContainer.expired()) return Follow();
-  if (_position == Position::Top) return Style().SetTop(-_size.y);
-  if (const auto element = _parentElement.lock()) ChooseSide(*element);
-  if (_isOnTheRight) Style().SetLeft(Engine::Length::Percent(100));
-  else Style().SetLeft(-_size.x);
+  Follow();
 }
 
+// What it belongs to may still be on its way in.
 void UICoachMark::Follow() {
   const auto element = _parentElement.lock(), container = _coachMarksContainer.lock();
-  if (!element || !container || !element->GetPanel()) return;
+  if (!element || !element->GetPanel()) return;
+  if (!container) {
+    if (_position == Position::Top) return Style().SetTop(-_size.y);
+    ChooseSide(*element);
+    return _isOnTheRight ? Style().SetLeft(Engine::Length::Percent(100)) : Style().SetLeft(-_size.x);
+  }
   element->GetPanel()->ValidateLayout();  // it may have moved in this very frame
   ChooseSide(*element);
   const Rect rect = container->WorldToLocal(element->LocalToWorld(element->ContentRect()));
@@ -89,7 +91,7 @@ void UICoachMark::ChooseSide(const VisualElement& element) {
 
 void UICoachMark::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (!_coachMarksContainer.expired()) _following = Schedule([this] { Follow(); }, {.every = 0});
+  _following = Schedule([this] { Follow(); }, {.every = 0});
   Bounce();
 }
 

@@ -18,6 +18,13 @@ cells:SetLayout(UICollectionStackLayout.new(50))
 local bound = {}
 cells.provider = UICollectionDelegateProvider.new(Cell, function(cell, index) bound[index] = cell end)
 list:Add(UICollectionSection.new(cells))
+-- The heading of one without entries stays.
+local empty, heading, none = UICollectionSection.new(), UIView.new(), UICollectionCells.new()
+heading.style.height = 30
+none:SetLayout(UICollectionStackLayout.new(50))
+empty:Add(heading)
+empty:Add(none)
+list:Add(empty)
 list:InitializeSections()
 UI.hud:Add(list)
 cells:AddCells(20)
@@ -58,6 +65,7 @@ function Tick()
   frames = frames + 1
   if frames ~= 20 then return end
   Same(cells.cellCount, 20)
+  Near(empty.layout.height, 30)
   Same(bound[0] ~= nil, true)
   Same(cells:IndexOf(bound[1]), 1)
   Same(cells:GetVisibleCell(1) == bound[1], true)

@@ -1,5 +1,6 @@
 #include "core/tween/TweenScene.h"
 #include "core/tween/TweenStyle.h"
+#include "engine/animation/Animator.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
@@ -281,12 +282,20 @@ TEST_F(Tweening, ChangesNodesAndShaderProperties) {
   EXPECT_THROW(TweenFloat(renderer, "_Cutoff", 1), Error);
   renderer.Properties().SetFloat("_Cutoff", 0);
   TweenFloat(renderer, "_Cutoff", 1).Play();
+  auto& animator = node.Add<Engine::Animator>();
+  animator.controller = std::make_shared<Engine::AnimatorController>();
+  animator.controller->parameters = {{"speed", 1}, {"mood", 0}};
+  animator.Rebind();
+  TweenFloat(animator, "speed", 3).Play();
+  TweenInteger(animator, "mood", 5).Play();
   frames.Run(4, 0.3);
   EXPECT_EQ(node.Position(), Vector3(1, 5, 3));
   EXPECT_EQ(node.LocalScale(), Vector3(2, 2, 2));
   EXPECT_NEAR((node.LocalRotation() * Vector3{0, 0, 1}).x, 1, 1e-5f);
   EXPECT_EQ(material->MainColor(), (Color{0.1f, 0.2f, 0.3f, 0.5f}));
   EXPECT_EQ(renderer.Properties().GetFloat("_Cutoff"), 1);
+  EXPECT_EQ(animator.GetFloat(Engine::Animator::StringToHash("speed")), 3);
+  EXPECT_EQ(animator.GetFloat(Engine::Animator::StringToHash("mood")), 5);
 }
 
 TEST_F(Tweening, ChangesStyles) {

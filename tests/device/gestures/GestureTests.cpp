@@ -1,3 +1,5 @@
+#include "core/Signal.h"
+#include "core/signals/AppSignals.h"
 #include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/SwipeDistanceGesture.h"
@@ -173,6 +175,17 @@ TEST_F(UIGestures, HighlightsGiveTheBackgroundBack) {
   Up({100, 100});
   Run(0.3);
   EXPECT_EQ(element->Style().BackgroundColor(), Engine::StyleKeyword::Null);
+
+  for (const bool isReleased : {false, true}) {  // its sheets say another colour from now on
+    Down({100, 100});
+    Run(0.2);
+    if (isReleased) Up({100, 100});
+    Signal::Dispatch(Signals::AppearanceChanged{.IsDark = true});
+    EXPECT_EQ(element->Style().BackgroundColor(), Engine::StyleKeyword::Null);
+    if (!isReleased) Up({100, 100});
+    Run(0.1);
+    EXPECT_EQ(element->Style().BackgroundColor(), Engine::StyleKeyword::Null);
+  }
 }
 
 }  // namespace Vaziza::UI

@@ -174,8 +174,8 @@ TEST_F(TextFields, LinksAreDecoratedUntilTheTextIsEdited) {
   EXPECT_EQ(field->OriginalValue(), "see the place");
   field->Focus();
   EXPECT_EQ(Engine::EditOverlay::Current().Text(), "see https://vaziza.example/a");
-  Type("!");
-  EXPECT_EQ(field->OriginalValue(), "see https://vaziza.example/a!");
+  Type("<size=90>!");
+  EXPECT_EQ(field->OriginalValue(), "see https://vaziza.example/a!") << "as labels show it";
 }
 
 TEST_F(TextFields, KeyboardHeightsGoRound) {

@@ -128,6 +128,24 @@ TEST_F(NavigationTest, GoesOnFromWhereThePagesAre) {
   EXPECT_EQ(controller->StackCount(), 3);
 }
 
+TEST_F(NavigationTest, TakesAPageByItselfOrWithTheViewAroundIt) {
+  auto navigator = Engine::Make<UINavigator>();
+  navigator->Add(Engine::Make<UINavigatorPage>());
+  panel->VisualTree()->Add(navigator);
+  UIView::BindHierarchy(navigator.get());
+  auto* stack = navigator->Q<UINavigationController>().get();
+  ASSERT_TRUE(stack);
+
+  auto alone = Engine::Make<UINavigatorPage>();
+  EXPECT_TRUE(navigator->Push(alone));
+  auto around = Engine::Make<UIView>();
+  auto inside = Engine::Make<UINavigatorPage>();
+  around->Add(inside);
+  EXPECT_TRUE(navigator->Push(around));
+  EXPECT_EQ(stack->StackCount(), 3);
+  EXPECT_EQ(stack->TopView(), inside);
+}
+
 TEST_F(NavigationTest, TakesBackAPageThatHasNotMovedYet) {
   Push("B");
   EXPECT_TRUE(controller->Pop());

@@ -190,7 +190,7 @@ Task<> UIUserGrabSpin::Spin(Ref<const UserGrab> grab, std::function<Ref<UIUserGr
                      Button::Cancel()}});
     if (!isSure) co_return;
   }
-  Connection waiting = UIView::BlockInput(true);
+  Connection waiting = UIView::BlockInput(true, page());
   const auto result = co_await Module::Get<IUserGrabManager>().SpinUserGrabAsync(grab->Id);
   waiting.Close();
   if (result.Error) {

@@ -136,7 +136,8 @@ void UIConversation::Listen() {
   _listening.push_back(Signal::AddListener<Signals::ConversationUpdated>([=, this](auto& signal) {
     if (!isThis(signal.Conversation)) return;
     ShowConversation();
-    _provider->UpdateCalls();
+    const auto& callId = _conversation->ActiveVoiceCallId;
+    if (std::exchange(_shownCallId, callId) != callId) _provider->UpdateCalls();
   }));
   _listening.push_back(Signal::AddListener<Signals::NewInboxMessage>([=, this](auto& signal) {
     const auto& conversation = signal.Conversation;

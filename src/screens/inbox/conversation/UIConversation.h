@@ -113,6 +113,7 @@ class UIConversation : public UINavigationView {
   Ref<UIScrollBackControl> _scrollBack;
   CallsDebouncer _readSoon{1};
   bool _hasNews = false;  // that came while the user was looking
+  std::string _shownCallId;
   std::vector<Connection> _listening;
 };
 

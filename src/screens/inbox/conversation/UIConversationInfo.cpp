@@ -87,9 +87,11 @@ void UIConversationInfo::Bind() {
 void UIConversationInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (!_conversation) return;
-  ListenWhileDisplayed<Signals::ConversationUpdated>([this](auto& signal) {
+  const auto refresh = [this](auto& signal) {
     if (signal.Conversation == _conversation) RefreshVisualValues();
-  });
+  };
+  ListenWhileDisplayed<Signals::ConversationUpdated>(refresh);
+  ListenWhileDisplayed<Signals::NewInboxMessage>(refresh);  // somebody has come or left
   ListenWhileDisplayed<Signals::StreakInfoUpdated>([this](auto& signal) {
     if (signal.ConversationId == _conversation->Id) _streakInfo->Setup(_conversation);
   });

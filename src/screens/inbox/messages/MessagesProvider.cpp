@@ -45,6 +45,7 @@ Task<MessagesProvider::Result> MessagesProvider::FetchPageAsync(PageRequest page
   std::ranges::move(found.Members, std::back_inserter(_people));
   const bool isLast = found.LastMessageId.empty();
   auto& messages = found.Messages;
+  if (page.Index == 0) Module::Get<Inbox::Outbox>().TakeArrived(_conversation->Id, messages);
   for (auto& pending : std::views::reverse(Module::Get<Inbox::Outbox>().PendingIn(_conversation->Id))) {
     InsertByTime(messages, pending, isLast);
   }

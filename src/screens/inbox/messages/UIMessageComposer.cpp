@@ -23,6 +23,7 @@ void UIMessageComposer::Bind() {
   _editContainer->SetDisplay(false);
   _conversationInput->ShowPlaceholderOnEmptyFocus = true;
   _conversationInput->RegisterCallback<Engine::StringChangeEvent>([this] { OnTyped(); }).Keep();
+  _conversationInput->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Adjust(); }).Keep();
   _conversationInput->SendOnReturn([this] { Send(); });
   _conversationInput->RegisterCallback<Engine::FocusInEvent>([this](auto&) { if (OnFocus) OnFocus(); }).Keep();
   BindPress(*_sendButton, [this] { Send(); });

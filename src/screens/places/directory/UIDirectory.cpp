@@ -20,6 +20,15 @@ using fbs::room::directory::DirectorySectionType;
 VIEW_CLASS(UIDirectory, UIView)
 VIEW_CLASS(UIDirectorySkeletonContent, UIView)
 
+namespace {
+
+class NobodyProvider final : public UICollectionProvider {
+  Ref<UIView> CellForIndex(int) override { return nullptr; }
+  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::no_active_rooms_available); }
+};
+
+}  // namespace
+
 void UIDirectorySkeletonContent::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   _animator.StartAnimationOnAnimatable({Children().begin(), Children().end()});
@@ -189,15 +198,16 @@ void UIDirectory::Draw() {
     _collection->Add(MakeSection(section, section == _sections->back()));
   }
   if (_sections->empty()) {
-    auto nobody = Engine::Make<UICollectionSection>();
-    nobody->Add(UIEmptyState::Instantiate(Strings::no_active_rooms_available));
-    _collection->Add(nobody);
+    auto nobody = Engine::Make<UICollectionCells>();
+    nobody->SetProvider(std::make_shared<NobodyProvider>());
+    _collection->Add(Engine::Make<UICollectionSection>(nobody));
+  } else {
+    auto end = Engine::Make<UICollectionSection>();
+    auto spacer = Engine::Make<VisualElement>();
+    spacer->AddToClassList("directory-spacer");
+    end->Add(spacer);
+    _collection->Add(end);
   }
-  auto end = Engine::Make<UICollectionSection>();
-  auto spacer = Engine::Make<VisualElement>();
-  spacer->AddToClassList("directory-spacer");
-  end->Add(spacer);
-  _collection->Add(end);
   _pullToRefresh->Insert(0, _collection);
   BindHierarchy(_collection.get());
   _pullToRefresh->RebindScrollView();

@@ -147,6 +147,7 @@ void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options opti
   _categoryButton->SetDisplay(options.Category);
   _allowSpectating->SetDisplay(options.Spectators);
   _moderatorsButton->SetDisplay(options.Privileges);
+  _moderatorsButton->SetTitle(CanBeDesigned() ? Strings::moderation_and_design : Strings::moderation);
   _bannedButton->SetDisplay(options.Privileges);
   _bannedButton->SetEnabled(_world || _roomProfile->BannedUserCount > 0);
   ShowValues();
@@ -303,11 +304,12 @@ void UIRoomBasicSettings::OpenOwnedRoomAccess() {
   UIRoomSettingsBaseDrawer::Open(picker, Strings::access, "", picker->ScrollView());
 }
 
+bool UIRoomBasicSettings::CanBeDesigned() const { return !_world || _world->Info->IsManagedRoom(); }
+
 void UIRoomBasicSettings::OpenModerators() {
-  const bool canDesign = !_world || _world->Info->IsManagedRoom();
   auto list = _world ? UIRoomModerators::Instantiate(_world->Info) : UIRoomModerators::Instantiate(_savedProfile);
   list->OnChange = WhileThere(*this, [this] { ShowValues(); });
-  UIRoomSettingsBaseDrawer::Open(list, canDesign ? Strings::moderation_and_design : Strings::moderation, "",
+  UIRoomSettingsBaseDrawer::Open(list, CanBeDesigned() ? Strings::moderation_and_design : Strings::moderation, "",
                                  list->ScrollView());
 }
 

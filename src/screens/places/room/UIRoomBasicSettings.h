@@ -55,6 +55,7 @@ class UIRoomBasicSettings : public UIView {
   void OpenMaxVisitors();
   void OpenAccess();
   void OpenOwnedRoomAccess();
+  bool CanBeDesigned() const;  // by those whom the owner names
   void OpenModerators();
   void OpenBanned();
 

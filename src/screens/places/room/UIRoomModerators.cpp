@@ -71,7 +71,8 @@ void UIRoomModerators::AskForRole(const Ref<User>& user) {
 
 void UIRoomModerators::AskToRemove(const Ref<User>& user) {
   using enum UIGenericMenu::ButtonType;
-  UIGenericMenu::Open({.User = user,
+  UIGenericMenu::Open({.Title = user->ShownName(),
+                       .User = user,
                        .Buttons = {{.Type = Destructive,
                                     .Text = Strings::remove,
                                     .Callback = WhileThere(*this, [=, this] { SetRoles(user, false, false); })},

@@ -66,11 +66,10 @@ void UIWidgets::Bind() {
 void UIWidgets::Fetch(WidgetCategory category, std::string id, std::string instanceId) {
   _fetch.Run([this, category, id, instanceId](Newest::Turn turn) -> Task<> {
     Received<fbs::networking::socket::user::WidgetsConfiguration> configuration;
-    const auto ask = [&]() -> Task<> {
+    co_await KeepAsking("UIWidgets.Fetch", [&]() -> Task<> {
       configuration = co_await GetVWWidgetsConfigurationAsync(category, id, instanceId);
-    };
-    const bool isKnown = co_await InBackground("UIWidgets.Fetch", ask());
-    if (isKnown && turn.IsNewest()) Show(HudWidget::Read(*configuration));
+    });
+    if (turn.IsNewest()) Show(HudWidget::Read(*configuration));
   });
 }
 

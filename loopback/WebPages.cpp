@@ -1,0 +1,91 @@
+#include "loopback/WebPages.h"
+
+#include "core/Dates.h"
+
+namespace Vaziza::Loopback {
+
+namespace {
+
+constexpr std::string_view TokenOf = "web-token-of-";
+
+struct Page {
+  std::string title;
+  std::vector<std::string> lines;
+};
+
+const std::map<std::string, Page, std::less<>> Pages{
+    {"community-guidelines",
+     {"Community guidelines",
+      {"Be kind: behind everybody you meet there is somebody.",
+       "No insults, no threats, and nothing that isn’t for children.",
+       "Tell nobody your password, and ask nobody for theirs.",
+       "You can report and block anybody who doesn’t keep to this."}}},
+    {"support",
+     {"FAQ",
+      {"Gold comes with daily rewards and quests, and for things that you sell.",
+       "Your name, email and password can be changed in the settings.",
+       "Nobody whom you have blocked can write to you."}}},
+    {"?support=true",
+     {"Support center", {"This town runs on your own device: whoever started it is its support."}}},
+    {"premium-faq", {"Vaziza+", {"Members get gold every month.", "Whatever a price says: nobody is charged here."}}},
+    {"terms", {"Terms", {"This town runs on your own device. There is nobody here to make terms with."}}},
+    {"privacy", {"Privacy policy", {"What you do in this town stays on your device."}}}};
+
+int64_t GoldIn(const std::vector<Goods>& goods) {
+  int64_t gold = 0;
+  for (auto& each : goods) gold += each.type == Goods::Type::Gold ? each.amount : 0;
+  return gold;
+}
+
+// How their gold came and went, the newest first
+Page WriteHistory(Server& server, const Account& visitor, const Account& reader) {
+  Page page{"Transaction history", {}};
+  server.Exclusively([&] {
+    for (auto& entry : std::views::reverse(visitor.entries)) {
+      const auto gold = GoldIn(entry.deal.gets) - GoldIn(entry.deal.pays);
+      if (gold == 0) continue;
+      const auto date = ToDateString(LocalDate(std::chrono::sys_seconds(std::chrono::seconds(entry.at))));
+      const auto amount = server.InLanguageOf(reader, fmt::format("{} gold", std::abs(gold)));
+      page.lines.push_back(fmt::format("{} · {}{}", date, gold > 0 ? "+" : "−", amount));
+    }
+  });
+  if (page.lines.empty()) page.lines = {"Nothing here yet"};
+  return page;
+}
+
+}  // namespace
+
+std::string WebToken(const Account& visitor, std::string_view page) {
+  return fmt::format("{}{}{}", TokenOf, visitor.username, page);
+}
+
+std::string WriteWebPage(Server& server, std::string_view address, std::map<std::string, std::string> query) {
+  const auto token = query["token"];
+  const auto rest = token.starts_with(TokenOf) ? std::string_view(token).substr(TokenOf.size()) : address;
+  const auto host = std::min(rest.find('/'), rest.size());
+  const auto path = rest.substr(std::min(host + 1, rest.size()));
+  const auto* visitor = token.empty() ? nullptr : server.FindAccount(&Account::username, rest.substr(0, host));
+
+  Account reader;
+  reader.language = query["locale"];
+  Page page{"Vaziza", {"This town has no such page."}};
+  if (const auto found = Pages.find(path); found != Pages.end()) page = found->second;
+  else if (visitor && path == "account/transaction-history") page = WriteHistory(server, *visitor, reader);
+  else if (path.starts_with("buy/")) page.lines = {"Thank you! What you bought will be with you in a moment."};
+
+  std::string text;
+  for (auto& line : page.lines) text += fmt::format("<p>{}</p>\n", server.InLanguageOf(reader, line));
+  return fmt::format(R"(<!doctype html>
+<html dir="{}">
+<meta name="viewport" content="width=device-width">
+<title>Vaziza</title>
+<style>
+  :root {{ color-scheme: light dark; font: 16px/1.5 sans-serif }}
+  body {{ max-width: 440px; margin: 64px auto; padding: 0 16px }}
+</style>
+<h1>{}</h1>
+{})",
+                     reader.language.starts_with("ar") ? "rtl" : "ltr", server.InLanguageOf(reader, page.title), text);
+}
+
+}  // namespace Vaziza::Loopback
