@@ -509,6 +509,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::function<double()> lateness;
   std::vector<std::string> unanswered;  // names of requests
   VoiceRelay voices;
+  std::optional<WebPages> web;
   Engine::Server server;  // its thread uses all of these
 };
 
@@ -576,8 +577,10 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
     auto found = state->uploads.find(request.path);
     return found == state->uploads.end() ? MakeAnswer(404) : AnswerWithFile(request, found->second);
   });
-  _state->server.Route("/web/", [this](const ServerRequest& request) {
-    const auto page = WriteWebPage(*this, request.path.substr(std::string_view("/web/").size()), ParseQuery(request.query));
+  _state->web.emplace(*this);
+  _state->server.Route("/web/", [state = _state.get()](const ServerRequest& request) {
+    std::lock_guard guard(state->lock);
+    const auto page = state->web->Write(request.path.substr(std::string_view("/web/").size()), ParseQuery(request.query));
     return MakeAnswer(200, page, {{"Content-Type", "text/html; charset=utf-8"}});
   });
   AddHttpAnswers(*this);

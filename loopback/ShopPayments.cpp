@@ -1,7 +1,6 @@
 #include "base/Json.h"
 #include "core/ObjectId.h"
 #include "loopback/Shop.h"
-#include "loopback/WebPages.h"
 
 // What costs real money, and sales, which may cost anything.
 namespace Vaziza::Loopback {
@@ -142,20 +141,17 @@ void Shop::AnswerPayments() {
   _server.Answer([this](Call& call, const shop::BuyIAPRequest& request) { return Redeem(call, request); });
 
   // Whoever goes to pay on the web pays there.
-  _server.Answer([this](Call& call, const user::CreateWebLoginTokenRequest& request) {
+  _server.Watch([this](Call& call, const user::CreateWebLoginTokenRequest& request) {
     constexpr std::string_view till = "/buy/";
     const auto page = GetString(request.redirect_url());
-    if (page.starts_with(till)) {
-      const auto product = page.substr(till.size());
-      const auto receipt = WriteJson({{"store", "web"}, {"product", page.substr(till.size())},
-                                      {"transaction", ObjectId::GenerateNewId().ToString()}});
-      _town.later(3, [this, receipt, id = call.account->id] {
-        auto* buyer = _server.FindAccount(&Account::id, id);
-        if (!buyer) return;
-        _server.Do(*buyer, [&](Call& call) { return shop::CreateBuyIAPRequest(call.out, call.Text(receipt)); });
-      });
-    }
-    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text(WebToken(*call.account, page)));
+    if (!page.starts_with(till)) return;
+    const auto receipt = WriteJson({{"store", "web"}, {"product", page.substr(till.size())},
+                                    {"transaction", ObjectId::GenerateNewId().ToString()}});
+    _town.later(3, [this, receipt, id = call.account->id] {
+      auto* buyer = _server.FindAccount(&Account::id, id);
+      if (!buyer) return;
+      _server.Do(*buyer, [&](Call& call) { return shop::CreateBuyIAPRequest(call.out, call.Text(receipt)); });
+    });
   });
 }
 

@@ -1,5 +1,4 @@
 #include "loopback/Server.h"
-#include "loopback/WebPages.h"
 
 // Profiles, and what belongs to an account.
 namespace Vaziza::Loopback {
@@ -54,10 +53,6 @@ void AddProfiles(Server& server) {
 
 void AddUserAnswers(Server& server) {
   AddProfiles(server);
-  server.Answer([](Call& call, const user::CreateWebLoginTokenRequest& request) {
-    const auto token = WebToken(*call.account, GetString(request.redirect_url()));
-    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text(token));
-  });
   server.Answer([](Call& call, const user::GetBatchUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
     for (auto* id : *request.user_ids()) {

@@ -1,12 +1,14 @@
 #include "loopback/WebPages.h"
 
+#include <random>
+
 #include "core/Dates.h"
 
 namespace Vaziza::Loopback {
 
-namespace {
+namespace user = fbs::networking::socket::user;
 
-constexpr std::string_view TokenOf = "web-token-of-";
+namespace {
 
 struct Page {
   std::string title;
@@ -40,41 +42,50 @@ int64_t GoldIn(const std::vector<Goods>& goods) {
 // How their gold came and went, the newest first
 Page WriteHistory(Server& server, const Account& visitor, const Account& reader) {
   Page page{"Transaction history", {}};
-  server.Exclusively([&] {
-    for (auto& entry : std::views::reverse(visitor.entries)) {
-      const auto gold = GoldIn(entry.deal.gets) - GoldIn(entry.deal.pays);
-      if (gold == 0) continue;
-      const auto date = ToDateString(LocalDate(std::chrono::sys_seconds(std::chrono::seconds(entry.at))));
-      const auto amount = server.InLanguageOf(reader, fmt::format("{} gold", std::abs(gold)));
-      page.lines.push_back(fmt::format("{} · {}{}", date, gold > 0 ? "+" : "−", amount));
-    }
-  });
+  for (auto& entry : std::views::reverse(visitor.entries)) {
+    const auto gold = GoldIn(entry.deal.gets) - GoldIn(entry.deal.pays);
+    if (gold == 0) continue;
+    const auto date = ToDateString(LocalDate(std::chrono::sys_seconds(std::chrono::seconds(entry.at))));
+    const auto amount = server.InLanguageOf(reader, fmt::format("{} gold", std::abs(gold)));
+    page.lines.push_back(fmt::format("{} · {}{}", date, gold > 0 ? "+" : "−", amount));
+  }
   if (page.lines.empty()) page.lines = {"Nothing here yet"};
   return page;
 }
 
 }  // namespace
 
-std::string WebToken(const Account& visitor, std::string_view page) {
-  return fmt::format("{}{}{}", TokenOf, visitor.username, page);
+WebPages::WebPages(Server& server) : _server(server) {
+  server.Answer([this](Call& call, const user::CreateWebLoginTokenRequest& request) {
+    const auto token = Admit(*call.account, flatbuffers::GetString(request.redirect_url()));
+    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text(token));
+  });
 }
 
-std::string WriteWebPage(Server& server, std::string_view address, std::map<std::string, std::string> query) {
-  const auto token = query["token"];
-  const auto rest = token.starts_with(TokenOf) ? std::string_view(token).substr(TokenOf.size()) : address;
-  const auto host = std::min(rest.find('/'), rest.size());
-  const auto path = rest.substr(std::min(host + 1, rest.size()));
-  const auto* visitor = token.empty() ? nullptr : server.FindAccount(&Account::username, rest.substr(0, host));
+// Whoever has the token is that user there: nobody may guess it, or find it in an old history.
+std::string WebPages::Admit(const Account& visitor, std::string page) {
+  std::random_device random;
+  auto token = fmt::format("{:08x}{:08x}{:08x}{:08x}", random(), random(), random(), random());
+  _visits[token] = {visitor.id, std::move(page), Clock::Current().UtcNow() + std::chrono::minutes(10)};
+  return token;
+}
+
+std::string WebPages::Write(std::string_view address, std::map<std::string, std::string> query) {
+  std::erase_if(_visits, [now = Clock::Current().UtcNow()](auto& each) { return each.second.end <= now; });
+  const auto visit = _visits.find(query["token"]);
+  const auto* visitor = visit == _visits.end() ? nullptr : _server.FindAccount(&Account::id, visit->second.userId);
+  const auto way = visitor ? std::string_view(visit->second.page) : address;
+  const auto path = way.substr(way.find('/') + 1);
 
   Account reader;
   reader.language = query["locale"];
   Page page{"Vaziza", {"This town has no such page."}};
   if (const auto found = Pages.find(path); found != Pages.end()) page = found->second;
-  else if (visitor && path == "account/transaction-history") page = WriteHistory(server, *visitor, reader);
+  else if (visitor && path == "account/transaction-history") page = WriteHistory(_server, *visitor, reader);
   else if (path.starts_with("buy/")) page.lines = {"Thank you! What you bought will be with you in a moment."};
 
   std::string text;
-  for (auto& line : page.lines) text += fmt::format("<p>{}</p>\n", server.InLanguageOf(reader, line));
+  for (auto& line : page.lines) text += fmt::format("<p>{}</p>\n", _server.InLanguageOf(reader, line));
   return fmt::format(R"(<!doctype html>
 <html dir="{}">
 <meta name="viewport" content="width=device-width">
@@ -85,7 +96,7 @@ std::string WriteWebPage(Server& server, std::string_view address, std::map<std:
 </style>
 <h1>{}</h1>
 {})",
-                     reader.language.starts_with("ar") ? "rtl" : "ltr", server.InLanguageOf(reader, page.title), text);
+                     reader.language.starts_with("ar") ? "rtl" : "ltr", _server.InLanguageOf(reader, page.title), text);
 }
 
 }  // namespace Vaziza::Loopback

@@ -1,12 +1,24 @@
 #pragma once
 #include "loopback/Server.h"
 
-// The product's web site, as far as this town has one: what the client opens in the browser.
 namespace Vaziza::Loopback {
 
-// Brings whoever has it to a page, signed in.
-std::string WebToken(const Account& visitor, std::string_view page);
-// The address is without its scheme: "www.vaziza.example/support"
-std::string WriteWebPage(Server& server, std::string_view address, std::map<std::string, std::string> query);
+// The product's web site, as far as this town has one: what the client opens in the browser.
+class WebPages {
+ public:
+  explicit WebPages(Server& server);
+
+  std::string Admit(const Account& visitor, std::string page);  // a token that brings them there, signed in, for a while
+  // The address is without its scheme: "www.vaziza.example/support"
+  std::string Write(std::string_view address, std::map<std::string, std::string> query);
+
+ private:
+  struct Visit {
+    std::string userId, page;
+    Clock::Utc end;
+  };
+  Server& _server;
+  std::map<std::string, Visit> _visits;  // by token
+};
 
 }  // namespace Vaziza::Loopback

@@ -17,33 +17,22 @@ void Synchronize(std::string key, const std::optional<std::string>& value) {
   Signal::Dispatch(Signals::SynchronizedSettingValueChanged{std::move(key), value.value_or("")});
 }
 
+std::vector<void (*)()>& Forgetters() {
+  static std::vector<void (*)()> all;
+  return all;
+}
+
 // All but how they sign in
 void ForgetUser() {
-  using S = Settings;
-  S::LimitedItemPurchases.Set({});
-  S::Drafts.Set({});
-  S::UnsentMessages.Set({});
-  for (auto& shown :
-       {S::ShownSafetyPopupInFeed, S::ShownSafetyPopupInInbox, S::ShownSafetyPopupInVw, S::ShownSafetyPopupToVoiceHost,
-        S::ShownSafetyPopupToVoiceSpeaker, S::ShownSafetyPopupForVoiceCalls, S::RoomSubscriptionInfoShown}) {
-    shown.Set(false);
-  }
-  S::LastRevealedCampaignId.Set({});
-  S::SeenReferrals.Set(false);  // what another has looked at is new all the same
-  S::LastActivityTabOpen.Set({});
-  S::LastVisitedLuckyWheel.Set({});
-  S::LastVisitedDailyGifts.Set({});
-  S::LastEmailVerificationSentTime.Set({});
-  S::EmojiUsage.Set({});
+  for (auto* forget : Forgetters()) forget();
   DeleteSetting("Vaziza.ReconnectInfo");
-  S::NewUserJourneyState.Set({});
-  S::DoubleTapToHideUI.Set(false);
-  S::HiddenSpectator.Set(false);  // only moderators could switch it off again
 }
 
 int Today() { return IntDate(LocalDate(Clock::Current().UtcNow())); }
 
 }  // namespace
+
+Settings::OfUser::OfUser(void (*forget)()) { Forgetters().push_back(forget); }
 
 // An ordinary file had the secrets once: they are taken out of it.
 SecretSetting::Text SecretSetting::Get() const {

@@ -53,14 +53,21 @@ class Settings final : public ModuleOf<Settings> {
   static void RenderScaleWritten(const Vaziza::RenderScale&, const Vaziza::RenderScale&) {
     Signal::Dispatch(Signals::PerformanceSettingChanged());
   }
+  struct OfUser {
+    explicit OfUser(void (*forget)());
+  };
   template <class T>
   static void PerformanceWritten(const T& before, const T& now) {
     if (before != now) Signal::Dispatch(Signals::PerformanceSettingChanged());
   }
 
  public:
-// Whoever signs in next on this device finds it as it is, unless ClearUserData resets it.
+// Whoever signs in next on this device finds it as it is,
 #define SETTING(Type, Name, ...) static constexpr Setting<Type> Name{__VA_ARGS__}
+// or nothing of it, because it belongs to the one before.
+#define USER_SETTING(Type, Name, Key) \
+  SETTING(Type, Name, Key);           \
+  static inline const OfUser Name##OfUser{[] { Name.Set({}); }}
 
   // Sound
   static constexpr float DefaultVolume = 1, ReducedVolume = 0.7f;
@@ -127,33 +134,33 @@ class Settings final : public ModuleOf<Settings> {
   // What was shown, and need not be again
   SETTING(bool, ShownPushNotificationsPrompt, "Vaziza.ShownPushNotificationsPrompt");
   SETTING(bool, DismissedPushNotificationsHint, "Vaziza.DismissedPushNotificationsHint");
-  SETTING(bool, ShownSafetyPopupInVw, "Vaziza.VwSafetyPopupShown");
-  SETTING(bool, ShownSafetyPopupInFeed, "Vaziza.VwFeedSafetyPopupShown");
-  SETTING(bool, ShownSafetyPopupInInbox, "Vaziza.InboxSafetyPopupShown");
-  SETTING(bool, ShownSafetyPopupToVoiceHost, "Vaziza.VoiceHostSafetyPopupShown");
-  SETTING(bool, ShownSafetyPopupToVoiceSpeaker, "Vaziza.VoiceSpeakerSafetyPopupShown");
-  SETTING(bool, ShownSafetyPopupForVoiceCalls, "Vaziza.VoiceCallsSafetyPopupShown");
+  USER_SETTING(bool, ShownSafetyPopupInVw, "Vaziza.VwSafetyPopupShown");
+  USER_SETTING(bool, ShownSafetyPopupInFeed, "Vaziza.VwFeedSafetyPopupShown");
+  USER_SETTING(bool, ShownSafetyPopupInInbox, "Vaziza.InboxSafetyPopupShown");
+  USER_SETTING(bool, ShownSafetyPopupToVoiceHost, "Vaziza.VoiceHostSafetyPopupShown");
+  USER_SETTING(bool, ShownSafetyPopupToVoiceSpeaker, "Vaziza.VoiceSpeakerSafetyPopupShown");
+  USER_SETTING(bool, ShownSafetyPopupForVoiceCalls, "Vaziza.VoiceCallsSafetyPopupShown");
   SETTING(bool, ShownUpgradedClosetPopup, "Vaziza.ShownUpgradedClosetPopup");
-  SETTING(bool, RoomSubscriptionInfoShown, "Vaziza.RoomSubscriptionInfoShown");
+  USER_SETTING(bool, RoomSubscriptionInfoShown, "Vaziza.RoomSubscriptionInfoShown");
   SETTING(bool, WonGiftPopupShown, "Vaziza.GiftWonPopupShown");
   SETTING(bool, ShouldShowTravelIndicator, "Vaziza.ShouldShowTravelIndicator");
-  SETTING(bool, SeenReferrals, "Vaziza.SeenReferrals");
+  USER_SETTING(bool, SeenReferrals, "Vaziza.SeenReferrals");
   SETTING(bool, ShownDonateHint, "Vaziza.Event.ShownDonateHint");
   SETTING(bool, ShownStyleHint, "Vaziza.Event.ShownStyleHint");
   SETTING(bool, ShownPrankHint, "Vaziza.Event.ShownPrankHint");
   SETTING(Text, LastWhatsNewPostId, "Vaziza.LastWhatsNewPostId");
-  SETTING(Text, LastRevealedCampaignId, ".Vaziza.LastRevealedCampaignId");
+  USER_SETTING(Text, LastRevealedCampaignId, ".Vaziza.LastRevealedCampaignId");
   SETTING(Texts, LastSeenDirectoryCarouselEntryIds, "Vaziza.LastSeenDirectoryCarouselEntryIds");
   SETTING(Texts, VoiceHintShownAddresses, "Vaziza.VoiceHintShown");
-  SETTING(ExactTime, LastActivityTabOpen, "Vaziza.Activity.LastOpen");
+  USER_SETTING(ExactTime, LastActivityTabOpen, "Vaziza.Activity.LastOpen");
   SETTING(bool, FirstRunReported, ".FirstRun");
   SETTING(bool, RatedTheApp, ".RatedTheApp");
   SETTING(Clock::Utc, LastStoreReviewPromptTime, ".LastStoreReviewPromptTimestamp");
-  SETTING(Time, LastEmailVerificationSentTime, ".Vaziza.LastEmailVerificationSentTimestamp");
+  USER_SETTING(Time, LastEmailVerificationSentTime, ".Vaziza.LastEmailVerificationSentTimestamp");
 
   // How the user likes it
   SETTING(Vaziza::Appearance, Appearance, "Vaziza.Appearance");
-  SETTING(bool, DoubleTapToHideUI, "Vaziza.DoubleTapToHideUI");
+  USER_SETTING(bool, DoubleTapToHideUI, "Vaziza.DoubleTapToHideUI");
   SETTING(bool, UsePassthroughVideoPreset, "Vaziza.UsePassthroughVideoPreset");
   SETTING(bool, HomeSpawn, "Vaziza.HomeSpawn", true);
   SETTING(bool, AutoTranslateVwChats, "Vaziza.AutoTranslateVwChats", true, {nullptr, AutoTranslateWritten});
@@ -161,11 +168,11 @@ class Settings final : public ModuleOf<Settings> {
   SETTING(bool, ForceSummaryMultiSpinConfirmation, "Vaziza.ForceSummaryMultiSpinConfirmation", true);
   SETTING(int32_t, DontAskToWearPurchasedItemDate, "Vaziza.DontAskToWearPurchasedItemDay");  // 20240307
   SETTING(int32_t, SeasonUnfoldingSpeed, "Vaziza.SeasonUnfoldingSpeed", 25);
-  SETTING(Text, EmojiUsage, "Vaziza.Emoji.Usage");
+  USER_SETTING(Text, EmojiUsage, "Vaziza.Emoji.Usage");
   SETTING(std::string, SelectedWebcam, "Vaziza.SelectedWebcam");
   SETTING(std::optional<FilePaths>, PreviousFileSavePaths, "Vaziza.PreviousFileSavePaths");
-  SETTING(TextMap, Drafts, "Vaziza.Drafts");            // what the user wrote and did not send, by where
-  SETTING(TextMap, UnsentMessages, "Vaziza.UnsentMessages");  // conversation and text, by when they were written
+  USER_SETTING(TextMap, Drafts, "Vaziza.Drafts");                  // what was written and not sent, by where
+  USER_SETTING(TextMap, UnsentMessages, "Vaziza.UnsentMessages");  // conversation and text, by when they were written
   static std::string Draft(const std::string& place);
   static void SetDraft(const std::string& place, const std::string& text);
   static void DontAskToWearPurchasedItemAgainToday();
@@ -173,13 +180,13 @@ class Settings final : public ModuleOf<Settings> {
   static inline bool PinEnabled = false, ShowEnablePinWarning = false;  // as of the session's begin
 
   // Shopping
-  SETTING(PurchaseTimes, LimitedItemPurchases, "Shop.LimitedItemPurchases");
+  USER_SETTING(PurchaseTimes, LimitedItemPurchases, "Shop.LimitedItemPurchases");
   SETTING(TextMap, CachedSalePurchases, "Vaziza.CachedSalePurchases");   // sales by transaction: shop/PurchaseJournal.h
   SETTING(TextMap, PurchaseBuyers, "Vaziza.PurchaseBuyers");             // ids of users, likewise
   SETTING(TextMap, GachaIntroVideoSeen, "Vaziza.GachaIntroVideoSeen");  // addresses of videos by gacha
   SETTING(bool, PurchasedFirstIap, ".FirstIapPurchase");
-  SETTING(Clock::Utc, LastVisitedLuckyWheel, ".Vaziza.Shop.LastVisitedLuckyWheel");
-  SETTING(Clock::Utc, LastVisitedDailyGifts, ".Vaziza.Shop.LastVisitedDailyGifts");
+  USER_SETTING(Clock::Utc, LastVisitedLuckyWheel, ".Vaziza.Shop.LastVisitedLuckyWheel");
+  USER_SETTING(Clock::Utc, LastVisitedDailyGifts, ".Vaziza.Shop.LastVisitedDailyGifts");
   static void SaveLimitedItemPurchase(std::string_view collectionId, int sectionIndex, int offerIndex);
   static Time GetLimitedItemPurchaseDateTime(std::string_view collectionId, int sectionIndex, int offerIndex);
   static void CacheSalePurchase(const std::string& transactionId, const std::string& saleId);
@@ -190,7 +197,7 @@ class Settings final : public ModuleOf<Settings> {
   // Records of other areas
   template <class R = Vaziza::ReconnectInfo>
   static constexpr Setting<std::optional<R>> ReconnectInfo{"Vaziza.ReconnectInfo"};  // Settings::ReconnectInfo<>
-  SETTING(std::optional<Vaziza::NewUserJourneyState>, NewUserJourneyState, "Vaziza.NewUserJourneyState");
+  USER_SETTING(std::optional<Vaziza::NewUserJourneyState>, NewUserJourneyState, "Vaziza.NewUserJourneyState");
   SETTING(std::optional<Vaziza::TimeSpent>, TimeSpent, "Vaziza.TimeSpent");
   SETTING(std::optional<Vaziza::FirstSeenAnalyticsData>, FirstSeenAnalyticsData, "Vaziza.FirstSeenAnalyticsData");
   SETTING(std::optional<Vaziza::RetentionStats>, RetentionStats, "Vaziza.RetentionStats");
@@ -201,9 +208,10 @@ class Settings final : public ModuleOf<Settings> {
   SETTING(bool, AllowRecordingGesture, "Vaziza.Developer.AllowRecordingGesture");
   SETTING(bool, EditorLandscapeUI, "Vaziza.Developer.EditorLandscapeUI");
   SETTING(int32_t, AnimationScale, "Vaziza.Developer.PrefsAnimationScale", 1);
-  SETTING(bool, HiddenSpectator, "Vaziza.Developer.HiddenSpectator");
+  USER_SETTING(bool, HiddenSpectator, "Vaziza.Developer.HiddenSpectator");  // only moderators can switch it off again
   SETTING(bool, ShowDeletedPosts, "Vaziza.Developer.ShowDeletedPosts", true);
 #undef SETTING
+#undef USER_SETTING
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;

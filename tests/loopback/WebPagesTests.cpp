@@ -6,14 +6,19 @@ namespace Vaziza::Loopback {
 
 TEST(WebPages, AreThoseOfWhoeverComesFromTheClient) {
   Server server;
+  WebPages pages(server);
   const auto& ada = server.AddAccount("ada", "ada");
-  auto read = [&](std::string_view page) {
-    return WriteWebPage(server, "www.vaziza.example/account/token", {{"token", WebToken(ada, page)}});
+  auto read = [&](const std::string& token) {
+    return pages.Write("www.vaziza.example/account/token", {{"token", token}});
   };
-  EXPECT_TRUE(read("/account/transaction-history").contains("+12480 gold"));
-  EXPECT_TRUE(read("/?support=true").contains("Support center"));
-  EXPECT_TRUE(read("/elsewhere").contains("no such page"));
-  EXPECT_TRUE(WriteWebPage(server, "www.vaziza.example/terms", {}).contains("<h1>Terms"));
+  EXPECT_TRUE(read(pages.Admit(ada, "/account/transaction-history")).contains("+12480 gold"));
+  EXPECT_TRUE(read(pages.Admit(ada, "/?support=true")).contains("Support center"));
+  EXPECT_TRUE(read(pages.Admit(ada, "/elsewhere")).contains("no such page"));
+  EXPECT_TRUE(pages.Write("www.vaziza.example/terms", {}).contains("<h1>Terms"));
+
+  EXPECT_TRUE(read("ada").contains("no such page")) << "a name opens nothing";
+  const std::string history = "www.vaziza.example/account/transaction-history";
+  EXPECT_TRUE(pages.Write(history, {{"token", "ada"}}).contains("no such page"));
 }
 
 }  // namespace Vaziza::Loopback

@@ -47,11 +47,7 @@ const Bound collection = Bind<UICollection, UIView>("UICollection")
     .Getter<"gesturePriority", &UICollection::GesturePriority>();
 
 const Bound section = Bind<UICollectionSection, VisualElement>("UICollectionSection")
-    .New<[] {
-      auto section = Make<UICollectionSection>();
-      section->HideWhenEmpty = false;  // only markup asks for that
-      return section;
-    }, [](Ref<UICollectionCells> cells) {
+    .New<&Make<UICollectionSection>, [](Ref<UICollectionCells> cells) {
       return WorldElements::Here().Make<UICollectionSection>(std::move(cells));
     }>()
     .Getter<"cells", &UICollectionSection::Cells>().Getter<"collection", &UICollectionSection::Collection>()

@@ -147,8 +147,23 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
   }
   if (camera.clear == CameraClear::Sky && behind) device.Fill(*behind, view);
 
-  const Vector3 forward = camera.rotation * Vector3{0, 0, 1};
   const auto sight = camera.ownSight.value_or(view.viewProjection);
+  GatherItems(camera, sight, renderables);
+  GatherQuads();
+  const bool isWhole = camera.viewport == Rect{0, 0, 1, 1} && camera.clear <= CameraClear::Color;
+  const bool isSampled = RenderPipeline::Current.samples > 1;
+  const size_t still = isWhole && camera.target && !camera.orthographic && !behind && !isSampled ? PutStillFirst() : 0;
+  uint64_t newest = 0;
+  for (auto& renderable : renderables) newest = std::max(newest, renderable.stamp);
+  std::ranges::rotate(_newestStamps, _newestStamps.begin() + 1);
+  _newestStamps.back() = newest;
+  if (still > 0) DrawStill(camera, view, sight, still);
+  DrawItems(camera, view, sight, still, _items.size());
+}
+
+// What the camera sees, in the order in which it is drawn.
+void SceneRenderer::GatherItems(const Camera& camera, const Matrix4x4& sight, std::span<const Renderable> renderables) {
+  const Vector3 forward = camera.rotation * Vector3{0, 0, 1};
   _items.clear();
   for (auto& renderable : renderables) {
     if (!renderable.mesh || !renderable.material) continue;
@@ -177,34 +192,19 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
   std::ranges::sort(_items, {}, [](const Item& item) {  // equals keep their order in the list
     return std::tuple(item.kind, item.sortOrder, item.queue, item.priority, item.distance, item.renderable);
   });
-  GatherQuads();
-  const bool isWhole = camera.viewport == Rect{0, 0, 1, 1} && camera.clear <= CameraClear::Color;
-  const bool isSampled = RenderPipeline::Current.samples > 1;
-  const size_t still = isWhole && camera.target && !camera.orthographic && !behind && !isSampled ? PutStillFirst() : 0;
-  uint64_t newest = 0;
-  for (auto& renderable : renderables) newest = std::max(newest, renderable.stamp);
-  std::ranges::rotate(_newestStamps, _newestStamps.begin() + 1);
-  _newestStamps.back() = newest;
+}
 
-  size_t drawn = 0;
-  if (still > 0) {
-    const auto stamp = StampOfStill(view, camera, still);
-    const bool isSameSize = _still.picture && _still.picture->Size() == camera.target->Size();
-    if (isSameSize && stamp == _still.stamp) {
-      CopyWithDepth(_still.picture, camera.target);
-    } else {
-      DrawItems(camera, view, sight, 0, still);
-      if (stamp == _still.lastStamp) {
-        const auto size = camera.target->Size();
-        if (!isSameSize) _still.picture = RenderTexture::Create(size.x, size.y, true, camera.target->Format());
-        CopyWithDepth(camera.target, _still.picture);
-        _still.stamp = stamp;
-      }
-    }
-    _still.lastStamp = stamp;
-    drawn = still;
-  }
-  DrawItems(camera, view, sight, drawn, _items.size());
+void SceneRenderer::DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count) {
+  const auto stamp = StampOfStill(view, camera, count);
+  const auto lastStamp = std::exchange(_still.lastStamp, stamp);
+  const auto size = camera.target->Size();
+  const bool isSameSize = _still.picture && _still.picture->Size() == size;
+  if (isSameSize && stamp == _still.stamp) return CopyWithDepth(_still.picture, camera.target);
+  DrawItems(camera, view, sight, 0, count);
+  if (stamp != lastStamp) return;  // it may go on changing
+  if (!isSameSize) _still.picture = RenderTexture::Create(size.x, size.y, true, camera.target->Format());
+  CopyWithDepth(camera.target, _still.picture);
+  _still.stamp = stamp;
 }
 
 void SceneRenderer::DrawItems(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t begin,

@@ -52,10 +52,12 @@ class SceneRenderer {
     float distance;
     bool isQuad = false;
   };
+  void GatherItems(const Camera& camera, const Matrix4x4& sight, std::span<const Renderable> renderables);
   bool IsQuad(const Renderable& renderable) const;
   void GatherQuads();
   size_t PutStillFirst();
   uint64_t StampOfStill(const GraphicsView& view, const Camera& camera, size_t count) const;
+  void DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count);
   void DrawItems(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t begin, size_t end);
   void ApplySettings() const;
   void ChoosePieces(const Camera& camera, const Matrix4x4& toScreen, const Renderable& renderable);

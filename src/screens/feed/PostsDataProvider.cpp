@@ -36,10 +36,7 @@ void PostsDataProvider::Listen() {
 void PostsDataProvider::MoveIfPinned(const Ref<Post>& post) {
   const int index = IndexOf(post->Id);
   const auto written = As<UserPost>(post);
-  if (index <= 0 || !written || !written->IsPinned) return;
-  auto item = Items()[size_t(index)];
-  RemoveItem(index);
-  InsertItem(!Items().empty() && IsNewPost(0) ? 1 : 0, std::move(item));
+  if (index > 0 && written && written->IsPinned) MoveItem(index, IsNewPost(0) ? 1 : 0);
 }
 
 Task<PostsDataProvider::Result> PostsDataProvider::FetchPageAsync(PageRequest page) {

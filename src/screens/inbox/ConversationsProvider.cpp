@@ -189,8 +189,7 @@ void ConversationsProvider::Update(const Ref<Conversation>& conversation) {
     const bool isOnLaterPage = place == int(Items().size()) && !IsDone();
     if (belongsHere && !isOnLaterPage) InsertItem(place, row);
   } else if (place != index && place != index + 1) {
-    RemoveItem(index);
-    InsertItem(place > index ? place - 1 : place, row);
+    MoveItem(index, place > index ? place - 1 : place);
   } else {
     RebindCells();
   }

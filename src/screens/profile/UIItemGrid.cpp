@@ -70,10 +70,7 @@ class ShowcasesProvider final : public ItemGridProvider {
   explicit ShowcasesProvider(Ref<User> owner) : _owner(std::move(owner)) {}
   void Move(const GameItem& pinned) {  // and so do those that are so no longer, when the list comes again
     const int index = IndexOf(pinned.Id);
-    if (index < 0 || !pinned.IsPinned) return;
-    auto item = Items()[size_t(index)];
-    RemoveItem(index);
-    InsertItem(1, std::move(item));
+    if (index >= 0 && pinned.IsPinned) MoveItem(index, 1);
   }
 
  private:

@@ -161,7 +161,6 @@ Ref<UIShopOffersCollection> UIShopOffersCollection::Instantiate(Ref<const Shop::
   list->AddToClassList("grow");
   const auto addSection = [&](const Ref<VisualElement>& header) {
     auto section = Engine::Make<UICollectionSection>();
-    section->HideWhenEmpty = false;
     section->Add(header);
     list->Add(section);
     return section;

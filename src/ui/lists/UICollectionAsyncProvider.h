@@ -78,6 +78,11 @@ class UICollectionAsyncProvider : public UICollectionPagedProvider {
     if (index >= 0) RemoveItem(index);
     return index >= 0;
   }
+  void MoveItem(int from, int to) {  // where it stands then
+    auto item = Stored().items.at(from);
+    RemoveItem(from);
+    InsertItem(to, std::move(item));
+  }
   template <class F>
   void RemoveItems(F isUnwanted) {
     for (int i = Stored().Count(); i-- > 0;) {

@@ -1,5 +1,6 @@
 #include "ui/lists/UICollectionSection.h"
 
+#include "engine/ui/Markup.h"
 #include "ui/lists/UICollection.h"
 
 namespace Vaziza::UI {
@@ -8,9 +9,16 @@ using Engine::VisualElement;
 
 ELEMENT_CLASS(UICollectionSection, VisualElement, {"hide-when-empty", &UICollectionSection::SetHideWhenEmpty})
 
+// In markup it hides unless it is told not to.
+static const bool s_hidesInMarkup = (UICollectionSection::StaticClass().SetFactory([](auto& elementClass, auto& node) {
+  auto section = elementClass.Create();
+  static_cast<UICollectionSection&>(*section).HideWhenEmpty = true;
+  node.ApplyTo(*section);
+  return section;
+}), true);
+
 UICollectionSection::UICollectionSection() { AddToClassList(UssClassName); }
 UICollectionSection::UICollectionSection(Ref<UICollectionCells> cells) : UICollectionSection() {
-  HideWhenEmpty = false;
   AddPhysical(std::move(cells));
 }
 

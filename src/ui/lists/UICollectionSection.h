@@ -14,10 +14,9 @@ class UICollectionSection final : public Engine::VisualElement {
   static constexpr std::string_view UssClassName = "collection-section";
 
   UICollectionSection();
-  explicit UICollectionSection(Ref<UICollectionCells> cells);  // one that stays when it is empty
+  explicit UICollectionSection(Ref<UICollectionCells> cells);
 
-  // The title is not worth showing without cells. So in markup, unless it says otherwise.
-  bool HideWhenEmpty = true;
+  bool HideWhenEmpty = false;  // its title is not worth showing without cells
   void SetHideWhenEmpty(bool hide) { HideWhenEmpty = hide; }
 
   UICollection* Collection() const { return _collection; }

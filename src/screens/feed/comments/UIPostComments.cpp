@@ -58,8 +58,7 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
     const int index = IndexOf(comment->Id);
     if (index < 0) return;
     if (!comment->IsPinned) return Show(comment);
-    RemoveItem(index);
-    InsertItem(0, comment);
+    MoveItem(index, 0);
   }
 
   Task<Result> FetchPageAsync(PageRequest page) override {

@@ -244,6 +244,7 @@ Ref<UICollectionSection> UIDirectory::MakeSection(const Ref<const DirectorySecti
           .Style = isOfOneWorld ? DirectorySectionStyle::Specific : DirectorySectionStyle::Default,
           .AdsTracker = _adsTracker});
   auto view = Engine::Make<UICollectionSection>();
+  view->HideWhenEmpty = true;
   if (auto header = provider->PrepareSectionHeader()) view->Add(header);
   view->Add(cells);
   cells->SetProvider(provider);

@@ -70,10 +70,8 @@ class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<ILoca
   void ShowPinned(const std::string& id) {
     const int index = IndexOf(id);
     if (index < 0) return;
-    const auto room = Items()[index];
-    if (!room->IsPinned) return UpdateItem(index, [](auto same) { return same; });
-    RemoveItem(index);
-    InsertItem(0, room);
+    if (!Items()[index]->IsPinned) return UpdateItem(index, [](auto same) { return same; });
+    MoveItem(index, 0);
     Signal::Dispatch(Signals::ScrollToBeginning());
   }
 
