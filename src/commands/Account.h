@@ -11,6 +11,7 @@ struct OpenNativePushNotificationSettings {};
 struct OpenGrantContactsPermissionPopup {};
 struct RouteToAutoTranslationSettings {};
 struct RouteToConnectedAccounts {};
+struct RouteToEmailSettings {};
 struct ShowSupportCenter {};
 struct OpenMailTo {
   std::string Mail;

@@ -12,7 +12,6 @@
 #include "net/WireRead.h"
 #include "shop/IPremiumManager.h"
 #include "shop/Subscription.h"
-#include "social/User.h"
 
 namespace Vaziza::Shop {
 
@@ -77,15 +76,14 @@ std::vector<std::string> SetsOf(const Outfit& outfit) {  // each once, in the or
   return sets;
 }
 
-std::string BackgroundOf(const User* user) {  // empty: a colour, or none
-  const auto background = user ? user->ProfileBackground : nullptr;
+std::string PictureOf(const ProfileBackground* background) {  // empty: a colour, or none
   return background && background->IsRemote() ? background->Id : "";
 }
 
 }  // namespace
 
-std::vector<ClosetItem> GetOwnedClosetItems(const Outfit& outfit, const std::string& emoteId, const User* user,
-                                            bool isOwned) {
+std::vector<ClosetItem> GetOwnedClosetItems(const Outfit& outfit, const std::string& emoteId,
+                                            const ProfileBackground* background, bool isOwned) {
   std::vector<ClosetItem> items;
   for (auto& [piece, descriptor] : WithDescriptors(outfit.Clothing())) {
     if (!descriptor->RequiresOwnership || descriptor->ClothingType == ClothingType::Body) continue;
@@ -108,17 +106,18 @@ std::vector<ClosetItem> GetOwnedClosetItems(const Outfit& outfit, const std::str
     items.push_back({.Item = PetItem(kind, stack, pet->Info).ToGameItem(1)});
   }
   if (emoteId != NoEmote) add(FindDescriptor<EmoteDescriptor>(emoteId));
-  add(FindDescriptor<ProfileBackground>(BackgroundOf(user)));
+  add(FindDescriptor<ProfileBackground>(PictureOf(background)));
   return items;
 }
 
-Task<std::vector<ClosetItem>> GetInspectorItemsAsync(Outfit outfit, std::string emoteId, Ref<const User> user) {
+Task<std::vector<ClosetItem>> GetInspectorItemsAsync(Outfit outfit, std::string emoteId,
+                                                     Ref<const ProfileBackground> background) {
   auto ids = outfit.DescriptorIds();
   for (auto& id : SetsOf(outfit)) ids.push_back(std::move(id));
   if (!emoteId.empty() && emoteId != NoEmote) ids.push_back(emoteId);
-  if (auto id = BackgroundOf(user.get()); !id.empty()) ids.push_back(std::move(id));
+  if (auto id = PictureOf(background.get()); !id.empty()) ids.push_back(std::move(id));
   if (!ids.empty()) co_await Module::Get<IDescriptors>().Load(std::move(ids));
-  co_return GetOwnedClosetItems(outfit, emoteId, user.get(), false);
+  co_return GetOwnedClosetItems(outfit, emoteId, background.get(), false);
 }
 
 }  // namespace Vaziza::Shop

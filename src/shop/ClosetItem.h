@@ -6,7 +6,7 @@
 namespace Vaziza {
 
 class Outfit;
-class User;
+struct ProfileBackground;
 
 namespace Shop {
 
@@ -37,9 +37,10 @@ class ClosetItem {
 
 // All that makes up a look: clothes, the sets that they belong to, the pet, the emote and the background. Bodies belong
 // to nobody. What isn't known is left out; the second one asks for it first.
-std::vector<ClosetItem> GetOwnedClosetItems(const Outfit& outfit, const std::string& emoteId, const User* user,
-                                            bool isOwned);
-Task<std::vector<ClosetItem>> GetInspectorItemsAsync(Outfit outfit, std::string emoteId, Ref<const User> user);
+std::vector<ClosetItem> GetOwnedClosetItems(const Outfit& outfit, const std::string& emoteId,
+                                            const ProfileBackground* background, bool isOwned);
+Task<std::vector<ClosetItem>> GetInspectorItemsAsync(Outfit outfit, std::string emoteId,
+                                                     Ref<const ProfileBackground> background);
 
 }  // namespace Shop
 

@@ -253,7 +253,7 @@ ActivityLine Describe(const PinnedActivityInviteeJoined& invited) {
   return {.Title = Strings::your_friend_joined_vaziza.Format(Bold(user.ShownName()), Bold(user.Name)),
           .User = invited.Invitee,
           .IsNew = invited.IsNew,
-          .OnPress = UI::OpenReferrals};
+          .OnPress = UI::OpenInvitedFriends};
 }
 
 ActivityLine Describe(const PinnedActivityExpiringGrabCurrency& currency) {

@@ -2,6 +2,7 @@
 
 #include "commands/Main.h"
 #include "screens/feed/create/PosePicture.h"
+#include "screens/feed/looks/UIFeedLooksBrowser.h"
 #include "screens/feed/posts/PostActions.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"
 #include "screens/people/UIUserFollowButton.h"
@@ -36,6 +37,10 @@ void UIFollowSuggestionCell::BindSuggestion(const UserSuggestion& suggestion, bo
     const auto written = As<UserPost>(post);
     if (!written || _postCells->ChildCount() == int(most)) continue;
     auto cell = UIView::Instantiate<UIPostThumbnailCell>();
+    cell->OnClick = [](auto& post) {
+      if (post->Look) ScheduleCommand(PushToCurrentNavigationStack{UIFeedLooksBrowser::OfPost(post)});
+      else ShowPost(post);
+    };
     cell->BindPost(written, false);
     _postCells->Add(cell);
   }

@@ -296,5 +296,6 @@ class UIReferralsPopup : public UIView {
 VIEW_CLASS(UIReferralsPopup, UIView)
 
 void OpenReferrals() { Open<UIReferralsPopup>(); }
+void OpenInvitedFriends() { Open<UIReferralsInvited>(); }
 
 }  // namespace Vaziza::UI

@@ -4,5 +4,6 @@
 namespace Vaziza::UI {
 
 void OpenReferrals();
+void OpenInvitedFriends();
 
 }  // namespace Vaziza::UI

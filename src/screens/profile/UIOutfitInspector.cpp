@@ -63,21 +63,18 @@ class UIOutfitInspector::ItemsProvider final : public UICollectionProvider {
   const Ref<const ClothingPaletteMap> _colors;
 };
 
-Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(const Ref<User>& user, const std::string& emoteId) {
-  return Instantiate(user->Outfit ? *user->Outfit : Outfit(), Strings::user_outfit.Format(user->ShownName()), emoteId, user);
-}
-
-Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string title) {
-  return Instantiate(std::move(outfit), std::move(title), "", nullptr);
+Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(const Ref<User>& user, std::string emoteId) {
+  return Instantiate(user->Outfit ? *user->Outfit : Outfit(), Strings::user_outfit.Format(user->ShownName()),
+                     std::move(emoteId), user->ProfileBackground);
 }
 
 Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string title, std::string emoteId,
-                                                      Ref<const User> user) {
+                                                      Ref<const ProfileBackground> background) {
   auto inspector = UIView::Instantiate<UIOutfitInspector>();
   inspector->_titleLabel->SetEmojiPrelocalizedText(std::move(title));
   inspector->Add(inspector->_collection);  // sheets see that it scrolls
   LoadWhileThere(*inspector, "UIOutfitInspector.Load", [=, self = inspector.get()]() -> Task<> {
-    const auto items = co_await Shop::GetInspectorItemsAsync(outfit, emoteId, user);
+    const auto items = co_await Shop::GetInspectorItemsAsync(outfit, emoteId, background);
     if (!self->IsDisposed()) self->Show(items, outfit);
   });
   return inspector;

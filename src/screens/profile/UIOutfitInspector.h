@@ -5,6 +5,7 @@
 namespace Vaziza {
 class GameItem;
 class User;
+struct ProfileBackground;
 namespace Shop {
 class ClosetItem;
 }
@@ -23,8 +24,9 @@ class UIOutfitInspector : public UIView {
 
  public:
   // With the pet, what they do and what is behind them.
-  static Ref<UIOutfitInspector> Instantiate(const Ref<User>& user, const std::string& emoteId);
-  static Ref<UIOutfitInspector> Instantiate(Outfit outfit, std::string title);
+  static Ref<UIOutfitInspector> Instantiate(const Ref<User>& user, std::string emoteId);
+  static Ref<UIOutfitInspector> Instantiate(Outfit outfit, std::string title, std::string emoteId = {},
+                                            Ref<const ProfileBackground> background = nullptr);
 
   Ref<UIScrollView> ScrollView() const;
 
@@ -36,7 +38,6 @@ class UIOutfitInspector : public UIView {
   using Items = std::vector<Shop::ClosetItem>;
   class ItemsProvider;
 
-  static Ref<UIOutfitInspector> Instantiate(Outfit outfit, std::string title, std::string emoteId, Ref<const User> user);
   void Show(const Items& items, const Outfit& outfit);
   Ref<UICollectionCells> AddSection(const Ref<const GameItem>& set);  // which may be none
 

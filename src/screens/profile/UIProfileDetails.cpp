@@ -74,7 +74,7 @@ void UIProfileDetails::Bind() {
   BindPress(*_message, [this] {
     ExecuteCommand(OpenConversation{.View = std::static_pointer_cast<UIView>(Share()), .Receiver = _user});
   });
-  BindPress(*_verifyEmailBanner, [] { ScheduleCommand(RouteToConnectedAccounts()); });
+  BindPress(*_verifyEmailBanner, [] { ScheduleCommand(RouteToEmailSettings()); });
   _verifyAgeHint->SetLink(Strings::verify_age, [] { ScheduleCommand(RouteToVerifyAgeAlert()); });
   _verifyAgeHint->SetDisplay(false);
 }

@@ -55,7 +55,7 @@ class ProfilePostsProvider final : public PostGridProvider {
       empty->AddButton(_words.OwnButton, [] { ScheduleCommand(RouteToCreatePost()); });
       return empty;
     }
-    const bool isHidden = _profile->HideNewsfeed && !status.IsFollowedByMe;
+    const bool isHidden = (IsOfLooks ? _profile->HideLooks : _profile->HideNewsfeed) && !status.IsFollowedByMe;
     auto empty = UIEmptyState::Instantiate(isHidden ? _words.Hidden : Strings::user_hasnt_posted_anything_yet);
     empty->EnableInClassList("profile-posts__door", isHidden);
     return empty;
@@ -87,6 +87,10 @@ Ref<UIProfilePosts> UIProfilePosts::Instantiate(const Ref<const UserProfile>& pr
 void UIProfilePosts::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::PostCreated>([this](auto&) { Reset(); });
+  ListenWhileDisplayed<Signals::PostPinned>([this](auto& signal) {  // it comes first now
+    const auto post = As<UserPost>(signal.Post);
+    if (post && post->IsPinned) _collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
+  });
   ListenWhileDisplayed<Signals::ProfilePostHiddenStatusChanged>([this](auto&) { _provider->Refresh(); });
   AddStaleListener<Signals::PostCreated>();
   AddStaleListener<Signals::ProfilePostHiddenStatusChanged>();

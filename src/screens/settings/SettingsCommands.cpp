@@ -6,6 +6,7 @@
 #include "notify/Notification.h"
 #include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
+#include "screens/settings/AccountSettings.h"
 #include "screens/settings/ConnectedAccounts.h"
 #include "screens/settings/DeviceSettings.h"
 #include "social/AccountManager.h"
@@ -28,9 +29,10 @@ static void OpenAutoTranslateSettings(const RouteToAutoTranslationSettings&) {
                             .Config = UI::PopupConfig::ActionSheet()});
 }
 
-static Ref<UIView> OpenConnectedAccounts(const RouteToConnectedAccounts&, UICommandExecutor& executor) {
-  return executor.OpenScreen(UIView::Instantiate<UI::UIConnectedAccounts>());
-}
+template <class Page>
+static constexpr auto OpenPage = [](auto&, UICommandExecutor& executor) -> Ref<UIView> {
+  return executor.OpenScreen(UIView::Instantiate<Page>());
+};
 
 static Ref<UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& command) {
   return game.OpenPopup({.View = UIView::Instantiate<UI::UISoundSettingsPopup>(),
@@ -43,7 +45,9 @@ static Ref<UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& 
 }
 
 COMMANDS(On<RedeemPromoCode>(RedeemCode), On<RouteToAutoTranslationSettings>(OpenAutoTranslateSettings),
-         On<RouteToConnectedAccounts>(OpenConnectedAccounts), OnGame<OpenSoundSettings>(OpenSoundSettingsSheet),
+         On<RouteToConnectedAccounts>(OpenPage<UI::UIConnectedAccounts>),
+         On<RouteToEmailSettings>(OpenPage<UI::UIEmailSettings>),
+         OnGame<OpenSoundSettings>(OpenSoundSettingsSheet),
          OnGame<RequestPushNotificationsPermission>([](IGame& game, auto&) { game.RequestPushNotificationsPermission(); }),
          On<ShowSupportCenter>([](auto&) {
            if (auto* support = UserSupportManager::Instance()) support->ShowSupportCenter();

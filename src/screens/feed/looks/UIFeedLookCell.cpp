@@ -54,6 +54,7 @@ void UIFeedLookCell::Bind() {
   BindPress(*_ootdBadge, [this] { ExplainOotd(); });
 
   std::make_shared<DoubleClickable>(0.25)->AttachTo(*_imagePlaceholder);
+  BindPress(*_imagePlaceholder, nullptr, {.onLongPress = [this] { OpenOptions(); }, .effect = PressEffect::NONE});
   _imagePlaceholder->RegisterCallback<SingleClickEvent>([this](auto&) {
     if (_tracker) _tracker->ReportTap(LookId());
     OpenInspector();

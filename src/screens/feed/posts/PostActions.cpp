@@ -74,12 +74,17 @@ void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, PostS
 
 void OpenOutfit(const UserPost& post, PostSheet sheet) {
   if (!post.Author) return;
+  const std::string title = Strings::user_outfit.Format(post.Author->ShownName());
+  const auto* text = dynamic_cast<const TextPost*>(&post);
+  const auto pose = (text ? text->Pose : post.Look ? post.Look->Pose : std::nullopt).value_or(Pose());
+  if (post.Look) {
+    return Open(std::move(sheet), UIOutfitInspector::Instantiate(post.Look->Outfit, title, pose.AnimationId,
+                                                                 post.Look->ProfileBackground));
+  }
   const auto& worn = post.Author->Outfit;
-  auto inspector = UIOutfitInspector::Instantiate(post.Look                               ? post.Look->Outfit
-                                                  : post.AvatarClothes.empty() && worn    ? *worn
-                                                                                          : post.AvatarOutfit(),
-                                                  Strings::user_outfit.Format(post.Author->ShownName()));
-  Open(std::move(sheet), inspector);
+  Open(std::move(sheet),
+       UIOutfitInspector::Instantiate(post.AvatarClothes.empty() && worn ? *worn : post.AvatarOutfit(), title,
+                                      pose.AnimationId));
 }
 
 void OpenLikes(const UserPost& post, PostSheet sheet) { Open(std::move(sheet), UIPostLikes::Instantiate(post)); }

@@ -133,10 +133,17 @@ void UIConversationInfo::ShowPeople() {
   _shownMembers = std::move(members);
 
   ClearAndDisposeChildren(*_chatImage);
-  constexpr size_t most = 3;
-  const auto& people = _conversation->RecentMembers;
-  const auto openProfile = [](auto& user) { ScheduleCommand(RouteToUserProfile{.User = user}); };
-  for (auto& person : people | std::views::take(most)) _chatImage->Add(UIUserStand::Instantiate(person, openProfile));
+  if (_conversation->Crew) {
+    const auto flag = Engine::Make<UIImage>();
+    flag->AddToClassList("info__crew");
+    LoadCrewFlag(*flag, _conversation->Crew);
+    _chatImage->Add(flag);
+  } else {
+    constexpr size_t most = 3;
+    const auto& people = _conversation->RecentMembers;
+    const auto openProfile = [](auto& user) { ScheduleCommand(RouteToUserProfile{.User = user}); };
+    for (auto& person : people | std::views::take(most)) _chatImage->Add(UIUserStand::Instantiate(person, openProfile));
+  }
   if (!_conversation->IsGroup()) return;
   _usersList->SetProvider(std::make_shared<ConversationMembersProvider>(
       _conversation, [this](auto& user, auto& origin) { ShowMemberOptions(user, origin); }));
