@@ -1,5 +1,6 @@
 #include "items/ItemMetaData.h"
 #include "l10n/Strings.h"
+#include "screens/items/FilterChoices.h"
 #include "screens/items/ItemInfoPurchaseButtonState.h"
 #include "screens/items/ItemInfoTexts.h"
 #include "shop/ItemCollection.h"
@@ -79,6 +80,12 @@ TEST(ItemPage, LabelsWhatIsSpecial) {
   // Nothing else is said of what is still a secret.
   const Gacha secret{.BonusRewardType = Gacha::BonusType::SecretReward};
   EXPECT_EQ(kinds(ItemInfoConfiguration{.Item = numbered, .Details = secret}), std::vector{Kind::SecretItem});
+}
+
+TEST(ItemFilters, NameClothesAsUsersDo) {
+  using enum ClothingType;
+  const auto choices = FilterChoices::Of(MyItemsFilterType::ClothingType, false, {Hat, Skirt, Shirt});
+  EXPECT_EQ(choices->Texts, (std::vector<std::string>{Strings::all, Strings::accessory_hat, Strings::bottom_skirts, Strings::top}));
 }
 
 TEST(Marketplace, TakesItsPartOfAPrice) {

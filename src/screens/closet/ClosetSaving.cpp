@@ -73,16 +73,17 @@ bool UICloset::ShowNotOwned() const {
   return true;
 }
 
-Task<bool> UICloset::CanSave() {
-  if (HasPremiumColors(_wardrobe->Editor.Current()) && !Module::Get<OutfitManager>().AllowPremiumColors()) {
-    auto* premium = Module::TryGet<IPremiumManager>();
-    if (premium) co_await premium->GetAndCacheActiveSubscriptionAsync();  // nobody may have asked yet
-    if (premium && !Module::Get<OutfitManager>().AllowPremiumColors()) {
-      ScheduleCommand(RouteToPremiumOverview());
-      co_return false;
-    }
-  }
-  co_return !ShowNotOwned();
+// Others may try the colours of subscribers on, but neither keep nor show them.
+Task<bool> UICloset::MayUseColors() {
+  auto* premium = Module::TryGet<IPremiumManager>();
+  const auto isAllowed = [this] {
+    return !HasPremiumColors(_wardrobe->Editor.Current()) || Module::Get<OutfitManager>().AllowPremiumColors();
+  };
+  if (!premium || isAllowed()) co_return true;
+  co_await premium->GetAndCacheActiveSubscriptionAsync();  // nobody may have asked yet
+  if (isAllowed()) co_return true;
+  ScheduleCommand(RouteToPremiumOverview());
+  co_return false;
 }
 
 void UICloset::Save(std::function<void()> onSaved) {
@@ -95,7 +96,7 @@ void UICloset::Save(std::function<void()> onSaved) {
   }
   RunAsync([this, onSaved](Ref<AsyncContext>) -> Task<> {
     const auto sent = _wardrobe->Editor.Current();
-    if (!co_await CanSave()) co_return;
+    if (!co_await MayUseColors() || ShowNotOwned()) co_return;
     co_await Module::Get<OutfitManager>().SaveOutfitAsync(sent);
     if (IsDisposed()) co_return;
     ReportSave(sent);
@@ -122,8 +123,11 @@ void UICloset::ReportSave(const Vaziza::Outfit& saved) {
 }
 
 void UICloset::OpenCamera() {
-  const auto outfit = std::make_shared<const Vaziza::Outfit>(_wardrobe->Editor.Current());
-  ScheduleCommand(RouteToClosetCamera{outfit, ToFront(_direction)});
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    if (!co_await MayUseColors() || IsDisposed()) co_return;
+    const auto outfit = std::make_shared<const Vaziza::Outfit>(_wardrobe->Editor.Current());
+    ScheduleCommand(RouteToClosetCamera{outfit, ToFront(_direction)});
+  });
 }
 
 bool UICloset::CloseInner() {

@@ -63,7 +63,7 @@ class UICloset : public UINavigationView, public IPanelConfigurator, private UIP
 
   // The end
   void Save(std::function<void()> onSaved = {});
-  Task<bool> CanSave();
+  Task<bool> MayUseColors();
   bool ShowNotOwned() const;
   void ReportSave(const Vaziza::Outfit& saved);
   void OpenCamera();

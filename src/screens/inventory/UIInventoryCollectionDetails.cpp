@@ -19,6 +19,7 @@
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIEmptyState.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -76,6 +77,7 @@ Ref<UIInventoryCollectionDetails> UIInventoryCollectionDetails::Instantiate(Ref<
 void UIInventoryCollectionDetails::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_backButton, [this] { ClosePopupOrNavigateBack(*this); });
+  RegisterBackCallback([this] { return SetSelecting(false); });
   BindPress(*_buttonMore, [this] { OpenMenu(); });
   BindPress(*_buttonSelect, [this] { SetSelecting(!_isSelecting); });
   _itemSelectionMenu->OnActionSucceeded = [this] { SetSelecting(false); };
@@ -97,9 +99,19 @@ void UIInventoryCollectionDetails::Bind() {
 
 void UIInventoryCollectionDetails::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  AllowSwipeToBack(!_isSelecting);
   if (!_context) return;
   WhileDisplayed(_context->SelectionChanged->Add([this] { RefreshVisibleCells(); }));
   RefreshVisibleCells();
+}
+
+void UIInventoryCollectionDetails::OnDisplayEnd() {
+  UINavigationView::OnDisplayEnd();
+  AllowSwipeToBack(true);
+}
+
+void UIInventoryCollectionDetails::AllowSwipeToBack(bool isAllowed) {
+  if (auto* controller = NavigationController()) controller->SetSwipeToBackEnabled(isAllowed);
 }
 
 void UIInventoryCollectionDetails::Load() {
@@ -169,11 +181,13 @@ void UIInventoryCollectionDetails::ShowInfo(const Ref<Item>& item) const {
   ShowItemInfo(std::move(about));
 }
 
-void UIInventoryCollectionDetails::SetSelecting(bool isSelecting) {
-  if (std::exchange(_isSelecting, isSelecting) == isSelecting) return;
+bool UIInventoryCollectionDetails::SetSelecting(bool isSelecting) {
+  if (std::exchange(_isSelecting, isSelecting) == isSelecting) return false;
   _selection->ClearSelection();
   UpdateHeader();
   _itemSelectionMenu->Show(isSelecting ? InventoryTool::Organise : InventoryTool::None);
+  AllowSwipeToBack(!isSelecting);
+  return true;
 }
 
 // --- The collection

@@ -23,6 +23,7 @@ class UIInventoryCollectionDetails : public UINavigationView {
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
 
  private:
   class Provider;
@@ -32,7 +33,8 @@ class UIInventoryCollectionDetails : public UINavigationView {
   void UpdateHeader();
   void RefreshVisibleCells();
   void BindCard(UIItemCardRecyclable& card, const Ref<Item>& item);
-  void SetSelecting(bool isSelecting);
+  bool SetSelecting(bool isSelecting);  // whether that is new
+  void AllowSwipeToBack(bool isAllowed);
   void ShowInfo(const Ref<Item>& item) const;
   void OpenMenu();
   void ChooseItems();

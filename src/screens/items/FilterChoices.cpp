@@ -35,6 +35,14 @@ FilterChoices OneOf(std::string title, std::vector<std::string> texts, std::vect
           }};
 }
 
+std::string NameOf(ClothingType type) {
+  const auto group = ToClothingGroupType(type);
+  for (auto& [each, name] : SubTypesOf(group)) {
+    if (each == type) return name;
+  }
+  return DisplayName(group);
+}
+
 FilterChoices SubTypes(ClothingGroupType group) {
   FilterChoices choices{.Title = Strings::subtype, .Texts = {Strings::all}};
   std::vector<ClothingType> types;
@@ -98,7 +106,7 @@ std::optional<FilterChoices> FilterChoices::Of(MyItemsFilterType type, bool allo
     }
     case ClothingType: {
       std::vector<std::string> texts;
-      for (auto each : clothingTypes) texts.emplace_back(fbs::clothing::EnumNameClothingType(each));
+      for (auto each : clothingTypes) texts.push_back(NameOf(each));
       return OneOf(Strings::type, std::move(texts), std::move(clothingTypes), &Settings::SelectedClothingType);
     }
     case FurnitureType: {

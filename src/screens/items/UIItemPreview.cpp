@@ -104,7 +104,7 @@ void UIItemPreview::Bind() {
   BindPress(*_walkButton, [this] { Move(*_walkButton, "walk"); });
   BindPress(*_jogButton, [this] { Move(*_jogButton, "jog"); });
   BindPress(*_runButton, [this] { Move(*_runButton, "run"); });
-  _swipeTitleContainer->SetDisplay(!Screen::IsLandscape());
+  _swipeTitle->SetDisplay(!Screen::IsLandscape());
 }
 
 void UIItemPreview::OnDispose() {

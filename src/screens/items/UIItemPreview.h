@@ -45,7 +45,7 @@ class UIItemPreview : public UINavigationView, private UIPageViewProvider {
   BIND(UIPageView, _stylePageView);
   BIND(VisualElement, _stylePicker);
   BIND(VisualElement, _previousStyleButton);
-  BIND(VisualElement, _swipeTitleContainer);
+  BIND(UILabel, _swipeTitle);
   BIND(UIPageIndicator, _styleIndicator);
   BIND(VisualElement, _nextStyleButton);
   BIND(VisualElement, _overridesPicker);

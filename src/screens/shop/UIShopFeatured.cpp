@@ -155,6 +155,17 @@ static Ref<UICollectionLayout> MakeSmallLayout() {
 void UIShopFeatured::Bind() {
   _smallLandscapeCells->SetCellLayout(MakeSmallLayout());
   _pullToRefresh->OnRefresh = [this] { Refresh(); };
+  // Both happen on pages above this one, too.
+  AddStaleListener<Shop::GachaSpun>([this](auto& spun) { return HasOpenedFreeBox(*spun.Result); });
+  AddStaleListener<Shop::ItemCollectionStockUpdate>([this](auto& update) {
+    return !IsDisplayed() && _shopPage && std::ranges::count(_shopPage->Links, update.CollectionId, &Shop::ShopPageLink::LinkId) > 0;
+  });
+}
+
+bool UIShopFeatured::HasOpenedFreeBox(const Shop::GachaSpinResult& spin) const {
+  using fbs::networking::socket::shop::FreeSpinType;
+  if (spin.FreeSpinType != FreeSpinType::GachaFreeSpin || !spin.Gacha || !_shopPage) return false;
+  return std::ranges::any_of(_shopPage->Offers, [&](auto& offer) { return offer->ContainsGacha(spin.Gacha->Id); });
 }
 
 void UIShopFeatured::SetUp(Shop::ShopPageIdentifier page, Ref<Shop::ShopPage> known) {
@@ -178,9 +189,7 @@ void UIShopFeatured::OnDisplayBegin() {
     for (auto& list : Lists()) list.Provider().UpdateStock(update.CollectionId, update.TotalCollectionStock);
   });
   ListenWhileDisplayed<Shop::GachaSpun>([this](auto& spun) {
-    if (spun.Result->FreeSpinType != fbs::networking::socket::shop::FreeSpinType::GachaFreeSpin || !spun.Result->Gacha || !_shopPage) return;
-    const auto isOfIt = [&](auto& offer) { return offer->ContainsGacha(spun.Result->Gacha->Id); };
-    if (std::ranges::any_of(_shopPage->Offers, isOfIt)) Refresh();  // that box has been opened
+    if (HasOpenedFreeBox(*spun.Result)) Refresh();
   });
   const bool isLandscape = Screen::IsLandscape();
   _pullToRefresh->SetDisplay(!isLandscape);

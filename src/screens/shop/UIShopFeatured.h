@@ -5,6 +5,7 @@
 namespace Vaziza {
 
 namespace Shop {
+struct GachaSpinResult;
 struct ShopPage;
 enum class ShopPageIdentifier : int32_t;
 }  // namespace Shop
@@ -33,6 +34,7 @@ class UIShopFeatured : public UIView {
  private:
   struct List;
   std::vector<List> Lists() const;
+  bool HasOpenedFreeBox(const Shop::GachaSpinResult& spin) const;
   void Load();
   void Show();
   bool ShowFailure(const std::exception_ptr& error);
