@@ -191,7 +191,6 @@ void VoiceManager::UpdateProximity() {
 
 void VoiceManager::OnSpeakers(const std::vector<SpeakingUser>& all) {
   if (!_active || !_isConnected) return;
-  UpdateActiveChannelVolume();  // the user may have set it meanwhile
   std::vector<SpeakingUser> speakers;
   std::ranges::copy_if(all, std::back_inserter(speakers), &SpeakingUser::IsSpeaking);
   const bool isOtherHeard =

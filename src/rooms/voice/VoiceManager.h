@@ -53,6 +53,7 @@ class VoiceManager final : public OpenModuleOf<VoiceManager, IVoiceActivity> {
   void SetMuted(VoiceChannel& channel, bool isMuted);
   void SetDeafened(VoiceChannel& channel, bool isDeafened);
   void SilenceUser(const std::string& userId, bool isSilenced);  // wherever they are heard
+  void UpdateActiveChannelVolume();                              // after a change of the settings
 
   // Worlds may ask for pictures of who speaks. There is no camera to take any.
   std::vector<std::string> WebcamDeviceNames() const { return {}; }
@@ -75,7 +76,6 @@ class VoiceManager final : public OpenModuleOf<VoiceManager, IVoiceActivity> {
   Task<> ConnectAsync(Newest::Turn turn, Ref<VoiceChannel> channel);
   void SetConnected(bool isConnected);
   void UpdateMicrophone();
-  void UpdateActiveChannelVolume();
   void UpdateProximity();
   void UpdateUserVolume(const std::string& userId);
   void OnSpeakers(const std::vector<SpeakingUser>& speakers);

@@ -82,6 +82,7 @@ bool UIRoomDesigner::Take(Vector2 position) {
         piece.Descriptor().Id, FurniturePicture{.State = state->Name, .Direction = state->Direction}));
   }
   SlideAway(true);
+  PlayMoveSound();
   return true;
 }
 
@@ -129,11 +130,14 @@ void UIRoomDesigner::Drag(Vector2 position) {
   if (!fits || isThere) return;
   _design->Move(piece, *transform);
   ShowTile();
+  if (!piece.IsWallOrDecor()) PlayMoveSound();
+}
+
+void UIRoomDesigner::PlayMoveSound() {
   const double time = Clock::Current().Seconds();
-  if (!piece.IsWallOrDecor() && time > _lastMoveSound + SecondsBetweenMoveSounds) {
-    Play(&RoomDesignManager::moveFurnitureSound);
-    _lastMoveSound = time;
-  }
+  if (time <= _lastMoveSound + SecondsBetweenMoveSounds) return;
+  Play(&RoomDesignManager::moveFurnitureSound);
+  _lastMoveSound = time;
 }
 
 void UIRoomDesigner::Carry(std::optional<Vector2> position) {
@@ -166,6 +170,7 @@ void UIRoomDesigner::Drop(bool isCancelled) {
   const auto end = _design->TransformOf(piece);
   if (end.Position == hand.start.Position && end.Direction == hand.start.Direction) return;
   _design->Move(piece, hand.start);
+  PlayMoveSound();
   if (!isCancelled) _design->Transform(piece, end);
   else ShowTile();
 }

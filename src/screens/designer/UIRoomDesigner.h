@@ -57,6 +57,7 @@ class UIRoomDesigner : public UIView {
   bool Take(Vector2 position);  // the selected one, if it is there
   void Drag(Vector2 position);
   void Drop(bool isCancelled = false);
+  void PlayMoveSound();
   void Carry(std::optional<Vector2> position);  // its picture is at the finger; none: the piece itself is
   void TakeNew(Ref<Item> item, Vector2 position);
   void PutNew(Ref<Item> item);  // where there is a place for it

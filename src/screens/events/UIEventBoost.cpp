@@ -81,6 +81,7 @@ void UIEventBoostPage::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::ActiveBoostItemsUpdated>([this](auto&) { Refresh(); });
   ListenWhileDisplayed<Signals::EventWalletUpdated>([this](auto&) { Refresh(); });
   ListenWhileDisplayed<Events::EventThemeUpdated>([this](auto&) { Refresh(); });
+  ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { Refresh(); });
 }
 
 static LocalizedString TitleOf(EventBoostPage page) {
@@ -103,7 +104,9 @@ void UIEventBoostPage::Refresh() {
   _boostItems->SetDisplay(hasItems);
   if (hasItems) ShowItems();
   ClearAndDisposeChildren(*_grabs);
-  if (hasItems && !_theme->FeaturedGachas.empty()) _grabs->Add(UIEventGrabs::Instantiate(_theme->FeaturedGachas));
+  const auto links =
+      UIEventGrabs::WithLucky(hasItems ? _theme->FeaturedGachas : UIEventGrabs::Links(), manager->Info().get());
+  if (!links.empty()) _grabs->Add(UIEventGrabs::Instantiate(links));
 }
 
 void UIEventBoostPage::ShowSteps(const Events::LuckyTokenBoost& boost) {

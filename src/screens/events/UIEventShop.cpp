@@ -26,6 +26,13 @@ Ref<UIEventGrabs> UIEventGrabs::Instantiate(const Links& links) {
   return row;
 }
 
+UIEventGrabs::Links UIEventGrabs::WithLucky(Links links, const Events::EventInfo* info) {
+  const auto lucky = info ? info->LuckyGacha : nullptr;
+  const auto isLucky = [&](auto& link) { return link->LinkId == lucky->LinkId; };
+  if (lucky && std::ranges::none_of(links, isLucky)) links.push_back(lucky);
+  return links;
+}
+
 void UIEventShop::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { Show(); });
@@ -45,9 +52,7 @@ void UIEventShop::Show() {
     cell->BindItemCollection(*info->ItemCollection);
     _content->Add(std::move(cell));
   }
-  auto links = theme->FeaturedGachas;
-  const auto isLucky = [&](auto& link) { return link->LinkId == info->LuckyGacha->LinkId; };
-  if (info && info->LuckyGacha && std::ranges::none_of(links, isLucky)) links.push_back(info->LuckyGacha);
+  const auto links = UIEventGrabs::WithLucky(theme->FeaturedGachas, info.get());
   if (!links.empty()) _content->Add(UIEventGrabs::Instantiate(links));
 }
 

@@ -2,6 +2,9 @@
 #include "core/Timers.h"
 #include "ui/UIView.h"
 
+namespace Vaziza::Events {
+struct EventInfo;
+}
 namespace Vaziza::Shop {
 struct ShopPageLink;
 }
@@ -15,6 +18,7 @@ class UIEventGrabs : public UIView {
  public:
   using Links = std::vector<Ref<Shop::ShopPageLink>>;
   static Ref<UIEventGrabs> Instantiate(const Links& links);
+  static Links WithLucky(Links links, const Events::EventInfo* info);  // the event's own machine is the last one
 
  private:
   BIND(VisualElement, _container);

@@ -5,6 +5,7 @@
 #include "core/tween/TweenStyle.h"
 #include "device/PerformanceSettings.h"
 #include "device/Screen.h"
+#include "device/audio/PlaySound.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
@@ -223,6 +224,7 @@ void UIStyleChallengeVoting::Vote(int side, bool useGlasses) {
   RunAsync([this, manager, id = event->EventId, side = size_t(side), useGlasses](Ref<AsyncContext>) -> Task<> {
     const Connection end([this] { _isJudging = false; });
     const auto vote = co_await manager->VoteAsync(id, _pair[side].EntryId, useGlasses);
+    PlaySound(Sounds::Like());  // the hearts don't click
     const auto heart = VirtualWorld::PictureOf(fbs::networking::socket::room::ReactionType::Heart, "");
     auto* room = CurrentRoom();
     auto* judge = room ? dynamic_cast<Avatar2D*>(room->LocalPlayer()) : nullptr;

@@ -133,7 +133,7 @@ COMMANDS(On<OpenPopup>([](auto& popup) -> Ref<UIView> {
          }),
          On<ShowUserUnmutedToast>([](auto& command) {
            Notify(Toast::WithIcon(Strings::you_unmuted_user.Format(RichTextUtils::RemoveAllTags(command.UserName)),
-                                  "room-info-player-cell-mute-icon-unmuted"));
+                                  "room-info-player-cell-mute-icon-unmuted", UI::Granite::Bonito()));
          }),
          On<ShowMicIconDescriptionToast>(ExplainMicrophone),
          On<ShowDeafenedIconDescriptionToast>([](auto& command) {

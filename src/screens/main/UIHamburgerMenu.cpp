@@ -17,6 +17,7 @@
 #include "shop/CashShopPage.h"
 #include "shop/IPremiumManager.h"
 #include "social/Crew.h"
+#include "social/StringExtensions.h"
 #include "social/UnseenIndicators.h"
 #include "social/User.h"
 #include "social/UserProfileMode.h"
@@ -83,17 +84,19 @@ void UIHamburgerMenu::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<WalletTap>([](auto&) { ScheduleCommand(CloseHamburgerMenu()); });
   WhileDisplayed(Indicators::Follow([this](auto& unseen) { ShowUnseen(unseen); }));
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  const bool isSubscriber = premium && premium->IsSubscriptionActiveOrPending();
   if (const auto& user = User::Local()) {
     _thumbnail->Load(user);
-    _displayName->SetEmojiPrelocalizedText(user->ShownName());
+    _displayName->SetEmojiPrelocalizedText(
+        WithBadge(user->ShownName(), isSubscriber ? UserNameBadge::DEZuro : UserNameBadge::None));
     _username->SetPrelocalizedText(user->Handle());
   }
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {
     if (signal.User->IsLocal() && signal.CrewChanged()) ShowCrew();
   });
   ShowCrew();
-  const auto* premium = Module::TryGet<IPremiumManager>();
-  _deZuroCell->SetDisplay(!premium || !premium->IsSubscriptionActiveOrPending());
+  _deZuroCell->SetDisplay(!isSubscriber);
   _dailyQuestsCell->SetDisplay(bool(WayToMissions()));
   bool isFirst = true;
   for (auto& group : _groups->Children()) {

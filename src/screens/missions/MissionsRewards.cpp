@@ -7,6 +7,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
 #include "ui/items/UITinyItemCard.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 
@@ -72,6 +73,10 @@ void UIMissionsProgress::Show(const CampaignV2& campaign) {
     auto level = UIMissionsLevel::Instantiate(levels[i], false);
     level->AddToClassList("missions-notch");
     level->EnableInClassList("missions-notch--reached", campaign.ExpCollected >= campaign.RewardIntervals[i].ExpThreshold);
+    auto threshold = Engine::Make<UILabel>();
+    threshold->AddToClassList("missions-notch__threshold");
+    threshold->SetPrelocalizedText(LocalizedValue::Numeric(campaign.RewardIntervals[i].ExpThreshold, 1, true));
+    level->Add(threshold);
     _notches->Add(level);
   }
 }

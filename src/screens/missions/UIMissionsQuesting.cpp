@@ -30,6 +30,8 @@ VIEW_CLASS(UIMissionsQuesting, UINavigationView)
 
 constexpr const char* Reminder = "daily-quests/reminder";  // among the notification settings
 
+const std::string Exp = R"(<sprite="MissionsExpThumb" name="badge">)";
+
 // --- A quest, and a chapter
 
 Ref<UIMissionsQuestCell> UIMissionsQuestCell::Instantiate(const QuestV2& quest, std::function<void()> onPress) {
@@ -73,7 +75,7 @@ void UIMissionsQuesting::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _noMoreQuestsLabel->SetDisplay(false);
   _remindMeButton->SetDisplay(false);
-  _caption->SetText(Strings::earn_exp_to_fill_bar, "<sprite=\"MissionsExpThumb\" name=\"badge\">");
+  _caption->SetText(Strings::earn_exp_to_fill_bar, Exp);
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_outfitsButton, [this] {
     if (_campaign) ScheduleCommand(OpenFullscreen{.View = UIMissionsOutfits::Instantiate(_campaign->Id)});
@@ -129,6 +131,7 @@ void UIMissionsQuesting::Show(Ref<const CampaignV2> campaign) {
     }
   }
   _background->Load(_campaign->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _exp->SetPrelocalizedText(Exp + std::string(LocalizedValue::Numeric(_campaign->ExpCollected)));
   _progressComponent->Show(*_campaign);
   _timeLeft.Start(*_timerLabel, {.End = _campaign->StartedAt + std::chrono::days(_campaign->CycleInDays),
                                  .Text = [](int seconds) {

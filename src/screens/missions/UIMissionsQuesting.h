@@ -68,6 +68,7 @@ class UIMissionsQuesting : public UINavigationView, public IPanelConfigurator {
   BIND(VisualElement, _outfitsButton);
   BIND(UIImage, _background);
   BIND(UILabel, _caption);
+  BIND(UILabel, _exp);
   BIND(UILabel, _timerLabel);
   BIND(UIUserThumbnail, _me);
   BIND(UIMissionsProgress, _progressComponent);

@@ -18,6 +18,7 @@
 #include "ui/texts/UrlDecorator.h"
 #include "world/ChatEvent.h"
 #include "world/IPlayer.h"
+#include "world/Room.h"
 #include "world2d/AvatarManager.h"
 
 namespace Vaziza::UI {
@@ -193,12 +194,20 @@ void UIChatBubble::TweenToPosition(UIWorldElement& element, Vector3 position, in
 void UIChatBubble::SetIndicator(PlayerStatus status) {
   if (status == _status) return;
   _status = status;
+  // As faint as the bubbles of the world, if it has chosen their colour.
+  const auto* room = VirtualWorld::Room::Current();
+  const float opacity = room ? room->IndicatorOpacity() : 1;
   if (const auto old = std::exchange(_indicator, nullptr)) {
-    TweenOpacity(*old->Content, 1, 0).Duration(AppearDuration).OnStop([old] { old->Dispose(); }).Play();
+    TweenOpacity(*old->Content, opacity, 0).Duration(AppearDuration).OnStop([old] { old->Dispose(); }).Play();
   }
-  if (status == PlayerStatus::Typing) _indicator = Add(Engine::Make<UITypingIndicator>(), 0);
+  if (status == PlayerStatus::Typing) {
+    auto dots = Engine::Make<UITypingIndicator>();
+    dots->Style().SetOpacity(opacity);
+    _indicator = Add(dots, 0);
+  }
   if (status != PlayerStatus::Voice) return;
   auto mark = Engine::Make<Engine::VisualElement>();
+  mark->Style().SetOpacity(opacity);
   mark->AddToClassList("chat-bubble__voice");
   BindPress(*mark, [user = _user] {
     if (user) Signal::Dispatch(Signals::RoomVoiceUserClicked{user});

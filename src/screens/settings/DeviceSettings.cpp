@@ -14,6 +14,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "notify/INotificationManager.h"
+#include "rooms/voice/VoiceManager.h"
 #include "shop/IPremiumManager.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UISlider.h"
@@ -47,6 +48,10 @@ constexpr std::pair<std::string_view, const Setting<float>*> Volumes[] = {
     {"_voiceChannelsVolumeSlider", &Settings::VoiceChannelsVolume}};
 constexpr int Steps = 10;  // from silence to the full volume
 
+void UpdateVoices() {
+  if (auto* voices = VoiceManager::Instance()) voices->UpdateActiveChannelVolume();
+}
+
 }  // namespace
 
 void UISoundSettingsContent::Bind() {
@@ -59,6 +64,7 @@ void UISoundSettingsContent::Bind() {
                                                        Engine::TrickleDown::TrickleDown).Keep();
     slider->RegisterCallback<Engine::IntChangeEvent>([volume, before](Engine::IntChangeEvent& change) {
       volume->Set(static_cast<float>(change.newValue) / Steps);
+      UpdateVoices();
       const bool isMuted = volume == &Settings::MusicVolume && change.newValue == 0 && *before > 0;
       if (isMuted) Settings::PreviousMusicVolume.Set(*before);
     }).Keep();
@@ -80,6 +86,7 @@ void UISoundSettingsContent::Show() {
 
 void UISoundSettingsContent::ResetVolumes() {
   for (auto& [name, volume] : Volumes) volume->Set(1);
+  UpdateVoices();
   Settings::HapticFeedback.Set(true);
   Show();
 }

@@ -157,6 +157,7 @@ void UILinkPhoneNumberSettings::ChooseCountry() {
   picker->OnCountrySelected = WhileThere(*this, [this](auto country) {
     _flow->Tracker->SetStep("PhoneCountryCodeSelected");
     Select(std::move(country));
+    _showNext = false;  // unless the number is one of that country, too
     Check();
   });
   // At once: who signs in has no session yet that would carry it out.
@@ -308,7 +309,8 @@ void UIPhoneCountryPicker::Bind() {
           ClosePopupOrNavigateBack(*this);
         });
       }));
-  _search->RegisterCallback<Engine::StringChangeEvent>([this] { Filter(_search->Value()); }).Keep();
+  _searching.OnReady = [this] { Filter(_search->Value()); };
+  _search->RegisterCallback<Engine::StringChangeEvent>([this] { _searching.Start(); }).Keep();
   Filter("");
 }
 

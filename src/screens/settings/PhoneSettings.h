@@ -1,5 +1,6 @@
 #pragma once
 #include "core/PhoneNumberCountry.h"
+#include "core/Timers.h"
 #include "l10n/LocalizedString.h"
 #include "net/LoginCredentials.h"
 #include "screens/settings/UISettingsView.h"
@@ -135,6 +136,7 @@ class UIPhoneCountryPicker final : public UIView {
   BIND(UITextField, _search);
   BIND(UICollectionCells, _countryCells);
   std::vector<Entry> _countries, _filteredCountries;
+  CallsDebouncer _searching{0.3f};
 };
 
 class UIPhoneCountryCell final : public UIRecyclableCell {

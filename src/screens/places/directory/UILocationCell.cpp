@@ -75,6 +75,8 @@ void UILocationCell::Update() {
   _name->SetEmojiPrelocalizedText(_place->Name);
   _voiceBadge->SetDisplay(_place->IsLiveBroadcastRoom());
   _boostBadge->SetDisplay(_place->IsBoosted());
+  _boostLabel->SetDisplay(_place->IsBoosted());
+  _boostLabel->SetPrelocalizedText(fmt::format("{}x", _place->BoostCount));
   _eventBadge->SetDisplay(_place->IsEventRoom());
   _eighteenPlusBadge->SetDisplay(_place->Badges.contains(ILocationInfo::DirectoryBadge::Requires18Plus));
   _sponsoredLabel->SetDisplay(_options.AdMetadata != nullptr);

@@ -64,6 +64,7 @@ class UILocationCell : public UIRecyclableCell, public ITrackableCell {
   BIND(UILabel, _name);
   BIND(Engine::VisualElement, _voiceBadge);
   BIND(Engine::VisualElement, _boostBadge);
+  BIND(UILabel, _boostLabel);
   BIND(Engine::VisualElement, _eventBadge);
   BIND(Engine::VisualElement, _homeRoomBadge);
   BIND(Engine::VisualElement, _pinnedIcon);

@@ -1,5 +1,6 @@
 #include "screens/places/room/UIRoomBasicSettings.h"
 
+#include "commands/Account.h"
 #include "core/Async.h"
 #include "device/Settings.h"
 #include "engine/text/TextBreaks.h"
@@ -106,6 +107,12 @@ void UIRoomBasicSettings::Bind() {
     _roomProfile->RoomInfo->Requires18Plus = change.newValue;
     Changed();
   }).Keep();
+  auto rules = Engine::Make<Engine::VisualElement>();
+  rules->AddToClassList("icon");
+  rules->AddToClassList("icon-info");
+  rules->AddToClassList("room-form__info");
+  BindPress(*rules, [] { ScheduleCommand(ShowCommunityGuidelines()); });
+  _adultsOnly->Insert(_adultsOnly->ChildCount() - 1, rules);  // beside the switch
   BindPress(*_layoutButton, [this] { OpenLayout(); }, {.effect = PressEffect::Highlight});
   BindPress(*_categoryButton, [this] { OpenCategory(); }, {.effect = PressEffect::Highlight});
   BindPress(*_languageButton, [this] { OpenLanguage(); }, {.effect = PressEffect::Highlight});
