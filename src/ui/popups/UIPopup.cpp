@@ -93,7 +93,7 @@ void UIPopup::AddContent(PopupNavControllerStyle style) {
   }
   _animatedContent = UINavigationController::InstantiateView(_content);
   if (style == PopupNavControllerStyle::WithCloseButton) {
-    _closeButton = UINavigationController::MakeCloseButton([this] { Close(true); });
+    _closeButton = UINavigationController::MakeCloseButton([this] { ClosePopupOrNavigateBack(*_content); });
     page->NavigationItem().SetLeft(_closeButton);
   }
   Add(_animatedContent);

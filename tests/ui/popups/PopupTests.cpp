@@ -244,9 +244,14 @@ TEST_F(PopupTest, WrapsPagesWithACloseButton) {
   UIPopup::Open(page, config);
   Run(0.5);
   EXPECT_EQ(page->Layout(), Rect(0, 0, 390, 844));
+  page->CloseOverride = [&] { log += "saved "; };
   Tap({26, 22});
   Run(0.5);
-  EXPECT_EQ(TakeLog(), "opened closing closed ");
+  EXPECT_EQ(TakeLog(), "opened saved ");
+  page->CloseOverride = nullptr;
+  Tap({26, 22});
+  Run(0.5);
+  EXPECT_EQ(TakeLog(), "closing closed ");
 }
 
 TEST_F(PopupTest, SheetIsDraggedAway) {
