@@ -1,5 +1,6 @@
 #include "screens/pets/UIPetInventoryItems.h"
 
+#include "avatar/CharacterDescriptor.h"
 #include "avatar/CharacterInventoryItem.h"
 #include "commands/Items.h"
 #include "commands/PopupCommands.h"
@@ -78,6 +79,10 @@ Ref<UIPetInventoryDetailedView> UIPetInventoryDetailedView::Instantiate(const Re
   LoadItemImage(*page->_image, *item, {.quality = ImageQuality::Ultra});
   page->_name->SetEmojiPrelocalizedText(Strings::pet_name_inventory.Format(item->DisplayName()));
   page->_subName->SetPrelocalizedText(pet->Name());
+  const auto species = std::dynamic_pointer_cast<const CharacterDescriptor>(item->Descriptor());
+  const bool hasIcon = species && !species->IconOverrideURL.empty();
+  page->_typeImage->SetDisplay(hasIcon);
+  if (hasIcon) page->_typeImage->Load(species->IconOverrideURL);
   for (auto& [cells, isWorn] : {std::pair(&*page->_wearingItemCells, true), {&*page->_notWearingItemCells, false}}) {
     cells->SetCellLayout(UIItemGrid::MakeLayout());
     cells->SetProvider(std::make_shared<PiecesProvider>(pet, PiecesOf(*pet, isWorn)));

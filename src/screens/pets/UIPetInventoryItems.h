@@ -17,6 +17,7 @@ class UIPetInventoryItems : public UIView {
 
  public:
   void SetUp(const GameItem& pet);  // or something else: then there is nothing
+  bool HasPet() const { return _pet != nullptr; }
 
  protected:
   void Bind() override;
@@ -40,6 +41,7 @@ class UIPetInventoryDetailedView : public UINavigationView {
  private:
   BIND(UIImage, _image);
   BIND(UILabel, _name);
+  BIND(UIImage, _typeImage);
   BIND(UILabel, _subName);
   BIND(UICollectionCells, _wearingItemCells);
   BIND(UICollectionCells, _notWearingItemCells);

@@ -101,7 +101,7 @@ void UIPetName::Confirm() {
                             : hasNametag ? Strings::name_confirmation_description_already_bound
                                          : Strings::name_confirmation_description;
   UIGenericMenu::Open({.Title = name,
-                       .Item = _pet,
+                       .Item = _nametag ? _nametag->ToGameItem(1) : _pet,
                        .Content = Engine::Make<UILabel>(description),
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                                     .Text = _nametag && !hasNametag ? Strings::confirm_and_bind_to_pet : Strings::confirm,
