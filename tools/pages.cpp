@@ -115,6 +115,7 @@ const std::vector<Page>& Pages() {
       {"event-shop", KnowEvents(), {"order event style", "order open vaziza://event-info", "_tab2"}},
       {"event-ranks", KnowEvents(), {"order event style", "order open vaziza://event-info", "UIEventRank", "event-tier"}},
       {"event-rewards", KnowEvents(), {"order event style", "order open vaziza://event-info", "UIEventProgressReward"}},
+      {"event-reward", KnowEvents(), {"order event style", "order open vaziza://event-info", "UIEventProgressReward", "_rewardImage"}},
       {"event-bag", KnowEvents(), {"order event donate", "order open vaziza://backpack"}},
       {"event-prank", EnterEvent("housewarming"), {"order event prank", "UIBubbleIndicator"}},
       {"event-prank-done", EnterEvent("housewarming"), {"order event prank", "UIBubbleIndicator", "UIEventItemCell"}},

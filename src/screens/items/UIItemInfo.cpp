@@ -6,6 +6,7 @@
 #include "core/signals/NotificationSignals.h"
 #include "device/Palettes.h"
 #include "device/Screen.h"
+#include "events/EventInfo.h"
 #include "items/GameItemExtensions.h"
 #include "items/IDescriptors.h"
 #include "items/IInventoryManager.h"
@@ -239,7 +240,7 @@ void UIItemInfo::Show() {
   const auto& container = _details ? _details->ContainerDetails : std::nullopt;
   const bool isEgg = _configuration.Mode == ItemInfoMode::Browse && container && container->Owned && IsHatchable(item);
   _floatingButtons->SetEgg(isEgg ? container->Owned->ToGameItem(1) : nullptr);
-  _petInventory->SetUp(item);
+  ShowPetItems();
   _purchaseLimit->SetUp(_configuration);
   const auto wallet = WalletOf(_configuration);
   _infoWallet->SetCurrencies(wallet);
@@ -253,6 +254,13 @@ void UIItemInfo::Show() {
   ShowTopBar();
 }
 
+void UIItemInfo::ShowPetItems() {
+  const auto* won = _configuration.Get<Won>();
+  const bool isSecret = won && won->IsActiveSecret();  // they would tell what it is
+  const bool isSummary = _configuration.Mode == ItemInfoMode::RewardsSummary && Screen::IsLandscape();
+  _petInventory->SetUp(isSecret || isSummary ? GameItem() : *_configuration.Item);
+}
+
 void UIItemInfo::ShowName() {
   const auto& item = *_configuration.Item;
   const auto* won = _configuration.Get<Won>();
@@ -262,7 +270,8 @@ void UIItemInfo::ShowName() {
                                   : won && won->IsActiveSecret() ? Strings::secret_item_name.Format()
                                                                  : item.DisplayName(showsAmount));
   const auto species = std::dynamic_pointer_cast<const CharacterDescriptor>(item.Descriptor());
-  _subName->SetDisplay(species && item.PetInfo && species->Name != item.DisplayName());  // some have no other name
+  const bool isSecret = won && won->IsActiveSecret();
+  _subName->SetDisplay(species && item.PetInfo && !isSecret && species->Name != item.DisplayName());  // some have no other name
   if (species) _subName->SetPrelocalizedText(species->Name);
   const auto* inventory = Module::TryGet<IInventoryManager>();
   const auto avatar = item.IsNFT() && inventory ? inventory->Find<NFTItem>(item.Key()) : nullptr;
@@ -279,7 +288,7 @@ void UIItemInfo::ShowOwnedAmount() {
   const bool isCurrency = item.Type == GameItemType::Gold || item.Type == GameItemType::Bubbles;
   const bool isHidden = (won && won->BonusRewardType) || (offered && (offered->Item->Offer->HasMultipleRewards() || isCurrency)) ||
                         _configuration.Get<ItemInfoConfiguration::EventCrewChestCycleTierInfo>();
-  _ownedAmount->SetDisplay(inventory && !isHidden);
+  _ownedAmount->SetDisplay(inventory && !isHidden && !_petInventory->HasPet());
   if (!inventory || isHidden) return;
 
   auto key = item.Key();
@@ -319,8 +328,13 @@ void UIItemInfo::ShowBonusReward() {
 void UIItemInfo::ShowProgress() {
   const auto* tickets = _configuration.Get<ItemInfoConfiguration::EventProgressRewardItemInfo>();
   const auto* tier = _configuration.Get<ItemInfoConfiguration::EventCrewChestCycleTierInfo>();
-  _eventProgressInfoLabel->SetDisplay(tickets || tier);
-  if (tickets) _eventProgressInfoLabel->SetText(Strings::num_out_of, tickets->CurrentTicketCount, tickets->RewardMin);
+  _eventProgressInfo->SetDisplay(tickets || tier);
+  _eventProgressInfoIcon->SetDisplay(tickets != nullptr);
+  if (tickets) {
+    _eventProgressInfoLabel->SetText(Strings::progress_reward_ticket_count,
+                                     Boldened(Events::FormatTickets(tickets->CurrentTicketCount)),
+                                     Events::FormatTickets(tickets->RewardMin));
+  }
   if (tier) {
     _eventProgressInfoLabel->SetText(Strings::tickets_amount_combo_streak, tier->CurrentProgress,
                                      tier->RequiredProgress);
@@ -394,10 +408,13 @@ static std::string CountdownText(const ItemInfoConfiguration& about) {
 
 void UIItemInfo::ShowCountdown() {
   const auto text = CountdownText(_configuration);
+  const auto* offered = _configuration.Get<Offered>();
+  const bool isLimited = offered && offered->ItemCollection->SaleType != fbs::shop::LimitedSaleType::None;
   _countdown->SetDisplay(!text.empty());
   _countdown->SetPrelocalizedText(text);
   _floatingButtons->OnCountdownTick();
-  _counting = text.empty() ? Connection() : Schedule([this] { ShowCountdown(); }, {.delay = 1});
+  // The button of limited sales counts, too, with or without an end.
+  _counting = text.empty() && !isLimited ? Connection() : Schedule([this] { ShowCountdown(); }, {.delay = 1});
 }
 
 // --- The sheet around it

@@ -54,6 +54,7 @@ class UIItemInfo : public UINavigationView {
   // --- What is shown follows from what is known: nothing of this loads.
   void Show();
   void ShowName();
+  void ShowPetItems();
   void ShowOwnedAmount();
   void ShowBonusReward();
   void ShowProgress();
@@ -107,6 +108,8 @@ class UIItemInfo : public UINavigationView {
   BIND(UILabel, _bonusRewardProgressLabel);
   BIND(UILabel, _bonusRewardDescriptionLabel);
   BIND(UILabel, _secretBonusRewardLabel);
+  BIND(VisualElement, _eventProgressInfo);
+  BIND(VisualElement, _eventProgressInfoIcon);
   BIND(UILabel, _eventProgressInfoLabel);
   BIND(UIItemInfoPurchaseLimit, _purchaseLimit);
   BIND(UILabel, _traits);
