@@ -60,7 +60,9 @@ void UIBlindboxGachaRewardsInfo::Bind() {
   BindPress(*_inputBlocker, [] {}, {.effect = PressEffect::NONE, .sound = false});
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_fastForwardButton, [this] { OpenAllRewards(); });
-  BindPress(*_infoButton, [this] { ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaInfo::Instantiate(_gacha)}); });
+  const auto showInfo = [this] { ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaInfo::Instantiate(_gacha)}); };
+  BindPress(*_infoButton, showInfo);
+  BindPress(*_logo, showInfo);
   BindPress(*_closeSwapInfo, [this] {
     const float height = _swapInfoContainer->Layout().height;
     _closeSwapInfoTween = Tween::Group(_swapInfoContainer->Share())
