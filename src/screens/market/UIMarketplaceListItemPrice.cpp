@@ -112,6 +112,11 @@ void UIMarketplaceListItemPrice::AskWhether() {
     line->Add(cost);
     prices->Add(line);
   }
+  if (!_expired) {
+    auto note = Engine::Make<UILabel>(Strings::item_will_be_removed);
+    note->AddToClassList("list-price__note");
+    prices->Add(note);
+  }
   UIGenericMenu::Open({.Title = Strings::list_item,
                        .Item = _item,
                        .Content = prices,
