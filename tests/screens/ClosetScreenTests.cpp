@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "items/ClothingItem.h"
 #include "items/InventoryManager.h"
+#include "items/ItemInfoConfiguration.h"
 #include "items/OutfitManager.h"
 #include "screens/ClientTest.h"
 #include "screens/closet/PageGroup.h"
@@ -12,6 +13,8 @@
 #include "screens/closet/UIItemCell.h"
 #include "screens/inventory/UICreateInventoryCollection.h"
 #include "screens/inventory/UIInventoryCollections.h"
+#include "screens/items/UIItemInfo.h"
+#include "screens/pets/UIPetInventoryItems.h"
 #include "screens/pets/UIPetName.h"
 #include "social/IUserManager.h"
 #include "social/User.h"
@@ -68,12 +71,12 @@ struct ClosetTest : ClientTest {
       return cell && cell->HasPseudoState(Engine::PseudoState::Checked) == isWorn && cell->WorldBound().Max().y < 740;
     }));
   }
-  void OpenTops() {
+  void OpenTops(std::string who = "ada") {
     Start([] {
       Settings::ShownSafetyPopupInVw.Set(true);
       Settings::ShownUpgradedClosetPopup.Set(true);
     });
-    LogIn();
+    LogIn(who, who);
     Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
     ScheduleCommand(OpenCloset{.PageId = "tops"});
     Until("clothes", [] { return FindPiece(false) != nullptr; });
@@ -135,7 +138,15 @@ TEST_F(ClosetTest, WhoLeavesItForThePageBesideIsAskedToo) {
 }
 
 TEST_F(ClosetTest, ALookIsDressedAlone) {
-  OpenTops();
+  OpenTops("ben");
+  // Colours of subscribers can be tried on, but others take no pictures in them.
+  auto& editor = Find<UI::UICloset>()->Clothes()->Editor;
+  editor.SetColor(ClothingType::HairFront, -3);
+  Tap("_cameraButton");
+  Until("what subscribers have", [] { return FindText(Strings::subscription_store_banner_tagline) != nullptr; });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the closet again", [] { return !FindText(Strings::subscription_store_banner_tagline); });
+  editor.Undo();
   Tap("_backButton");
   Until("the room", [] { return !Find<UI::UICloset>(); });
   const auto before = User::Local()->Outfit->Clothing();
@@ -175,6 +186,14 @@ TEST_F(ClosetTest, PetsStayInWhatTheyWear) {
   const auto& pet = User::Local()->Outfit->Pet();
   ASSERT_TRUE(pet);
   EXPECT_EQ(pet->Info->Equipped.size(), 2u);
+
+  using Won = ItemInfoConfiguration::GachaItemInfo;
+  for (const int found : {0, 1}) {  // a secret would be none if one saw what it wears
+    ShowItemInfo({.Mode = ItemInfoMode::Gacha, .Item = (*dragon)->ToGameItem(1), .Details = Won{Won::BonusType::SecretReward, found, 1}});
+    Until("its page", [] { return Find<UI::UIItemInfo>() && Find("_rarityLabel"); });
+    EXPECT_EQ(Find<UI::UIPetInventoryItems>() != nullptr, found == 1);
+    Find<UI::UIItemInfo>()->RemoveFromHierarchy();
+  }
 }
 
 }  // namespace Vaziza
