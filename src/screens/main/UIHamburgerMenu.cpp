@@ -17,7 +17,6 @@
 #include "shop/CashShopPage.h"
 #include "shop/IPremiumManager.h"
 #include "social/Crew.h"
-#include "social/StringExtensions.h"
 #include "social/UnseenIndicators.h"
 #include "social/User.h"
 #include "social/UserProfileMode.h"
@@ -88,8 +87,7 @@ void UIHamburgerMenu::OnDisplayBegin() {
   const bool isSubscriber = premium && premium->IsSubscriptionActiveOrPending();
   if (const auto& user = User::Local()) {
     _thumbnail->Load(user);
-    _displayName->SetEmojiPrelocalizedText(
-        WithBadge(user->ShownName(), isSubscriber ? UserNameBadge::DEZuro : UserNameBadge::None));
+    SetNameWithBadgeText(*_displayName, user->ShownName(), isSubscriber ? UserNameBadge::DEZuro : UserNameBadge::None);
     _username->SetPrelocalizedText(user->Handle());
   }
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {

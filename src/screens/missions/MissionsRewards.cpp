@@ -1,6 +1,7 @@
 #include "screens/missions/MissionsRewards.h"
 
 #include "commands/PopupCommands.h"
+#include "core/NumberText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "screens/season/Percent.h"
@@ -75,7 +76,7 @@ void UIMissionsProgress::Show(const CampaignV2& campaign) {
     level->EnableInClassList("missions-notch--reached", campaign.ExpCollected >= campaign.RewardIntervals[i].ExpThreshold);
     auto threshold = Engine::Make<UILabel>();
     threshold->AddToClassList("missions-notch__threshold");
-    threshold->SetPrelocalizedText(LocalizedValue::Numeric(campaign.RewardIntervals[i].ExpThreshold, 1, true));
+    threshold->SetPrelocalizedText(Abbreviate(campaign.RewardIntervals[i].ExpThreshold));
     level->Add(threshold);
     _notches->Add(level);
   }

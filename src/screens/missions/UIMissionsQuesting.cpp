@@ -131,7 +131,7 @@ void UIMissionsQuesting::Show(Ref<const CampaignV2> campaign) {
     }
   }
   _background->Load(_campaign->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
-  _exp->SetPrelocalizedText(Exp + std::string(LocalizedValue::Numeric(_campaign->ExpCollected)));
+  _exp->SetPrelocalizedText(Exp + " " + std::string(LocalizedValue::Numeric(_campaign->ExpCollected)));
   _progressComponent->Show(*_campaign);
   _timeLeft.Start(*_timerLabel, {.End = _campaign->StartedAt + std::chrono::days(_campaign->CycleInDays),
                                  .Text = [](int seconds) {
