@@ -151,6 +151,10 @@ Places::Place& Places::Find(std::string_view id) {
   return place ? *place : throw Refusal{"There is no such place"};
 }
 
+Account* Places::OwnerOf(const json& about) const {
+  const json::json_pointer id("/owner/id");
+  return about.contains(id) ? _server.FindAccount(&Account::id, about.at(id).get<std::string>()) : nullptr;
+}
 bool Places::IsOwner(const Place& place, const Account& account) {
   const json::json_pointer owner("/info/owner/id");
   return place.room.contains(owner) && place.room.at(owner) == account.id;

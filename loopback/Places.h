@@ -88,6 +88,7 @@ class Places {
   void ReadWorlds(const Rooms& rooms);  // in three dimensions
   Place* TryFind(std::string_view id);  // none: it isn't there, or not any more
   Place& Find(std::string_view id);
+  Account* OwnerOf(const Json& about) const;  // a room or what is rented; none: it is nobody's
   static bool IsOwner(const Place& place, const Account& account);
   Json* FindRented(const std::string& id);  // as a world; none: it isn't rented
   Json& RentedBy(const Account& account, const flatbuffers::String* id);

@@ -62,7 +62,7 @@ bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry
   if (policy != "OnlyMe" && IsInvited(visitor, id, entry)) return true;
   if (rented && (profile.is_null() || policy == PolicyOf((*rented)["owned_room"]["access"]))) {
     const auto& about = (*rented)["owned_room"];
-    const auto* owner = _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>());
+    const auto* owner = OwnerOf(about);
     const auto& access = about["access"];
     const bool isFollower = visitor.follows.contains(owner->id);
     return access.value("all", false) || worksThere() ||
@@ -71,9 +71,7 @@ bool Places::IsOpenTo(const Account& visitor, const std::string& id, const Entry
            (access.value("crew", false) && _town.areInOneCrew(visitor, *owner));
   }
   if (profile.is_null()) return true;
-  const auto* owner = profile["info"].contains("owner")
-                          ? _server.FindAccount(&Account::id, profile["info"]["owner"]["id"].get<std::string>())
-                          : nullptr;
+  const auto* owner = OwnerOf(profile["info"]);
   const bool isOfCrew = owner && _town.areInOneCrew(visitor, *owner);
   if (policy == "OnlyMe") return false;
   if (policy == "CrewOnly") return isOfCrew;
@@ -112,7 +110,7 @@ void Places::LetIn(const Account& visitor, const std::string& id, const Entry& e
   const auto* rented = FindRented(id);
   const auto& place = Find(rented ? (*rented)["room_address"]["id"].get<std::string>() : id);
   const json about = rented ? (*rented)["owned_room"] : place.room.is_null() ? json::object() : place.room["info"];
-  const auto* owner = about.contains("owner") ? _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>()) : nullptr;
+  const auto* owner = OwnerOf(about);
   if (rented && about.value("is_expired", false)) throw Closed("Nobody is let in at the moment");
   if (owner == &visitor) return;
   if (IsBanned(visitor, id)) throw Closed("You are banned from this room");

@@ -37,8 +37,7 @@ void Places::OpenRented(json& info) {
     info["room_address"]["instance_id"] = rented["id"];
   } else {
     const json name = info["room_address"]["display_name"];
-    const auto* owner = _server.FindAccount(&Account::id, rented["owner"]["id"].get<std::string>());
-    AddRoom(rented["id"], std::string(place.scene), rented["title"], *owner);
+    AddRoom(rented["id"], std::string(place.scene), rented["title"], *OwnerOf(rented));
     _places.back().room["info"].update({{"is_home", false}, {"max_count", rented["max_users"]},
                                          {"access_policy", PolicyOf(rented["access"])}});
     info = _places.back().world["info"];
@@ -57,7 +56,7 @@ void Places::EndMonths(bool areAllOver) {
 
 void Places::EndMonth(json& info) {
   auto& rented = info["owned_room"];
-  auto& owner = *_server.FindAccount(&Account::id, rented["owner"]["id"].get<std::string>());
+  auto& owner = *OwnerOf(rented);
   const uint32_t price = rented["monthly_host_price"];
   const Goods gold(Goods::Type::Gold, price);
   const bool goesOn = rented["will_auto_renew"], isPaid = goesOn && Has(owner, {gold});
@@ -82,7 +81,7 @@ std::optional<Worlds::Rented> Places::LetIntoWorld(Call& call, const std::string
   LetIn(visitor, info ? instance : world, entry);
   if (!info) return {};
   const auto& about = (*info)["owned_room"];
-  const auto* owner = _server.FindAccount(&Account::id, about["owner"]["id"].get<std::string>());
+  const auto* owner = OwnerOf(about);
   Worlds::Rented rented{.id = instance, .title = about["title"], .places = about["max_users"], .keepers = {owner->id},
                         .isOfFriend = visitor.IsFriendOf(*owner),
                         .info = WriteWorld(call, *info)};

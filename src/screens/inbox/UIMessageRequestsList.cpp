@@ -34,7 +34,7 @@ Ref<UIMessageRequestsList> UIMessageRequestsList::Instantiate(Filter filter) {
 
 void UIMessageRequestsList::Bind() {
   NavigationItem().SetRight(_editButton.Get());
-  BindPress(*_editButton, [this] { SetChoosing(!_isChoosing); });
+  BindPress(*_editButton, [this] { SetChoosing(!_provider->IsChoosing()); });
   BindPress(*_selectAll, [this] { _provider->ChooseAll(); });
   BindPress(*_deleteConversations, [this] { DeleteChosen(); });
   _editButton->SetDisplay(false);
@@ -64,13 +64,12 @@ void UIMessageRequestsList::OnDisplayBegin() {
   _provider->OnCountChanged = [this] {
     const bool hasChoices = !_provider->Choices().empty();
     _editButton->SetDisplay(hasChoices);
-    if (!hasChoices && _isChoosing) SetChoosing(false);
+    if (!hasChoices && _provider->IsChoosing()) SetChoosing(false);
   };
   _conversations->SetProvider(_provider);
 }
 
 void UIMessageRequestsList::SetChoosing(bool isChoosing) {
-  _isChoosing = isChoosing;
   if (_provider) _provider->SetChoosing(isChoosing);
   EnableInClassList("choosing", isChoosing);
   _editButtonLabel->SetText(isChoosing ? Strings::done : Strings::edit);

@@ -30,7 +30,6 @@ class UIMessageRequestsList : public UINavigationView {
   BIND(VisualElement, _selectAll);
   BIND(VisualElement, _deleteConversations);
   Filter _filter{};
-  bool _isChoosing = false;
   Ref<ConversationsProvider> _provider;
   std::vector<Connection> _listening;
 };
