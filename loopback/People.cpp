@@ -131,6 +131,10 @@ Account& People::AddPerson(const json& user) {
   return account;
 }
 
+void People::Add(Account& account) {
+  if (!std::ranges::count(_all, &account)) _all.push_back(&account);
+}
+
 json& People::ProfileOf(const Account& account) {
   auto& profile = _profiles[account.id];
   if (!profile.empty()) return profile;

@@ -15,7 +15,7 @@ class People {
     std::function<nlohmann::json(const Account& account)> crewOf;         // an fbs.crew.Crew; null: they are in none
   };
   People(Server& server, const Rooms& rooms, Town town);
-  void Add(Account& newcomer) { _all.push_back(&newcomer); }
+  void Add(Account& account);  // can be found from now on
 
  private:
   using Accounts = std::vector<Account*>;

@@ -291,7 +291,7 @@ Town::Place& Town::FindPlace(const Account& visitor, const room::ConnectRoomRequ
 // Whoever signs up has something to wear and a room to live in.
 void Town::Welcome(Account& account) {
   _belongings->Welcome(account);
-  if (account.isNew) _accounts->Add(account);
+  _accounts->Add(account);
   _crews->Welcome(account);
   const int64_t now = SecondsNow();
   if (account.isNew && std::stoll(account.id.substr(0, 8), nullptr, 16) + 5 > now) WriteToNewcomer(account);

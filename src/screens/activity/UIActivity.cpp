@@ -2,6 +2,7 @@
 
 #include "core/Constants.h"
 #include "core/signals/UserSignals.h"
+#include "net/ISession.h"
 #include "screens/activity/ActivitiesProvider.h"
 #include "screens/feed/UIFollowSuggestions.h"
 #include "social/UnseenIndicators.h"
@@ -22,11 +23,29 @@ void UIActivity::Bind() {
       })
       .Keep();
   _pullToRefresh->RefreshWith(_provider);
+  AddStaleListener<Signals::UserProfileStale>();  // a request was answered, perhaps
+  using namespace fbs::networking::socket;
+  RefreshOn<feed::UserFollowedEvent, feed::UserRequestedFollowEvent, feed::NewFeedNotificationEvent,
+            shop::user_grab::NotifyUserGrabOwnerEvent>();
+}
+
+// News come by themselves, but take nobody away from what they read further down.
+template <class... Events>
+void UIActivity::RefreshOn() {
+  const auto takeIn = [this](auto&) {
+    MarkStale();
+    if (IsDisplayed() && _collection->ScrollView()->Value() <= 0) Refresh();
+  };
+  (_news.push_back(Signal::AddListener<ServerMessage<Events>>(takeIn)), ...);
+}
+
+void UIActivity::OnDispose() {
+  UIView::OnDispose();
+  _news.clear();
 }
 
 void UIActivity::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  AddStaleListener<Signals::UserProfileStale>();  // a request was answered, perhaps
   if (IsStale()) Refresh();
 }
 

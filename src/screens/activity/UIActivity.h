@@ -19,15 +19,19 @@ class UIActivity : public UIView {
   void Bind() override;
   void OnDisplayBegin() override;
   void OnDisplayEnd() override;
+  void OnDispose() override;
 
  private:
   void Refresh();
+  template <class... Events>
+  void RefreshOn();
 
   BIND(UIPullToRefresh, _pullToRefresh);
   BIND(UICollection, _collection);
   BIND(UICollectionCells, _activities);
   BIND(UICollectionCells, _suggestions);
   Ref<ActivitiesProvider> _provider;
+  std::vector<Connection> _news;
 };
 
 }  // namespace Vaziza::UI

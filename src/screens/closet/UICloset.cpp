@@ -417,7 +417,8 @@ void UICloset::ShowPanel(Ref<UIView> panel) {
     _title->SetEmojiPrelocalizedText(_mode.Title);
   }
   _stage->SetNear(!isOpen && _tab == Tab::Closet && IsAboutTheFace(_page));
-  if (isOpen && _drawer->State() == DrawerState::Collapsed) _drawer->HalfExpand(true);
+  const bool hidesFigure = _drawer->State() == DrawerState::Expanded && !Screen::IsLandscape();
+  if (isOpen && (hidesFigure || _drawer->State() == DrawerState::Collapsed)) _drawer->HalfExpand(true);
   LayOut();
 }
 

@@ -232,7 +232,10 @@ void Game::OnRoomJoined() {
 }
 
 void Game::ShowVirtualWorldLoading(const std::optional<LoadingInfo>& info) {
-  if (std::exchange(_hasJoined, true)) CloseAllPopups();  // the first ones belong to the sign-in
+  if (std::exchange(_hasJoined, true)) {  // what was opened before the first room belongs to the sign-in, or to a link
+    CloseAllPopups();
+    _staysOnPage = false;
+  }
   ShowLoading(UIRoomLoading::Instantiate(info));
 }
 

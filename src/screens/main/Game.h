@@ -108,6 +108,8 @@ class Game : public UIView, public IGame {
 
   Connection _toasts;  // and other notices, which go on in the other layout
 
+  bool _staysOnPage = false;  // once, when the user is in the next room: a link has led there meanwhile
+
  private:
   struct LayoutChanged;
   template <class Command>

@@ -163,6 +163,7 @@ void GameLandscape::UpdateRoom() {
 // Whoever asks for a page sees it. What is opened there joins what lies before it already.
 void GameLandscape::OpenInPage(VisualElement& button, Ref<UIView> content) {
   OpenPage(button);
+  _staysOnPage = !VirtualWorld::Room::Current();
   if (!content) return CloseAllPopups();
   Async::RunNextFrameOnMainThread([this, self = Share(), content] {  // the page has to be there
     if (auto controller = CurrentTopNavigationController()) controller->Push(content);
@@ -194,6 +195,7 @@ void GameLandscape::ShowWorld() {
 
 void GameLandscape::OnRoomJoined() {
   Game::OnRoomJoined();
+  if (std::exchange(_staysOnPage, false)) return;
   OpenPage(*_worldButton);
   RoomContainer().CloseRoomInfo();
 }

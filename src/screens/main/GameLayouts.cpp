@@ -111,6 +111,7 @@ void Game::TakeOver(Game& before) {
   _joining->SetGame(*this);
   _hasJoined = before._hasJoined;
   _hasLostRoom = before._hasLostRoom;
+  _staysOnPage = before._staysOnPage;
   _pages = std::move(before._pages);
 
   const auto* rooms = Module::TryGet<ICurrentRoom>();

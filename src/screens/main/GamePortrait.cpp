@@ -109,6 +109,7 @@ void GamePortrait::SelectTab(VisualElement& tab) {
 
 void GamePortrait::OpenInTab(VisualElement& tab, Ref<UIView> content) {
   CloseAllPopups();
+  _staysOnPage = !VirtualWorld::Room::Current();
   if (!IsSelected(tab)) SelectTab(tab);
   if (!content) return;
   Async::RunNextFrameOnMainThread([this, self = Share(), content] {  // the page has to be there
@@ -154,7 +155,6 @@ void GamePortrait::ShowTab(VisualElement& tab) {
 void GamePortrait::ShowGifts() {
   ShowTab(*_inboxTab);
   _inbox->OpenTab(UIInbox::InboxTab::Gifts);
-  _staysOnTab = !VirtualWorld::Room::Current();
 }
 void GamePortrait::ShowInbox() {
   ShowTab(*_inboxTab);
@@ -172,7 +172,7 @@ void GamePortrait::ShowDirectory() {
 
 void GamePortrait::OnRoomJoined() {
   Game::OnRoomJoined();
-  if (std::exchange(_staysOnTab, false)) return;
+  if (std::exchange(_staysOnPage, false)) return;
   if (!IsSelected(*_directoryTab)) SelectTab(*_directoryTab);
   RoomContainer().CloseRoomInfo();
 }

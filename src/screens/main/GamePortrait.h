@@ -69,7 +69,6 @@ class GamePortrait final : public Game, public UIPageViewProvider {
   BIND(VisualElement, _notifications);
   Ref<UIFeed> _feed;  // this and the next from their first time on
   Ref<UIInbox> _inbox;
-  bool _staysOnTab = false;  // once, when the user is in the next room
   Connection _appearance;
 };
 

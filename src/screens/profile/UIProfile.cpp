@@ -101,8 +101,9 @@ void UIProfile::Bind() {
   AddStaleListener<Signals::UserBlocked>([this](auto& signal) { return signal.User == _user; });
   AddStaleListener<Signals::UserUpdated>(
       [this](auto& signal) { return signal.User == _user && !signal.OnlyLastActiveChanged(); });
-  AddStaleListener<fbs::networking::socket::feed::UserFollowedEvent>(
-      [this](auto&) { return _user && _user->IsLocal(); });
+  const auto isOwn = [this](auto&) { return _user && _user->IsLocal(); };
+  AddStaleListener<ServerMessage<fbs::networking::socket::feed::UserFollowedEvent>>(isOwn);
+  AddStaleListener<ServerMessage<fbs::networking::socket::feed::RemoveFollowerResponse>>(isOwn);
   // In wide windows the page where it was founded lies over this one: the way back from the new crew leads here.
   _listening.push_back(Signal::AddListener<Signals::CrewCreated>([this](auto&) {
     auto* stack = _user && _user->IsLocal() ? NavigationController() : nullptr;

@@ -42,6 +42,18 @@ Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below) {
   });
 }
 
+Connection AnswerBackKey(UIView& dialog, std::function<bool()> answer) {
+  auto asked = std::make_shared<Connection>(BackPressDispatcher::AddCallback(answer));
+  auto ask = [asked, answer = std::move(answer)](DisplayChangedEvent& change) {
+    if (change.IsDisplayed) *asked = BackPressDispatcher::AddCallback(answer);
+  };
+  auto shown = std::make_shared<Connection>(dialog.RegisterCallback<DisplayChangedEvent>(std::move(ask)));
+  return Connection([asked, shown] {
+    shown->Close();
+    asked->Close();
+  });
+}
+
 static Ref<Engine::VisualElement> FirstAnswer(const Engine::VisualElement& buttons) {
   for (auto& child : buttons.Children()) {
     if (dynamic_cast<UIButton*>(child.get()) && child->CanGrabFocus()) return child;

@@ -8,6 +8,7 @@ class VisualElement;
 namespace Vaziza::UI {
 
 class UIPopup;
+class UIView;
 
 struct PopupsChanged {};  // one has come, leaves, or stays after all
 
@@ -21,6 +22,10 @@ Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below);  // none if none 
 
 // What the Tab key stays in: the topmost popup, or the dialog or menu of a wide screen. None if nothing is open.
 Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below);
+
+// Answers the back key after the views in that dialog, but before all that lies below it, also when these are all shown
+// again because the page over them has gone.
+Connection AnswerBackKey(UIView& dialog, std::function<bool()> answer);
 
 // As soon as these buttons are seen, the first one takes the Return key, unless somebody types elsewhere.
 void AnswerWithReturn(Engine::VisualElement& buttons);

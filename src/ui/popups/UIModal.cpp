@@ -30,7 +30,7 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
     if (!(pages && pages->GoBack()) && canClose) modal->Close();
     return true;
   };
-  modal->_goingBack = BackPressDispatcher::AddCallback(std::move(goBack));
+  modal->_goingBack = AnswerBackKey(*modal, std::move(goBack));
   modal->_content->Add(content);
   modal->_isAlwaysWide = modal->SetWide(config.IsWide);
   modal->InVirtualWorld = config.InVirtualWorld;

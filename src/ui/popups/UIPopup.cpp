@@ -67,8 +67,7 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   BindHierarchy(popup.get());
 
   Screen::Blur(nullptr, true);
-  // After the views in it, which come later
-  popup->_goingBack = BackPressDispatcher::AddCallback([popup = popup.get()] { return popup->GoBack(); });
+  popup->_goingBack = AnswerBackKey(*popup, [popup = popup.get()] { return popup->GoBack(); });
   if (config.ParentView && config.ParentView->Mark()) popup->SetMark(popup.get());  // no business of a world's scripts
   if (config.ParentView && config.ParentView != Screen::Root()) config.ParentView->Add(popup);
   else AddToScreen(popup);

@@ -201,6 +201,24 @@ TEST_F(PopupTest, ThatLiesBelowAnErrorStaysWhileThatIsRead) {
   EXPECT_TRUE(sheet->IsDisposed());
 }
 
+TEST_F(PopupTest, GoesBeforeThePageBelowAlsoAfterBothWereHidden) {
+  auto page = MakeContent();
+  page->RegisterBackCallback([&] { return log += "page ", true; });
+  root.Insert(0, page);
+  Run(0.1);
+  auto sheet = UIPopup::Open(MakeContent(), {.CloseOnBackgroundClick = true});
+  Run(0.5);
+  for (bool isShown : {false, true}) {
+    page->SetDisplay(isShown);
+    sheet->SetDisplay(isShown);
+    Run(0.1);
+  }
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  Run(0.5);
+  EXPECT_TRUE(sheet->IsDisposed());
+  EXPECT_EQ(TakeLog(), "");
+}
+
 TEST_F(PopupTest, OfAnEventGoesWithTheBackKeyToo) {
   auto content = MakeContent<PartOfEvent>();
   UIEventPopup::Open(content, root, [this] { log += "closed "; });
