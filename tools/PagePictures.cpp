@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "app/ApplicationHost.h"
 #include "device/Screen.h"
@@ -32,13 +33,15 @@ struct Look {
   Vector2Int size{390, 844};
   Appearance appearance = Appearance::Light;
   std::string_view language = "en";
+  bool turns = false;  // after the page was opened, and back
 };
 constexpr Look Looks[] = {{"light"},
                           {"dark", {390, 844}, Appearance::Dark},
                           {"arabic", {390, 844}, Appearance::Light, "ar"},
                           {"small", {320, 568}, Appearance::Dark, "de"},
                           {"lying", {844, 390}},
-                          {"large", {1280, 800}}};
+                          {"large", {1280, 800}},
+                          {.name = "turned", .turns = true}};
 
 bool Has(const std::vector<std::string_view>& names, std::string_view name) {
   return std::ranges::find(names, name) != names.end();
@@ -56,6 +59,7 @@ class Client {
  public:
   Client(const std::filesystem::path& folder, const Look& look, Loopback::Orders& orders)
       : _orders(orders),
+        _turns(look.turns),
         _host(std::make_unique<Engine::ManualWindow>(look.size, 1.0f)),
         _application(_host, folder / "environments.json") {
     Settings::Appearance.Set(look.appearance);
@@ -91,6 +95,7 @@ class Client {
     else if (!page.taps.empty()) Until("the room", [] { return !IGame::Instance->IsJoiningRoom(); });
     for (auto what : page.taps) Do(page.name, what);
     For(2);
+    if (_turns) Turn(page.name);
     for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
     auto picture = _host.Graphics().ReadPixels();
     UIApplication::Restart();  // nothing of it stays for the next one
@@ -101,6 +106,33 @@ class Client {
   }
 
  private:
+  // Nothing that could be pressed may get out of sight or reach.
+  void Turn(std::string_view page) {
+    const auto before = Buttons();
+    auto& window = dynamic_cast<Engine::ManualWindow&>(_host.Window());
+    const Vector2Int size = window.Now().size;
+    for (const Vector2Int next : {Vector2Int{size.y, size.x}, size}) {
+      window.Resize(next);
+      For(1.5);
+    }
+    const auto after = Buttons();
+    for (auto& name : before) {
+      if (!after.contains(name)) fmt::print(stderr, "pages: {} has lost {} since the window turned\n", page, name);
+    }
+  }
+  static std::set<std::string> Buttons() {
+    std::set<std::string> names;
+    Screen::Root()->ForEachInHierarchy([&](Engine::VisualElement& element) {
+      const bool isShown = element.IsHierarchyDisplayed() && element.WorldBound().width > 0;
+      if (!isShown || !element.HasBubbleUpHandlers() || IsOutside(element) || !IsInReach(element)) return;
+      for (auto* above = &element; above; above = above->PhysicalParent()) {
+        if (above->ResolvedStyle().Transform().opacity == 0) return;
+      }
+      names.insert(element.Name().empty() ? std::string(element.Class().Name()) : element.Name());
+    });
+    return names;
+  }
+
   static bool IsAtHome() {
     const auto* home = UIApplication::IsLoaded() ? VirtualWorld::Room::Current() : nullptr;
     return home && home->IsLoaded() && !IGame::Instance->IsJoiningRoom();
@@ -197,6 +229,7 @@ class Client {
   }
 
   Loopback::Orders& _orders;
+  const bool _turns;
   ApplicationHost _host;
   GameApplication _application;
 };
@@ -244,7 +277,7 @@ int main(int count, char** arguments) {
   using namespace Vaziza::UI::Tools;
   try {
     const auto look = std::ranges::find(Looks, std::string_view(count > 2 ? arguments[1] : ""), &Look::name);
-    if (look == std::end(Looks)) throw Vaziza::Error("usage: pages light|dark|arabic|small|lying|large FOLDER [PAGE...]");
+    if (look == std::end(Looks)) throw Vaziza::Error("usage: pages light|dark|arabic|small|lying|large|turned FOLDER [PAGE...]");
     std::vector<std::string_view> pages(arguments + 3, arguments + count);
     for (auto name : pages) {
       if (!Has(Names(), name) && !Vaziza::Engine::ElementClass::Find(name)) {

@@ -21,6 +21,7 @@
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"
 #include "screens/ClientTest.h"
+#include "screens/chat/UIEmoteCell.h"
 #include "screens/closet/PageGroup.h"
 #include "screens/closet/UIItemCell.h"
 #include "screens/feed/UIFeed.h"
@@ -29,6 +30,7 @@
 #include "screens/inbox/UIMessageRequestsCell.h"
 #include "screens/inbox/UIMessageRequestsList.h"
 #include "screens/market/UIMarketplace.h"
+#include "screens/places/room/UIRoomInfoSlideup.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/shop/UIShopOffers.h"
 #include "screens/shop/UITabbedShop.h"
@@ -38,6 +40,8 @@
 #include "ui/IGame.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/items/UIItemCardRecyclable.h"
+#include "ui/popups/UIBottomDrawer.h"
+#include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIModal.h"
@@ -400,6 +404,39 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   EXPECT_TRUE(Find("_cancelButton"));
   relay.Stall(false);
   Until("its end", [&] { return here() && !IGame::Instance->IsJoiningRoom() && Find("_chatInput"); });
+}
+
+TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  auto turnTwice = [&] {
+    for (bool isLying : {true, false}) {
+      window->Resize(isLying ? Vector2Int{844, 390} : Vector2Int{390, 844});
+      Until("the other layout", [&] { return Screen::IsLandscape() == isLying; });
+      for (int i = 0; i < 10; ++i) Frame();
+    }
+  };
+  Tap("_emotesButton");
+  turnTwice();
+  Tap("emotes", [] { return Find<UI::UIEmoteCell>(); });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+
+  Tap("_roomInfoButton");
+  Tap("_optionsButton");
+  auto sheet = [] { return Find<UI::UIBottomSheet>(); };
+  Until("the volumes", [&] { return sheet() != nullptr; });
+  turnTwice();
+  ASSERT_TRUE(sheet());
+  EXPECT_FALSE(sheet()->Q<UI::UIBottomDrawer>()->ClassListContains("sheet-behind"));
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("what is below", [&] { return !sheet(); });
+
+  Tap("_roomIcon");
+  auto drawer = [] { return Find<UI::UIRoomInfoSlideup>()->Q<UI::UIBottomDrawer>(); };
+  Until("the place", [&] { return Find<UI::UIRoomInfoSlideup>() && drawer()->State() == UI::DrawerState::HalfExpanded; });
+  turnTwice();
+  EXPECT_EQ(drawer()->State(), UI::DrawerState::HalfExpanded) << "its buttons would lie on its words";
 }
 
 TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {

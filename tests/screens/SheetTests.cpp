@@ -26,6 +26,16 @@ TEST(Sheets, OnlyTheLastStandsBeforeTheRoom) {
   EXPECT_FALSE(isCovered);
 }
 
+// A page that is shown again has what stood on it before.
+TEST(Sheets, WhatComesBackStaysBelow) {
+  Views views;
+  auto below = Engine::Make<Engine::VisualElement>(), above = Engine::Make<Engine::VisualElement>();
+  views.Root().Add(below);
+  views.Root().Add(above);
+  const auto first = MakeRoomFor(*above), second = MakeRoomFor(*below);
+  EXPECT_TRUE(below->ClassListContains("sheet-behind") && !above->ClassListContains("sheet-behind"));
+}
+
 // Lying, both may be there at once.
 TEST(Sheets, AChatAtTheStartOfTheLineIsNone) {
   Views views;

@@ -80,6 +80,7 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
   auto* manager = EventManager::Instance();
   if (!manager || !manager->ActiveEvent()) return;
   WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
+  LookAgain();
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { UpdateGlasses(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) {
     _shares->SetRoom(nullptr);
@@ -168,7 +169,8 @@ void UIStyleChallengeVoting::BeginTurn() {
       const auto path = avatar ? avatar->FindPath(end) : nullptr;
       if (path) avatar->Execute(std::make_unique<VirtualWorld::Move>(path));
     }
-    if (room->AvatarCamera) LookAt(*room->AvatarCamera, middle, _votingContainer->WorldBound().y);
+    _middle = middle;
+    LookAtContestants();
     co_await Async::Delay(250);
     if (!IsDisposed()) SetStage(Stage::Voting);
   }, {.modal = false, .disable = false, .callback = [this] {
@@ -187,7 +189,24 @@ void UIStyleChallengeVoting::LetComeIn(Room2D& room, const Events::StylePair& pa
   }
 }
 
+void UIStyleChallengeVoting::LookAtContestants() {
+  auto* room = CurrentRoom();
+  const VisualElement& buttons = _votingContainer->IsDisplayed() ? *_votingContainer : *_results;
+  if (_middle && room && room->AvatarCamera) LookAt(*room->AvatarCamera, *_middle, buttons.WorldBound().y);
+}
+
+// The room fits itself into another window at first.
+void UIStyleChallengeVoting::LookAgain() {
+  if (_middle) Schedule([this] { LookAtContestants(); }, {.delay = 0.1}).Keep();
+}
+
+void UIStyleChallengeVoting::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  LookAgain();
+}
+
 void UIStyleChallengeVoting::LetLeave() {
+  _middle.reset();
   for (auto& [avatar, start] : _contestants) {
     if (!avatar) continue;
     const auto path = avatar->FindPath(start);

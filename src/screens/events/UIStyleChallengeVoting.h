@@ -25,6 +25,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
   void OnDispose() override;
 
  private:
@@ -40,6 +41,8 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   void BeginTurn();
   void LetComeIn(VirtualWorld::Room2D& room, const Events::StylePair& pair);
   void LetLeave();
+  void LookAtContestants();
+  void LookAgain();
   void Vote(int side, bool useGlasses);
   void ShowResults(const Events::StyleVote& vote);
   void ShowShare(size_t side, const std::string& username, int percent);
@@ -64,6 +67,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   bool _isJudging = false;
   Events::StylePair _pair{};
   std::array<Contestant, 2> _contestants{};
+  std::optional<Vector3> _middle;  // between them, once they have come
 };
 
 // In percent, the first one's. Nobody is level: whoever has won has one more.

@@ -380,7 +380,10 @@ void UIProfile::UpdateSizes() {
   _profileDrawer->CollapseBehaviour =
       isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
   if (isLandscape && _profileDrawer->State() != Expanded) _profileDrawer->Expand(false);
-  if (std::exchange(_wasLandscape, isLandscape) && !isLandscape) DrawerOf(_stage).HalfExpand(false);
+  if (std::exchange(_wasLandscape, isLandscape) != isLandscape) {
+    if (isLandscape) DrawerOf(_stage).Expand(false);
+    else DrawerOf(_stage).HalfExpand(false);
+  }
   const float highest = _profileDrawer->ScrollLockedOffset;
   const bool isTooHigh = _profileDrawer->State() == Expanded && _profileDrawer->Translation() < highest;
   if (isTooHigh) _profileDrawer->SetTranslation(highest);

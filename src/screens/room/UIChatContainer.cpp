@@ -32,25 +32,37 @@ void UIChatContainer::SetRoom(VirtualWorld::Room* room) {
 
 void UIChatContainer::SetChat(Ref<UIChat> chat) {
   ClearAndDisposeChildren(*this);
+  if (_voiceHint && _voiceHint->IsDisposed()) _voiceHint = nullptr;
   _chat = std::move(chat);
   if (!_chat) return;
-  _emotes = _chat->OnEmotesToggled.Add([this](bool shown) { OnEmotesToggled.Send(shown); });
+  _emotes = _chat->OnEmotesToggled.Add([this](bool shown) {
+    _areEmotesShown = shown;
+    OnEmotesToggled.Send(shown);
+  });
   Add(_chat);
   ShowWhenWanted();
-  Add(Instantiate<UIProximityVoiceHint>());
+  if (!_voiceHint) _voiceHint = Instantiate<UIProximityVoiceHint>();
+  Add(_voiceHint);
 }
 
 void UIChatContainer::LetGoOfChat() {
-  HideEmotes();
+  if (_areEmotesShown) OnEmotesToggled.Send(false);  // here
   _emotes.Close();
   if (!_chat) return;
-  _chat->RemoveFromHierarchy();
-  _lettingGo = Connection([chat = _chat] {
-    if (!chat->Parent()) Guarded([&] { chat->Dispose(); });
-  });
+  for (const Ref<UIView>& view : {Ref<UIView>(_chat), Ref<UIView>(_voiceHint)}) {
+    view->RemoveFromHierarchy();
+    _lettingGo.emplace_back([view] {
+      if (!view->Parent()) Guarded([&] { view->Dispose(); });
+    });
+  }
 }
 void UIChatContainer::TakeOver(UIChatContainer& before) {
-  if (before._chat && !before._chat->IsDisposed()) SetChat(std::exchange(before._chat, nullptr));
+  if (!before._chat || before._chat->IsDisposed()) return;
+  ClearAndDisposeChildren(*this);
+  _voiceHint = std::exchange(before._voiceHint, nullptr);
+  SetChat(std::exchange(before._chat, nullptr));
+  _areEmotesShown = before._areEmotesShown;
+  if (_areEmotesShown) OnEmotesToggled.Send(true);
 }
 
 void UIChatContainer::HideEmotes() {

@@ -10,6 +10,7 @@ class Room;
 namespace UI {
 
 class UIChat;
+class UIProximityVoiceHint;
 
 // Has the chat that fits the room in which the user is.
 class UIChatContainer : public UIView {
@@ -34,8 +35,10 @@ class UIChatContainer : public UIView {
   void ShowWhenWanted();
 
   Ref<UIChat> _chat;
+  Ref<UIProximityVoiceHint> _voiceHint;
   Connection _emotes;
-  Connection _lettingGo;  // ends with this container: a chat that went on nowhere goes as well
+  bool _areEmotesShown = false;
+  std::vector<Connection> _lettingGo;  // ends with this container: a chat that went on nowhere goes as well
   std::vector<Connection> _listening;
 };
 

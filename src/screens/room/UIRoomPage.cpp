@@ -133,11 +133,19 @@ void UIRoomPage::UpdateRadio(const RadioStation& station) { _worldInfo->UpdateRa
 
 void UIRoomPage::LetGo() {
   _wasRoomInfoOpened = _isRoomInfoOpened;
+  _worldInfo->RemoveFromHierarchy();
+  _lettingGo = Connection([info = _worldInfo] {
+    if (!info->Parent()) Guarded([&] { info->Dispose(); });
+  });
   _room->LetGo();
   Chat().LetGoOfChat();
   for (auto& button : _customButtons) button.Place->RemoveFromHierarchy();
 }
 void UIRoomPage::TakeOver(UIRoomPage& before) {
+  _worldInfo->Dispose();
+  _worldInfo->RemoveFromHierarchy();
+  _worldInfo = before._worldInfo;  // what was asked there waits for its answer
+  _panel->Insert(0, _worldInfo);
   _room->TakeOver(*before._room);
   Chat().TakeOver(before.Chat());
   for (auto& button : std::exchange(before._customButtons, {})) AddTopButton(button.Place, button.Index);

@@ -74,6 +74,7 @@ class UIRoomPage : public UINavigationView {
   std::vector<Connection> _listening;
   bool _isRoomInfoOpened = false;
   bool _wasRoomInfoOpened = false;  // when it was let go
+  Connection _lettingGo;    // ends with this page: what went on nowhere goes as well
   Connection _besidePanel;  // while it is open
 };
 

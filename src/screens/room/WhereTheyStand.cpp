@@ -20,7 +20,7 @@ struct Cover {
   Weak<Engine::VisualElement> sheet;
   Vector2 part;  // of the screen; below 0 for what stands at the start of the line, which is no sheet
 };
-std::vector<Ref<Cover>>& Covers() {  // the latest lies above the others
+std::vector<Ref<Cover>>& Covers() {  // the last one lies above the others
   static std::vector<Ref<Cover>> covers;
   return covers;
 }
@@ -70,6 +70,16 @@ void Update() {
   Signal::Announce(RoomCovered{last != nullptr});
 }
 
+bool LiesAbove(const Engine::VisualElement& element, const Engine::VisualElement& other) {
+  const auto* both = element.FindCommonAncestor(&other);
+  if (!both) return false;  // one is on no screen yet
+  for (auto& child : both->PhysicalChildren()) {
+    if (child->Contains(&element)) return false;
+    if (child->Contains(&other)) return true;
+  }
+  return false;
+}
+
 // Of the screen: sheets come from below, and in wide windows they stand at the end of the line, the chat at its start.
 Vector2 PartCoveredBy(const Engine::VisualElement& sheet) {
   const auto panel = sheet.GetPanel();
@@ -87,7 +97,11 @@ Vector2 PartCoveredBy(const Engine::VisualElement& sheet) {
 
 Connection MakeRoomFor(Engine::VisualElement& sheet) {
   const auto cover = std::make_shared<Cover>(sheet.Share());
-  Covers().push_back(cover);
+  const auto above = std::ranges::find_if(Covers(), [&](auto& other) {  // what comes back to the screen may lie below
+    const auto shown = other->sheet.lock();
+    return shown && LiesAbove(*shown, sheet);
+  });
+  Covers().insert(above, cover);
   auto measure = [&sheet, cover] {
     const Vector2 part = PartCoveredBy(sheet);
     if (std::exchange(cover->part, part) != part) Update();

@@ -18,19 +18,42 @@ void FullscreenStateChangeHandler(UIBottomDrawer& drawer, Engine::VisualElement&
   view.EnableInClassList("bottom-drawer-collapsing", !isExpanded && change.NewState != DrawerState::Collapsed);
 }
 
+namespace {
+
+struct UprightPlace {
+  float expandedPosition;
+  bool isExpanded;
+};
+constexpr std::string_view UprightPlaceKey = "upright-place";  // while the drawer is a panel
+
+// A panel is all the way up, and nobody drags it. Upright it is again where it was.
+void StandAsPanel(UIBottomDrawer& drawer, bool isPanel, bool isScrolled) {
+  using enum DrawerState;
+  drawer.IsDraggable = !isPanel;
+  drawer.CollapseBehaviour = isPanel ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
+  const auto* kept = drawer.GetUserProperty(UprightPlaceKey);
+  if (isPanel) {
+    const bool isExpanded = drawer.State() == Expanded || drawer.State() == DraggingExpanded;
+    if (!kept) drawer.SetUserProperty(UprightPlaceKey, UprightPlace{drawer.ExpandedPosition(), isExpanded});
+    drawer.SetExpandedPosition(0);
+    drawer.Expand(false);
+  } else if (kept) {
+    const auto place = std::any_cast<UprightPlace>(*kept);
+    drawer.SetUserProperty(UprightPlaceKey, {});
+    drawer.SetExpandedPosition(place.expandedPosition);
+    if (place.isExpanded || isScrolled) drawer.Expand(false);  // what one reads stays in sight
+    else drawer.HalfExpand(false);
+  }
+}
+
+}  // namespace
+
 Connection UseDrawer(UIView& view, DrawerUse use) {
   auto* drawer = use.OwnDrawer ? use.OwnDrawer.get() : UIBottomSheet::TryGetDrawer(view);
   if (!drawer) return {};
   auto listening = std::make_shared<std::vector<Connection>>();
   if (use.OwnDrawer) {
-    const bool isLandscape = Screen::IsLandscape();
-    drawer->IsDraggable = !isLandscape;
-    drawer->CollapseBehaviour =
-        isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
-    if (isLandscape) {
-      drawer->SetExpandedPosition(0);
-      drawer->Expand(false);
-    }
+    StandAsPanel(*drawer, Screen::IsLandscape(), use.ScrollView && use.ScrollView->Value() > 0);
     const auto close = [&view] { ClosePopupOrNavigateBack(view); };
     listening->push_back(drawer->OnCollapse.Add(close));
     BindPress(view, close, {.effect = PressEffect::NONE, .sound = false});

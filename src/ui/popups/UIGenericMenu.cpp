@@ -3,6 +3,7 @@
 #include "commands/Main.h"
 #include "commands/PopupCommands.h"
 #include "core/Log.h"
+#include "core/signals/AppSignals.h"
 #include "l10n/Strings.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -117,7 +118,10 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
   if (configuration.User) {
     LoadFigure(*_portrait, configuration.User, UserFigure::Standing);
     AddToClassList("generic-menu--icon-portrait");
-    _content->RegisterCallback<Engine::GeometryChangedEvent>([this] {
+    auto otherWindow = std::make_shared<Connection>(Signal::AddListener<Signals::RootGeometryChanged>([this](auto&) {
+      RemoveFromClassList("generic-menu--crowded");  // there may be room for the person again
+    }));
+    _content->RegisterCallback<Engine::GeometryChangedEvent>([this, otherWindow] {
       if (_content->ScrollableSize() > 1) AddToClassList("generic-menu--crowded");
     }).Keep();
   }

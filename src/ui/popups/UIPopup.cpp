@@ -162,7 +162,7 @@ void UIPopup::Close(const VisualElement& element, bool animated) {
 
 void UIPopup::Close(bool animated, bool force) {
   auto shouldClose = _shouldClose;
-  if (!shouldClose) return CloseNow(animated, force);
+  if (!shouldClose || _isLeaving) return CloseNow(animated, force);  // it has been answered
   shouldClose(WhileThere(*this, [this, animated, force](bool close) {
     if (close) return CloseNow(animated, force);
     if (auto* sheet = dynamic_cast<UIBottomSheet*>(_content.get()); sheet && force) sheet->Come();

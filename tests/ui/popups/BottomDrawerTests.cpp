@@ -1,7 +1,8 @@
+#include "device/Screen.h"
 #include "device/gestures/DragGesture.h"
 #include "ui/TouchTest.h"
 #include "ui/lists/UIScrollView.h"
-#include "ui/popups/UIBottomDrawer.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 
 namespace Vaziza::UI {
 
@@ -79,6 +80,23 @@ TEST_F(BottomDrawerTest, SettlesWhereItIsThrown) {
     EXPECT_FLOAT_EQ(drawer->Translation(), tried.translation);
     EXPECT_EQ(collapsed, tried.state == Collapsed);
     EXPECT_EQ(drawer->IsDisplayed(), tried.state != Collapsed);
+    root.Clear();
+  }
+}
+
+TEST_F(BottomDrawerTest, IsWhereItWasOnceTheWindowIsUprightAgain) {
+  for (bool isExpanded : {false, true}) {
+    auto drawer = MakeDrawer({.ExpandedPosition = 60,
+                              .HalfExpandedRatio = 0.5f,
+                              .IsExpanded = isExpanded,
+                              .IsHalfExpanded = !isExpanded,
+                              .IsHalfExpandable = true});
+    auto view = Engine::Make<UIView>();
+    for (bool isLying : {true, true, false}) {  // once more when a page that lay over it has gone
+      Screen::SetLandscape(isLying);
+      UseDrawer(*view, {.OwnDrawer = drawer}).Close();
+      EXPECT_EQ(drawer->Translation(), isLying ? 0 : isExpanded ? 60 : 400);
+    }
     root.Clear();
   }
 }
