@@ -15,6 +15,7 @@
 #include "support/LogLines.h"
 #include "ui/TouchTest.h"
 #include "ui/popups/UIRichErrorPopup.h"
+#include "ui/rewards/UIGachaBonusFooter.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -170,6 +171,12 @@ TEST_F(DialogTest, RewardsOfACollectionComeOneByOne) {
   EXPECT_EQ(closed, 3);
   ExecuteCommand(OpenItemCollectionRewardPopup{{}});
   EXPECT_EQ(game.modals.size(), 2u);
+
+  for (const bool isBonus : {false, true}) {  // and says what it is for
+    if (isBonus) reward->Type = fbs::networking::socket::shop::GachaBonusRewardType::Progress;
+    ExecuteCommand(OpenItemCollectionRewardPopup{.Rewards = {reward}, .ShouldBeQueued = false});
+    EXPECT_EQ(Show().Q<UIGachaBonusFooter>()->IsDisplayed(), isBonus);
+  }
 }
 
 }  // namespace Vaziza::UI

@@ -30,7 +30,8 @@ Ref<UI::UIView> OpenNext(const Ref<Sequence>& sequence) {
     if (sequence->next == index + 1) OpenNext(sequence);  // and not again, however often it is asked to close
   };
   auto& reward = *sequence->popup.Rewards[index];
-  return IGame::Instance->OpenModal({.View = UIRewardAnimation::Instantiate(reward.Rewards, {}),
+  auto view = UIRewardAnimation::Instantiate(reward.Rewards, {.BonusRewardType = reward.Type});
+  return IGame::Instance->OpenModal({.View = std::move(view),
                                      .ShouldClose = advance,
                                      .Animation = index == 0 ? UIPopup::Animation::FadeIn : UIPopup::Animation::None,
                                      .ShouldBeQueued = sequence->popup.ShouldBeQueued});
