@@ -84,11 +84,13 @@ void Places::AnswerWorlds() {
   });
   _server.Answer([this](Call& call, const world::GetFollowedWorldsRequestV2& request) {
     std::vector<flatbuffers::Offset<fbs::world::WorldProfile>> followed;
-    for (auto& place : _places) {
-      const auto opinion = _opinions.find({GetString(request.user_id()), place.id});
-      if (request.page() > 0 || opinion == _opinions.end() || !opinion->second.follows) continue;
-      followed.push_back(call.Embed<fbs::world::WorldProfile>(
-          _tables.Write("fbs.world.WorldProfile", WorldOf(place, *call.account))));
+    for (auto* all : {&_places, &_worlds}) {
+      for (auto& place : *all) {
+        const auto opinion = _opinions.find({GetString(request.user_id()), place.id});
+        if (request.page() > 0 || opinion == _opinions.end() || !opinion->second.follows) continue;
+        followed.push_back(call.Embed<fbs::world::WorldProfile>(
+            _tables.Write("fbs.world.WorldProfile", WorldOf(place, *call.account))));
+      }
     }
     return world::CreateGetFollowedWorldsResponseV2(call.out, call.out.CreateVector(followed));
   });

@@ -94,7 +94,8 @@ void FreeXpAppLauncher::Update() {
   _timeRemainingLabel->SetDisplay(!isReady && left > 0);
   _timeRemainingLabel->SetPrelocalizedText(LocalizedValue::TimeLeft(left).Value);
   _dailyCounterLabel->SetDisplay(!isReady);
-  _dailyCounterLabel->SetPrelocalizedText(fmt::format("{}/{} Today", claims->CurrentClaimsToday, claims->MaxClaimsPerDay));
+  _dailyCounterLabel->SetPrelocalizedText(fmt::format("{}/{} {}", claims->CurrentClaimsToday, claims->MaxClaimsPerDay,
+                                                      std::string(Strings::today)));
   Glow(isReady && IsDisplayed());
 
   constexpr double pause = 300;
