@@ -19,6 +19,7 @@
 #include "social/feed/FeedManager.h"
 #include "ui/LoadWhileThere.h"
 #include "ui/fields/UIOptionListPicker.h"
+#include "ui/fields/UIOptionSwitchPicker.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextFieldCounter.h"
 
@@ -95,10 +96,6 @@ void UIRoomBasicSettings::Bind() {
     _roomProfile->RoomDescription = change.newValue;
     Changed();
   }).Keep();
-  _allowSpectating->RegisterCallback<Engine::BoolChangeEvent>([this](Engine::BoolChangeEvent& change) {
-    _roomProfile->AllowsSpectating = change.newValue;
-    Changed();
-  }).Keep();
   _adultsOnly->RegisterCallback<Engine::BoolChangeEvent>([this](Engine::BoolChangeEvent& change) {
     if (!MayHostAdults()) {
       _adultsOnly->SetValueWithoutNotify(change.previousValue);
@@ -119,6 +116,7 @@ void UIRoomBasicSettings::Bind() {
   BindPress(*_maxVisitorsButton, [this] { OpenMaxVisitors(); }, {.effect = PressEffect::Highlight});
   BindPress(*_accessButton, [this] { _world ? OpenOwnedRoomAccess() : OpenAccess(); },
             {.effect = PressEffect::Highlight});
+  BindPress(*_spectatingButton, [this] { OpenSpectating(); }, {.effect = PressEffect::Highlight});
   BindPress(*_moderatorsButton, [this] { OpenModerators(); }, {.effect = PressEffect::Highlight});
   BindPress(*_bannedButton, [this] { OpenBanned(); }, {.effect = PressEffect::Highlight});
 }
@@ -142,7 +140,6 @@ void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options opti
   if (picture.empty() && _world) picture = _world->Info->IconUrl;  // what the world looks like
   if (picture.empty()) _roomThumbnail->SetAddressable("DefaultRoomIcon");
   else _roomThumbnail->Load(picture, {.resizeMode = ImageResizeMode::ScaleToFill});
-  _allowSpectating->SetValueWithoutNotify(_roomProfile->AllowsSpectating);
 
   // In a world for adults every room is.
   const bool isWorldForAdults = _world && _world->Info->Requires18Plus;
@@ -152,7 +149,7 @@ void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options opti
 
   _layoutButton->SetDisplay(options.Layout);
   _categoryButton->SetDisplay(options.Category);
-  _allowSpectating->SetDisplay(options.Spectators);
+  _spectatingButton->SetDisplay(options.Spectators);
   _moderatorsButton->SetDisplay(options.Privileges);
   _moderatorsButton->SetTitle(CanBeDesigned() ? Strings::moderation_and_design : Strings::moderation);
   _bannedButton->SetDisplay(options.Privileges);
@@ -175,6 +172,7 @@ void UIRoomBasicSettings::ShowValues() {
   } else {
     _accessLabel->SetPrelocalizedText(ToDisplayName(room.AccessPolicy));
   }
+  _spectatingLabel->SetText(_roomProfile->AllowsSpectating ? Strings::yes : Strings::no);
   std::string category;
   for (auto& mapping : _mappings) {
     for (auto& each : mapping.RoomSubcategories) {
@@ -309,6 +307,16 @@ void UIRoomBasicSettings::OpenOwnedRoomAccess() {
       }));
   sheet->Picker = picker.get();
   UIRoomSettingsBaseDrawer::Open(picker, Strings::access, "", picker->ScrollView());
+}
+
+void UIRoomBasicSettings::OpenSpectating() {
+  auto picker = UIOptionSwitchPicker::Instantiate(Strings::allow_spectating, Strings::allow_spectating_description,
+                                                  Strings::allow_users_to_spectate, _roomProfile->AllowsSpectating,
+                                                  WhileThere(*this, [this](bool allows) {
+                                                    _roomProfile->AllowsSpectating = allows;
+                                                    Changed();
+                                                  }));
+  UIRoomSettingsBaseDrawer::Open(picker, Strings::allow_spectating);
 }
 
 bool UIRoomBasicSettings::CanBeDesigned() const { return !_world || _world->Info->IsManagedRoom(); }

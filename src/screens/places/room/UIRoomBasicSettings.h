@@ -55,6 +55,7 @@ class UIRoomBasicSettings : public UIView {
   void OpenMaxVisitors();
   void OpenAccess();
   void OpenOwnedRoomAccess();
+  void OpenSpectating();
   bool CanBeDesigned() const;  // by those whom the owner names
   void OpenModerators();
   void OpenBanned();
@@ -75,7 +76,8 @@ class UIRoomBasicSettings : public UIView {
   BIND(UILabel, _maxVisitorsLabel);
   BIND(UISettingElement, _accessButton);
   BIND(UILabel, _accessLabel);
-  BIND(UISettingToggle, _allowSpectating);
+  BIND(UISettingElement, _spectatingButton);
+  BIND(UILabel, _spectatingLabel);
   BIND(UISettingToggle, _adultsOnly);
   BIND(UISettingElement, _moderatorsButton);
   BIND(UILabel, _moderatorsLabel);
