@@ -29,6 +29,7 @@
 #include "world2d/ReactionSprite.h"
 #include "world2d/Room2D.h"
 #include "world2d/behaviour/Actions.h"
+#include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::UI {
@@ -185,6 +186,7 @@ void UIStyleChallengeVoting::LetComeIn(Room2D& room, const Events::StylePair& pa
     const auto start = room.Owner().ToWorld(room.ServerToClient(pair[i].StartPosition));
     const auto look = pair[i].Outfit->WithoutIds({excluded.begin(), excluded.end()});
     auto& avatar = Avatar2D::Instantiate(room, {look}, start, PerformanceSettings::AvatarWorldRenderQuality);
+    avatar.SetUsualBehaviour(VirtualWorld::IdleWithBreaks());
     _contestants[i] = {Engine::Handle(&avatar), start};
   }
 }
