@@ -9,6 +9,7 @@
 #include "items/IDescriptors.h"
 #include "items/OwnedItems.h"
 #include "items/StackReader.h"
+#include "l10n/Culture.h"
 #include "net/WireBuilder.h"
 #include "net/WireRead.h"
 
@@ -110,7 +111,7 @@ bool PetInfo::ComesBefore(const CharacterInventoryItem& a, const CharacterInvent
   if (a.Equipped != b.Equipped) return a.Equipped;
   if (a.Equipped) return FindPiece(Equipped, a) < FindPiece(Equipped, b);
   if (a.Rarity() != b.Rarity()) return a.Rarity() > b.Rarity();
-  return a.Name() < b.Name();
+  return Localization::Culture::Current().IsBefore(a.Name(), b.Name());
 }
 
 // --- As worn
