@@ -63,7 +63,7 @@ void LoadItemImage(UIImage& image, const GameItem& item, const ItemImageOptions&
     case GameItemType::Cash: return LoadTexture(image, &Images::Cash);
     default: break;
   }
-  if (!item.ImageUrl.empty()) return image.Load(item.ImageUrl);
+  if (!item.ImageUrl.empty()) return load(item.ImageUrl);
   switch (item.Type) {
     case GameItemType::Grab: return load(std::string(Images::GrabTokenRegularAsset));
     case GameItemType::RudAdezAdadu: return load(std::string(Images::ZazedudRegularAsset));

@@ -381,6 +381,14 @@ TEST_F(Pictures, OfItemsFallBackToWhatIsKnown) {
   EXPECT_EQ(nameOf({.Id = "large", .Type = GameItemType::Emote}, {.quality = ImageQuality::SmallUI}), "none");
 }
 
+TEST_F(Pictures, OfSecretItemsAreOnlyOutlines) {
+  const auto descriptors = Load<DescriptorManager>();
+  const auto own = Serve(Png, "/own.png");
+  LoadItemImage(*image, {.Type = GameItemType::Grab, .ImageUrl = own}, {.mask = ImageMask::RegularSecretItem()});
+  ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
+  EXPECT_NE(image->GetTexture()->Name(), own);
+}
+
 TEST_F(Pictures, OfCurrenciesAreThoseThatWereWantedLast) {
   const auto currencies = Load<Currencies>();
   auto& urls = static_cast<Currencies*>(Currencies::Instance())->urls;
