@@ -63,7 +63,7 @@ Task<> AnalyticsManager::LoadAsync(Ref<AsyncContext>) {
   for (auto& name : environment ? environment->Analytics() : std::vector<std::string>()) {
     _providers.push_back(Engine::DataAsset::Load<AnalyticsProvider>(name));
   }
-  if (_providers.empty()) Log::Info("Nobody wants to hear of analytics");
+  if (_providers.empty()) Log::Warning("No analytics providers found");
   for (auto& provider : _providers) WhileLoaded(provider->OnLinkResolved.Add(FollowLink));
   Tell([](auto& provider) { provider.Load(); });
   if (!Settings::FirstRunReported.Get()) {

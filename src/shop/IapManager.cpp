@@ -83,6 +83,7 @@ Task<> IapManager::InitializeStore() {
   try {
     co_await Add(std::move(definitions));
     hasStore = true;
+    Log::Info("IAP: IapManager initialized");
   } catch (const Engine::PluginError& error) {
     Log::Info("IAP: {}", error.Message());
   }
@@ -121,12 +122,13 @@ Task<> IapManager::SynchroniseRemoteIapDefinitions() {
       added.push_back({GetString(definition->id()), storeId, kind});
     }
     if (added.empty()) co_return;
-    Log::Info("IAP: found {} new product definitions", added.size());
+    const auto count = added.size();
     co_await Add(std::move(added));
+    Log::Info("IAP: synchronisation succeeded with {} new products", count);
   } catch (const AsyncCancelException&) {
     throw;
   } catch (const Error& error) {
-    Log::Info("IAP: could not load IAP definitions: {}", error.Message());
+    Log::Info("IAP: could not load IAP definitions because of server error = ({})", error.Message());
     co_return;
   }
   _definitionsAddedAt = now;

@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/FrameLoop.h"
 #include "engine/scene/ComponentClass.h"
 #include "items/IDescriptors.h"
 #include "net/RemoteEnvironment.h"
@@ -90,7 +91,7 @@ static Task<std::vector<Ref<FurnitureAsset>>> LoadAssets(std::vector<std::string
   } catch (const OperationCancelled&) {
     throw;
   } catch (const std::exception&) {  // none of them, then: scripts may ask again
-    Log::Warning("World.Furniture: {}", Describe(std::current_exception()));
+    Log::Warning("FurnitureLoader2D: {}", Describe(std::current_exception()));
   }
   for (auto& [id, task] : loading) {
     try {
@@ -98,7 +99,7 @@ static Task<std::vector<Ref<FurnitureAsset>>> LoadAssets(std::vector<std::string
     } catch (const OperationCancelled&) {
       throw;
     } catch (const std::exception&) {
-      Log::Warning("World.Furniture: failed to load '{}': {}", id, Describe(std::current_exception()));
+      Log::Warning("Failed to load furniture asset {}: {}", id, Describe(std::current_exception()));
     }
   }
   co_return assets;
@@ -107,18 +108,21 @@ static Task<std::vector<Ref<FurnitureAsset>>> LoadAssets(std::vector<std::string
 Task<> ManagedRoomHandler::LoadWanted() {
   const Engine::Handle self(this);
   const auto ids = std::exchange(_wanted, {});
+  auto& time = Engine::FrameLoop::Current().Time();
+  const double begin = time.now;
   const auto assets = co_await Async::Wait(LoadAssets(ids));
   if (!self) co_return;
   Furniture loaded;
   for (auto& id : ids) {
     const auto found = std::ranges::find(assets, id, [](auto& asset) { return asset->Descriptor->Id; });
     if (found == assets.end()) {
-      Log::Warning("World.Furniture: there is no '{}'", id);
+      Log::Warning("FurnitureLoader2D: Asset for descriptor {} was not found.", id);
       _furniture.erase(id);
     } else {
       loaded.push_back(_furniture[id] = std::make_shared<Furniture2D>(*found));
     }
   }
+  Log::Info("FurnitureLoader2D: Loaded {} assets in {:.3}s", assets.size(), time.now - begin);
   if (Loaded) Loaded(loaded);
 }
 
@@ -128,11 +132,13 @@ void ManagedRoomHandler::RebuildAtlases(const std::vector<Ref<FurniturePart2D>>&
   auto packed = keepsOthers ? _packed : decltype(_packed)();
   for (auto& part : parts) {
     if (!part) {
-      Log::Warning("World.Furniture: one of the pictures is none");
+      Log::Warning("FurnitureLoader2D: Attempted to rebuild atlas with a null part.");
       continue;
     }
     const auto furniture = GetFurniture(part->DescriptorId);
-    if (!furniture || !furniture->Asset) throw Error("no furniture found for '" + part->DescriptorId + "'");
+    if (!furniture || !furniture->Asset) {
+      throw Error("FurnitureLoader2D: No furniture found for descriptor " + part->DescriptorId + ".");
+    }
     requests.push_back({furniture->Asset, part->Part});
     packed.insert(part->Part.get());
   }
@@ -150,7 +156,7 @@ void ManagedRoomHandler::RebuildAtlases(const std::vector<Ref<FurniturePart2D>>&
 
 void ManagedRoomHandler::LoadTexture(const std::string& url, std::function<void(Ref<Engine::Texture>)> onLoaded) {
   if (!RemoteEnvironment::Current || !RemoteEnvironment::Current->HasContentAt(url)) {
-    return Log::Warning("World.Furniture: {} is not at the content servers", url);
+    return Log::Warning("FurnitureLoader2D: Attempted to load texture from non-cdn url: {}", url);
   }
   RequirePatience();
   Run([url, onLoaded = std::move(onLoaded)]() -> Task<> {
