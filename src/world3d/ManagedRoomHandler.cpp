@@ -140,10 +140,10 @@ void ManagedRoomHandler::RebuildAtlases(const std::vector<Ref<FurniturePart2D>>&
       throw Error("FurnitureLoader2D: No furniture found for descriptor " + part->DescriptorId + ".");
     }
     requests.push_back({furniture->Asset, part->Part});
-    packed.insert(part->Part.get());
+    packed.insert(part->Part);
   }
   double bytes = 0;
-  for (auto* part : packed) bytes += 4.0 * part->AtlasRect.width * part->AtlasRect.height;
+  for (auto& part : packed) bytes += 4.0 * part->AtlasRect.width * part->AtlasRect.height;
   RequireAtMost(bytes, double(Limits::TextureBytes), "bytes of furniture");
   RunInTurn([self = Engine::Handle(this), requests = std::move(requests), keepsOthers]() -> Task<> {
     if (!self || !self->_pictures) co_return;

@@ -64,7 +64,7 @@ class ManagedRoomHandler final : public Engine::Component {
   Task<> LoadWanted();
 
   std::unique_ptr<VirtualWorld::FurnitureRenderer> _pictures;
-  std::unordered_set<const VirtualWorld::FurniturePart*> _packed;
+  std::unordered_set<Ref<const VirtualWorld::FurniturePart>> _packed;
   std::unordered_map<std::string, Ref<Furniture2D>> _furniture;
   std::vector<std::string> _wanted;  // in the order in which somebody asked
   std::set<std::string> _bots;
