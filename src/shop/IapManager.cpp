@@ -35,6 +35,14 @@ Store& TheStore() { return *Engine::Plugins::Current().store; }
 
 void Tell(std::string message) { Signal::Announce(Signals::GenericError{std::move(message)}); }
 
+class IapPurchaseFailureException : public Error {
+  using Error::Error;
+};
+
+class UnacknowledgedPurchaseException : public Error {
+  using Error::Error;
+};
+
 std::string TextOf(Store::Failure failure) {
   switch (failure) {
     case Store::Failure::Unavailable: return Strings::purchases_disabled;
@@ -194,7 +202,10 @@ void IapManager::OnFailed(const std::string& id, Store::Failure failure) {
   const auto productId = product->StoreId;
   if (failure != Store::Failure::Pending) PurchaseJournal::Cancel(productId);  // or an earlier one may still come
   if (_planChange && _planChange->ProductId == productId) _planChange = nullptr;
-  if (failure != Store::Failure::Cancelled) Tell(TextOf(failure));  // who closed the store's question knows
+  if (failure != Store::Failure::Cancelled) {  // who closed the store's question knows
+    Tell(TextOf(failure));
+    Log::Exception(std::make_exception_ptr(IapPurchaseFailureException("Failed to purchase: " + productId)));
+  }
   Signal::Announce(Shop::InAppPurchaseFlowEnded());
   End(productId);
 }
@@ -287,7 +298,11 @@ Task<Shop::PurchaseIapResult> IapManager::BuyIap(Store::Purchase purchase, std::
     if (auto* manager = ShopManager::Instance()) manager->UpdateSales(answer->iap_sales());
     const auto refusal = GetString(answer->receipt_redeemed_error());
     result.Success = refusal.empty();
-    if (!result.Success) Log::Warning("IAP: Purchase not acknowledged: {}", refusal);
+    if (!result.Success) {  // somebody has paid: who looks after the shop has to know
+      Log::Warning("IAP: Purchase not acknowledged: {}", refusal);
+      Log::Exception(std::make_exception_ptr(
+          UnacknowledgedPurchaseException("Purchase not acknowledged, receipt: " + purchase.Receipt)));
+    }
     co_return result;
   } catch (const AsyncCancelException&) {
     throw;
