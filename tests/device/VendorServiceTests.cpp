@@ -105,6 +105,16 @@ TEST(ServiceJournal, CanBeRead) {
   Constants::Initialize(before);
 }
 
+TEST(ServiceJournal, CrashReportsHaveTheExceptions) {
+  TemporaryFolder folder;
+  auto before = Constants::PersistentDataPath();
+  Constants::Initialize(folder.path);
+  const auto reports = ICrashReportSdk::Local();
+  Log::Exception(std::make_exception_ptr(Error("lost")));
+  EXPECT_TRUE(ReadFile(folder.path / "services/crash-reports.log").ends_with("Z Exception: Error: lost\n"));
+  Constants::Initialize(before);
+}
+
 TEST_F(PushNotifications, EachKindOfBuildHasItsId) {
   TemporaryFolder folder;
   provider->Initialize();  // without any it is no error

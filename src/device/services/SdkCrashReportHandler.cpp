@@ -21,6 +21,9 @@ class LocalCrashReports final : public ICrashReportSdk {
 
  private:
   ServiceJournal _journal{"crash-reports", "Crash reports"};
+  Connection _exceptions = Engine::ListenToLog([this](Engine::LogKind kind, std::string_view text) {
+    if (kind == Engine::LogKind::Exception) _journal.Write(fmt::format("Exception: {}", text));
+  });
 };
 
 }  // namespace

@@ -3,7 +3,8 @@
 
 namespace Vaziza {
 
-// The service that collects crash reports. It is asked from several threads, and only once it is ready.
+// The service that collects crash reports. It is asked from several threads, and only once it is ready. Exceptions it
+// takes from the engine's log by itself.
 class ICrashReportSdk {
  public:
   enum class Status { Available, Unavailable };
