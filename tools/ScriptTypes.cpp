@@ -8,12 +8,17 @@ namespace {
 
 using Lua::TypeEntry;
 
-std::string NamesOf(const std::vector<TypeEntry::Member>& members, const std::vector<TypeEntry::Member>& setters = {}) {
+using Members = std::vector<TypeEntry::Member>;
+
+bool Has(const Members& members, std::string_view name) {
+  return std::ranges::any_of(members, [&](auto& member) { return member.name == name; });
+}
+
+std::string NamesOf(const Members& members, const Members& setters = {}) {
   std::set<std::string> names;
-  for (auto& member : members) {
-    const std::string_view name = member.name;
-    const bool canBeSet = std::ranges::any_of(setters, [&](auto& setter) { return setter.name == name; });
-    names.insert(canBeSet ? member.name + std::string(" =") : member.name);
+  for (auto& member : members) names.insert(std::string(member.name) + (Has(setters, member.name) ? " =" : ""));
+  for (auto& setter : setters) {
+    if (!Has(members, setter.name)) names.insert(std::string(setter.name) + " = only");
   }
   return fmt::format("{}", fmt::join(names, ", "));
 }

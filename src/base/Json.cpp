@@ -175,6 +175,23 @@ bool ReadStraightLines(const Json& value, AnimationCurve& target) {
   return true;
 }
 
+// "#ffd23f", or [[0, "#fff6d0"], [1, "#2e284b00"]]: which colour it has at which time, in straight lines.
+bool ReadColors(const Json& value, Gradient& target) {
+  Gradient gradient{{}, {}};
+  auto add = [&](const Json& json, float time) {
+    Color color;
+    if (!Convert(json, color)) return false;
+    gradient.colorKeys.push_back({color, time});
+    gradient.alphaKeys.push_back({color.a, time});
+    return true;
+  };
+  const bool isRead = value.is_array() && !value.empty() ? std::ranges::all_of(value, [&](auto& pair) {
+    return add(Element(pair, 1), GetValue<float>(Element(pair, 0)));
+  }) : add(value, 0);
+  if (isRead) target = std::move(gradient);
+  return isRead;
+}
+
 }  // namespace
 
 bool Convert(const Json& value, AnimationCurve& target) {
@@ -193,8 +210,9 @@ bool Convert(const Json& value, AnimationCurve& target) {
 }
 
 bool Convert(const Json& value, Gradient& target) {
+  if (!value.is_object()) return ReadColors(value, target);
   auto &colors = Member(value, "colorKeys"), &alphas = Member(value, "alphaKeys");
-  if (!value.is_object() || !AreObjects(colors) || !AreObjects(alphas)) return false;
+  if (!AreObjects(colors) || !AreObjects(alphas)) return false;
   target = {};
   ReadKeys(colors, target.colorKeys, [](const Json& key) {
     return Gradient::ColorKey{GetValue(key, "color", Color::White()), GetValue<float>(key, "time")};

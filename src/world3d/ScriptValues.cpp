@@ -36,17 +36,9 @@ Value ReadCurve(const Json& json) {
   return Convert(json, *curve) && !curve->keys.empty() ? LuaPropertyValue::Of(std::move(curve)) : nullptr;
 }
 
-// [[0, "#FFF6D0"], [1, "#2E284B"]]
 Value ReadGradient(const Json& json) {
   auto gradient = std::make_shared<Gradient>();
-  if (Convert(json, *gradient)) return LuaPropertyValue::Of(std::move(gradient));
-  gradient->colorKeys.clear();
-  for (size_t i = 0; i < ElementCount(json); ++i) {
-    Color color;
-    if (!Convert(Element(Element(json, i), 1), color)) return nullptr;
-    gradient->colorKeys.push_back({color, GetValue<float>(Element(Element(json, i), 0))});
-  }
-  return gradient->colorKeys.empty() ? nullptr : LuaPropertyValue::Of(std::move(gradient));
+  return Convert(json, *gradient) ? LuaPropertyValue::Of(std::move(gradient)) : nullptr;
 }
 
 Value ReadClip(const Json& json) {
@@ -129,6 +121,8 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
     if (auto shared = findShared ? findShared(name) : nullptr) value = LuaPropertyValue::Of(std::move(shared));
   } else if (type == "ClothingCollection") {
     if (auto clothes = findClothes ? findClothes(name) : nullptr) value = LuaPropertyValue::Of(std::move(clothes));
+  } else if (type == "LuaScript") {
+    if (auto script = findScript ? findScript(name) : nullptr) value = LuaPropertyValue::Of(std::move(script));
   } else if (type == "CharacterOutfit") {
     if (json.is_object()) {
       value = LuaPropertyValue::Of(std::make_shared<CharacterOutfit>(CharacterOutfit::Parse(WriteJson(json))));

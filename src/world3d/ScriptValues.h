@@ -17,6 +17,7 @@ struct ScriptValues {
   std::function<Ref<Lua::LuaScriptableObject>(const std::string& name)> findShared{};
   std::string folder{};  // of the world's files
   std::function<Ref<ClothingCollection>(const std::string& name)> findClothes{};
+  std::function<Ref<const Lua::LuaScript>(const std::string& name)> findScript{};
 
   // None, with a line in the log, if the value can't be one of that type.
   Ref<Lua::LuaPropertyValue> Read(const Json& json, const std::string& type) const;

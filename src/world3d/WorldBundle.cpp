@@ -78,6 +78,11 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
   scene.Folder = folder;
+  if (!_shared) {  // also those that hang nowhere: AddComponent(Coin)
+    for (auto& [name, declared] : Member(*_declared, "scripts").items()) {
+      if (auto script = FindScript(name)) world.VM()->RegisterScriptType(std::move(script));
+    }
+  }
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
     const auto container = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
     if (container->ChildCount() == 0) throw Error(fmt::format("{}.xml shows nothing", name));
@@ -121,6 +126,7 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   const auto assets = _assets.Use();
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
   values.findClothes = [&](const std::string& name) { return FindClothes(name); };
+  values.findScript = [&](const std::string& name) { return FindScript(name); };
   for (size_t i = 0; i < scripts.size(); ++i) {
     const auto script = FindScript(scripts[i].script);
     if (!script) {

@@ -59,6 +59,10 @@ TEST(Curve, RunsThroughItsKeys) {
   EXPECT_NEAR(line.Evaluate(1.5f), 1, 1e-4f);
   line.keys[1].inTangent = INFINITY;
   EXPECT_FLOAT_EQ(line.Evaluate(2.9f), 0);
+  EXPECT_EQ(GetValue<Gradient>(ParseJson(R"("#ffffff")")), (Gradient{{{Color::White(), 0}}, {{1, 0}}}));
+  EXPECT_EQ(GetValue<Gradient>(ParseJson(R"([[0, "#000000"], [2, "#ffffff00"]])")),
+            (Gradient{{{Color::Black(), 0}, {Color::White().WithAlpha(0), 2}}, {{1, 0}, {0, 2}}}));
+  EXPECT_EQ(GetValue<Gradient>(ParseJson(R"([[0, "rain"]])")), Gradient());
   Gradient gradient{{{Color::Black(), 0}, {Color::White(), 1}}, {{0, 0.5f}, {1, 1}}};
   EXPECT_EQ(gradient.Evaluate(0.25f), (Color{0.25f, 0.25f, 0.25f, 0}));
 }

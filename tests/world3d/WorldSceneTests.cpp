@@ -112,6 +112,7 @@ TEST_F(WorldScenes, ThatCameDamagedAreFetchedOnceMore) {
 
 TEST_F(WorldScenes, GiveTheirScriptsWhatTheFilesSay) {
   Await([&] { return scenes.LoadGlobalSceneAsync(server.Address("/harbour/manifest.json")); });
+  EXPECT_TRUE(world.VM()->FindScriptType(Lua::lm_Lua_GetTypeCode("Gull"))) << "it hangs somewhere later, or nowhere";
   Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("hall")); });
   auto* chair = world.Active()->Root().Find("Chair");
   ASSERT_TRUE(chair);

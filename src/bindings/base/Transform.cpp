@@ -40,11 +40,18 @@ V Finite(V value) {  // what is no number would stay in every computation after 
 }
 
 // What has no parent has its place in the world.
-Vector3 LocalPosition(Transform self) {
+// Scripts may ask what is gone for its local position, and move it: that is a line in the log, and no error of theirs.
+Transform Alive(const OrNil<Transform>& self) {
+  if (!self || !*self) throw Error("the transform is gone");
+  return *self;
+}
+Vector3 LocalPosition(OrNil<Transform> any) {
+  const auto self = Alive(any);
   return ParentOf(self) ? self->LocalPosition() : self->Position() - ScriptWorld::Here().VirtualOffset;
 }
 Vector3 InScene(Vector3 position) { return Finite(position) + ScriptWorld::Here().VirtualOffset; }
-void SetLocalPosition(Transform self, Vector3 position) {
+void SetLocalPosition(OrNil<Transform> any, Vector3 position) {
+  const auto self = Alive(any);
   if (ParentOf(self)) self->SetLocalPosition(Finite(position));
   else self->SetPosition(InScene(position));
 }
@@ -205,7 +212,9 @@ const Bound transform = Bind<Transform, Engine::Component>("Transform")
       return ParentOf(self) ? TweenLocalPosition(*self, Finite(from), Finite(to))
                             : TweenPosition(*self, InScene(from), InScene(to));
     }>("__TweenLocalPosition")
-    .Method<"TweenLocalPositionTo", &MoveLocalPosition>()
+    .Method<"TweenLocalPositionTo", [](OrNil<Transform> self, Vector3 to) {
+      return MoveLocalPosition(Alive(self), to);
+    }>()
     .Method<"TweenRotation", TWEEN(TweenRotation, Quaternion), TWEEN(TweenRotation, Vector3)>("__TweenRotation")
     .Method<"TweenLocalRotation", TWEEN(TweenLocalRotation, Quaternion), TWEEN(TweenLocalRotation, Vector3)>(
         "__TweenLocalRotation")

@@ -11,12 +11,15 @@ namespace Vaziza::Lua {
 
 namespace {
 
+OrNil<std::string> TextOrNil(const std::string& text) { return text.empty() ? OrNil<std::string>() : text; }
+
 const Bound radioStation = Bind<RadioStation>("RadioStation")
     .New<[](std::string name, std::string url) {
       return std::make_shared<RadioStation>(RadioStation{std::move(name), std::move(url)});
     }>()
-    .Getter<"name", &RadioStation::Name>()
-    .Getter<"url", &RadioStation::Url>();
+    .Text<[](RadioStation&) { return "Vaziza.RadioStation"; }>()
+    .Getter<"name", [](RadioStation& station) { return TextOrNil(station.Name); }>()
+    .Getter<"url", [](RadioStation& station) { return TextOrNil(station.Url); }>();
 
 struct PaymentService {
   ~PaymentService() { Close(); }

@@ -53,3 +53,11 @@ Same(table.concat(names), "cab")
 Same(house:GetChild(9), nil)
 house:DetachChildren()
 Same(house.childCount, 0)
+
+-- What is gone can be asked for its local position, and moved, without an error
+local gone = GameObject.new("Gone").transform
+Object.DestroyImmediate(gone.gameObject)
+gone.localPosition = Vector3.one
+Same(gone.localPosition, nil)
+Same(gone:TweenLocalPositionTo(Vector3.one), nil)
+Fails("(at method position)", function() return gone.position end)
