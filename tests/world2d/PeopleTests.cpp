@@ -1,12 +1,16 @@
 #include <random>
 
 #include "core/Async.h"
+#include "engine/models/Model.h"
+#include "engine/scene/SceneFile.h"
 #include "net/ISession.h"
 #include "net/NetworkExceptions.h"
 #include "support/Wire.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/RoomController2D.h"
 #include "world2d/RoomFixture.h"
+#include "world2d/behaviour/Actions.h"
+#include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::VirtualWorld {
@@ -202,6 +206,51 @@ TEST_F(People, ComeBackFromWhereTheyMayNotGo) {
   ASSERT_TRUE(controller.Visit(*ann, [] {}));
   frames.Run(600);
   EXPECT_EQ(self.Anchor(), seat);
+}
+
+TEST_F(People, AreGreetedOnceWhenTheyComeNear) {
+  auto& self = Come("76543210fedcba9876543210", {4.5f, 0, 4.5f}, true);
+  auto& somebody = Avatar2D::Instantiate(*place, {Outfit::Default()}, place->Owner().ToWorld(Vector3{0.5f, 0, 0.5f}), ImageQuality::Low);
+  auto usual = std::make_unique<Selector>();
+  usual->Add(GreetUser()).Add(std::make_unique<Animate>("idle", Animate::Options{.loop = true}));
+  somebody.SetUsualBehaviour(std::move(usual));
+  int greetings = 0;
+  std::string last;
+  auto watch = [&](int count) {
+    for (int i = 0; i < count; ++i) {
+      frames.Run(1);
+      const auto now = somebody.Rig().AnimationName();
+      greetings += now != last && now.starts_with("reaction-");
+      last = now;
+    }
+  };
+  watch(200);
+  EXPECT_EQ(greetings, 0);
+  int most = 0;
+  for (int visit = 0; visit < 12; ++visit) {
+    const int before = greetings;
+    self.Agent().Warp(place->Owner().ToWorld(Vector3{1.5f, 0, 0.5f}));
+    watch(500);
+    most = std::max(most, greetings - before);
+    self.Agent().Warp(place->Owner().ToWorld(Vector3{4.5f, 0, 4.5f}));
+    watch(20);
+  }
+  EXPECT_EQ(most, 1);
+}
+
+TEST_F(People, FindNoSignWhereTheyWereSent) {
+  const Engine::SceneFile signs(R"({"nodes": [{"name": "Sign", "position": [3.5, 0, 0.5],
+      "components": [{"type": "BoxCollider"}, {"type": "MoveIndicator", "root": "Sign/Arrow"}], "children": [{"name": "Arrow"}]}]})");
+  signs.AddTo(place->Owner(), {});
+  auto isShown = [&] { return place->Owner().Find("Sign/Arrow")->IsActive(); };
+  auto& self = Come("76543210fedcba9876543210", {0.5f, 0, 1.5f}, true);
+  frames.Run(30);
+  Walk({3.5f, 0, 0.5f});
+  frames.Run(600);
+  EXPECT_TRUE(isShown());
+  self.Agent().Warp(place->Owner().ToWorld(Vector3{3.5f, 0, 0.5f}));
+  frames.Run(5);
+  EXPECT_FALSE(isShown());
 }
 
 }  // namespace Vaziza::VirtualWorld

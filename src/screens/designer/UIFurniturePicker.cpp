@@ -20,6 +20,8 @@
 #include "social/User.h"
 #include "ui/fields/UIMultiColorPicker.h"
 #include "ui/fields/UIPopupPicker.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/texts/UILabel.h"
 #include "world/Room.h"
 #include "world2d/furniture/FurnitureItem.h"
 
@@ -108,27 +110,30 @@ void UIFurniturePicker::BindItems() {
 void UIFurniturePicker::SetUp(bool canModifyBackdrops, std::string backdropId) {
   _backdropId = std::move(backdropId);
   if (canModifyBackdrops && BackdropsManager::Instance()) {
-    AddTab(Tab::Backdrop, "icon-background");
+    AddTab(Tab::Backdrop, "icon-background", Strings::backdrops);
     LoadBackdrops();
   }
   const auto* room = VirtualWorld::Room::Current();
-  if (room && room->Is3D()) AddTab(Tab::Pets, "icon-animals-nature");
-  AddTab(Tab::All, "icon-outfit-sets");
-  AddTab(Tab::Furniture, "icon-inventory-furniture");
-  AddTab(Tab::Wall, "icon-bricks");
-  AddTab(Tab::Floor, "icon-floor");
-  AddTab(Tab::Interactive, "icon-hint-new");
+  if (room && room->Is3D()) AddTab(Tab::Pets, "icon-animals-nature", Strings::pets);
+  AddTab(Tab::All, "icon-outfit-sets", Strings::all_items);
+  AddTab(Tab::Furniture, "icon-inventory-furniture", Strings::furniture);
+  AddTab(Tab::Wall, "icon-bricks", Strings::walls);
+  AddTab(Tab::Floor, "icon-floor", Strings::floors);
+  AddTab(Tab::Interactive, "icon-hint-new", Strings::interactive);
   Select(Tab::All);
 }
 
-void UIFurniturePicker::AddTab(Tab tab, std::string_view icon) {
+void UIFurniturePicker::AddTab(Tab tab, std::string_view icon, Localization::LocalizedString name) {
   auto button = Engine::Make<VisualElement>(), tile = Engine::Make<VisualElement>(), picture = Engine::Make<VisualElement>();
+  auto label = Engine::Make<UILabel>();
+  label->SetText(name);
   button->AddToClassList("furniture-picker__tab");
   tile->AddToClassList("tile");
   picture->AddToClassList("icon");
   picture->AddToClassList(icon);
   button->Add(tile);
   button->Add(picture);
+  button->Add(label);
   BindPress(*button, [this, tab] { Select(tab); });
   _tabs->Add(button);
   _buttons[tab] = std::move(button);
@@ -137,6 +142,7 @@ void UIFurniturePicker::AddTab(Tab tab, std::string_view icon) {
 void UIFurniturePicker::Select(Tab tab) {
   _tab = tab;
   for (auto& [other, button] : _buttons) button->SetCheckedPseudoState(other == tab);
+  _tabs->ScrollTo(*_buttons[tab], 0.25f);
   _filters->SetDisplay(tab != Tab::Backdrop);
   _colorPicker->SetDisplay(tab != Tab::Pets);
   _backdrops->Collection()->SetDisplay(tab == Tab::Backdrop);

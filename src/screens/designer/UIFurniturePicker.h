@@ -7,6 +7,9 @@ namespace Vaziza {
 class GameItem;
 class Item;
 class ItemSearch;
+namespace Localization {
+struct LocalizedString;
+}
 
 namespace UI {
 
@@ -14,6 +17,7 @@ class UICollectionCells;
 class UILabel;
 class UIMultiColorPicker;
 class UIPopupPicker;
+class UIScrollView;
 class UITextField;
 
 // What the user owns and could put into a room, in tabs and behind filters. Pieces are dragged out of it, in worlds pets
@@ -54,7 +58,7 @@ class UIFurniturePicker : public UIView {
     bool isLocked = false, isForSubscribers = false, isOwned = false;
   };
 
-  void AddTab(Tab tab, std::string_view icon);
+  void AddTab(Tab tab, std::string_view icon, Localization::LocalizedString name);
   void Select(Tab tab);
   void SetUpTypePicker();
   void FollowOrientation();
@@ -67,7 +71,7 @@ class UIFurniturePicker : public UIView {
   void LoadBackdrops();
   void ShowBackdrops(const ItemSearch& search);
 
-  BIND(VisualElement, _tabs);
+  BIND(UIScrollView, _tabs);
   BIND(UITextField, _search);
   BIND(VisualElement, _filters);
   BIND(UIPopupPicker, _typePicker);

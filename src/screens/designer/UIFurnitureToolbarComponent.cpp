@@ -47,10 +47,16 @@ void UIFurnitureToolbarComponent::UpdateSpeed(int speed) { _speed->SetText(Strin
 void UIFurnitureToolbarComponent::UpdateCadence(int cadence) { _cadence->SetText(Strings::cadence, OutOfTen(cadence)); }
 
 void UIFurnitureToolbarComponent::UpdateMoveButton(MoveDirection direction) {
-  for (auto [shown, icon] : {std::pair(MoveDirection::All, "icon-move-all"),
-                             {MoveDirection::Horizontal, "icon-move-horizontal"},
-                             {MoveDirection::Vertical, "icon-move-vertical"}}) {
-    _moveIcon->EnableInClassList(icon, shown == direction);
+  struct Way {
+    MoveDirection direction;
+    const char* icon;
+    Localization::LocalizedString name;
+  };
+  for (auto& way : {Way{MoveDirection::All, "icon-move-all", Strings::direction},
+                    Way{MoveDirection::Horizontal, "icon-move-horizontal", Strings::horizontal},
+                    Way{MoveDirection::Vertical, "icon-move-vertical", Strings::vertical}}) {
+    _moveIcon->EnableInClassList(way.icon, way.direction == direction);
+    if (way.direction == direction) _moveLabel->SetText(way.name);
   }
 }
 

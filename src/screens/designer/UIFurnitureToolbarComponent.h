@@ -36,6 +36,7 @@ class UIFurnitureToolbarComponent : public UIView {
   BIND(VisualElement, _rotateButton);
   BIND(VisualElement, _moveButton);
   BIND(VisualElement, _moveIcon);
+  BIND(UILabel, _moveLabel);
   BIND(VisualElement, _stateButton);
   BIND(VisualElement, _teleportButton);
   BIND(VisualElement, _cadenceButton);

@@ -96,7 +96,7 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
 void UIRoomDesigner::PlaceCamera() {
   auto& room = _design->Room();
   if (auto* camera = room.AvatarCamera.Get(); camera && _original && _original->AvatarCamera) {
-    constexpr float hiddenHeight = 262;  // on upright screens: below by the furniture, less by the buttons above
+    constexpr float hiddenHeight = 276;  // on upright screens: below by the furniture, less by the buttons above
     constexpr float panelWidth = 384;    // at the end of other screens
     constexpr float wallHeight = 3;
     Vector3 middle = room.WorldBounds.center;
@@ -235,6 +235,7 @@ void UIRoomDesigner::Select(Furniture* piece, bool sound) {
     _selection = piece;
     if (piece) {
       piece->SetSelected(true);
+      _furnitureToolbar->ShowFurniture(piece->Descriptor().Id);
       _design->GiveDestination(*piece);
     }
     if (piece && sound) Play(&RoomDesignManager::selectFurnitureSound);

@@ -186,7 +186,9 @@ void UIStyleChallengeVoting::LetComeIn(Room2D& room, const Events::StylePair& pa
     const auto start = room.Owner().ToWorld(room.ServerToClient(pair[i].StartPosition));
     const auto look = pair[i].Outfit->WithoutIds({excluded.begin(), excluded.end()});
     auto& avatar = Avatar2D::Instantiate(room, {look}, start, PerformanceSettings::AvatarWorldRenderQuality);
-    avatar.SetUsualBehaviour(VirtualWorld::IdleWithBreaks());
+    auto usual = std::make_unique<VirtualWorld::Selector>();
+    usual->Add(VirtualWorld::GreetUser()).Add(VirtualWorld::IdleWithBreaks());
+    avatar.SetUsualBehaviour(std::move(usual));
     _contestants[i] = {Engine::Handle(&avatar), start};
   }
 }

@@ -1,6 +1,9 @@
 #include "world2d/behaviour/IdleBehaviours.h"
 
 #include "avatar/CharacterAnimation.h"
+#include "engine/Random.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 #include "world2d/behaviour/Actions.h"
 #include "world2d/characters/Character2D.h"
 
@@ -34,6 +37,21 @@ std::unique_ptr<BehaviourNode> IdleWithBreaks(std::string idle) {
 
 std::unique_ptr<BehaviourNode> IdleInNewClothes(std::string idle) {
   return Idle(BreakAfter(10, 20, CharacterAnimationType::DressUp), std::move(idle));
+}
+
+std::unique_ptr<BehaviourNode> GreetUser() {
+  auto greet = std::make_unique<Animate>(
+      [](auto&) -> std::string { return Engine::RandomIndex(2) ? "reaction-wave" : "reaction-wink"; }, Animate::Options{});
+  auto isNear = [](Blackboard& board) {
+    constexpr float range = 4;
+    auto* room = board.Self.Room();
+    const auto* user = room ? dynamic_cast<Character2D*>(room->LocalPlayer()) : nullptr;
+    return user && Length(user->Owner().Position() - board.Self.Owner().Position()) <= range;
+  };
+  auto chance = [](auto&) { return Engine::RandomBetween(0, 1) <= 0.75f; };
+  auto maybe = std::make_unique<Selector>();
+  maybe->Add(When(std::move(greet), chance)).Add(std::make_unique<Act>([] {}));
+  return When(std::make_unique<ConditionToggle>(std::move(maybe)), isNear);
 }
 
 std::unique_ptr<BehaviourNode> StandStill() { return std::make_unique<Wait>(1000); }

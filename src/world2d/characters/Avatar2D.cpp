@@ -8,7 +8,6 @@
 #include "core/signals/RoomSignals.h"
 #include "device/audio/PlaySound.h"
 #include "engine/FrameLoop.h"
-#include "engine/Random.h"
 #include "engine/scene/Collider.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomRequests.h"
@@ -201,20 +200,7 @@ std::unique_ptr<BehaviourNode> Avatar2D::UsualBehaviour() {
   usual->Add(When(std::make_unique<Animate>([this](auto&) { return _idleState; },
                                             Animate::Options{.loop = true, .firstTimeRandomStart = true}),
                   [this](auto&) { return !_idleState.empty(); }));
-  if (_isNPC) {
-    auto greet = std::make_unique<Animate>(
-        [](auto&) -> std::string { return Engine::RandomIndex(2) ? "reaction-wave" : "reaction-wink"; }, Animate::Options{});
-    auto isNear = [this](Blackboard& board) {
-      constexpr float range = 4;
-      auto* room = dynamic_cast<Room2D*>(Room());
-      auto* local = room ? dynamic_cast<Avatar2D*>(room->LocalPlayer()) : nullptr;
-      return local && Length(local->Owner().Position() - board.Self.Owner().Position()) <= range;
-    };
-    auto chance = [](auto&) { return Engine::RandomBetween(0, 1) <= 0.75f; };
-    auto maybe = std::make_unique<Selector>();
-    maybe->Add(When(std::move(greet), chance)).Add(std::make_unique<Act>([] {}));
-    usual->Add(When(std::make_unique<ConditionToggle>(std::move(maybe)), isNear));
-  }
+  if (_isNPC) usual->Add(GreetUser());
   auto hasIdle = [onAnchor](Blackboard& board) { return board.Self.HasAnimation(onAnchor("-idle")(board.Self)); };
   usual->Add(When(When(std::make_unique<Animate>(onAnchor("-idle"), Animate::Options{.loop = true}), isAnchored), hasIdle));
   usual->Add(When(std::make_unique<Animate>(onAnchor(""), Animate::Options{.loop = true}), isAnchored));

@@ -138,7 +138,8 @@ void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options opti
   _descriptionTextFieldCounter->ForceUpdate();
   std::string picture = room.ImageUrl.empty() ? room.LocationThumbnailUrl() : room.ImageUrl;
   if (picture.empty() && _world) picture = _world->Info->IconUrl;  // what the world looks like
-  if (picture.empty()) _roomThumbnail->SetAddressable("DefaultRoomIcon");
+  _roomThumbnail->EnableInClassList("default-room", picture.empty());
+  if (picture.empty()) _roomThumbnail->Unload();
   else _roomThumbnail->Load(picture, {.resizeMode = ImageResizeMode::ScaleToFill});
 
   // In a world for adults every room is.
@@ -204,6 +205,7 @@ void UIRoomBasicSettings::PickPicture() {
     auto picked = co_await PickRoomPictureAsync();
     if (!picked || IsDisposed()) co_return;
     _picture = std::move(*picked);
+    _roomThumbnail->RemoveFromClassList("default-room");
     _roomThumbnail->Load(_picture.Image, {.resizeMode = ImageResizeMode::ScaleToFill});
     Changed();
   });

@@ -140,7 +140,8 @@ void UIRoomInfoSlideup::Load() {
 void UIRoomInfoSlideup::ShowPlace() {
   const std::string large = _room ? _room->ImageUrl : _world->IconUrl;
   const std::string picture = large.empty() ? _place->LocationThumbnailUrl() : large;
-  if (picture.empty()) _roomImage->SetAddressable("DefaultRoomIcon");
+  _roomImage->EnableInClassList("default-room", picture.empty());
+  if (picture.empty()) _roomImage->Unload();
   else _roomImage->Load(picture, {.resizeMode = ImageResizeMode::ScaleToFill});
   _roomName->SetEmojiPrelocalizedText(_place->Name);
   const int count = _place->ActiveUsersCount, most = _room ? _room->MaxCount : _world->OwnedRoom->MaxUsers;
