@@ -59,7 +59,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     }
   }
   // Those who try the client out have no room of their own, and live in the first one.
-  for (auto* name : {"ada", "ben", "cleo", "rich"}) {
+  for (auto* name : {"ada", "ben", "cleo", "dora", "rich"}) {
     const auto* account = server.FindAccount(&Account::username, name);
     if (account) _places.front().room["privileges"].push_back({{"user", PersonOf(server, account->id)}, {"is_designer", true}});
   }

@@ -197,7 +197,8 @@ void Town::ReadPeople() {
   };
   static const std::set<std::string_view> face{"body", "freckles", "eyes", "brows", "lashes", "nose", "mouth", "beard", "blush"};
   for (auto& [name, faceOf, clothesOf, hair, top] :
-       {Mixture{"ada", "juno", "sam", 1, 1}, {"ben", "pablo", "theo", 4, 3}, {"cleo", "priya", "clara", 11, 2}, {"rich", "olga", "grace", 6, 5}}) {
+       {Mixture{"ada", "juno", "sam", 1, 1}, {"ben", "pablo", "theo", 4, 3}, {"cleo", "priya", "clara", 11, 2},
+        {"dora", "freya", "zoe", 3, 4}, {"rich", "olga", "grace", 6, 5}}) {
     auto* account = _server.FindAccount(&Account::username, name);
     if (!account || !account->outfit.empty()) continue;
     for (auto& person : _people) {

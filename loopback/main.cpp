@@ -22,14 +22,15 @@ static int Run(std::map<std::string, std::string> options) {
     server.AddAccount("ada", "ada");
     server.AddAccount("ben", "ben");
     server.AddAccount("cleo", "cleo").privilege = fbs::user::Privilege::Admin;
-    server.AddAccount("dora", "dora").suspension = {.reason = "Too many drum solos",
-                                                    .until = Clock::Current().UtcNow() + std::chrono::hours(1)};
+    auto& dora = server.AddAccount("dora", "dora");
     server.AddAccount("rich", "rich");
     std::unique_ptr<Memory> memory;
     if (options.contains("--memory")) {
       memory = std::make_unique<Memory>(options["--memory"]);
       JsonTables::BeginAt(memory->Began());
     }
+    dora.suspension = {.reason = "Too many drum solos",
+                       .until = Clock::Utc(std::chrono::seconds(JsonTables::Beginning()) + std::chrono::hours(1))};
     if (options.contains("--content")) {
       server.ServeFiles(options["--content"]);
       server.KnowItems(options["--content"] + "/server/items");

@@ -12,10 +12,17 @@ void UIEventBanner::BindEventInfo(const std::string& imageUrl, std::string title
                                   Clock::Utc endsAt) {
   _image->Load(imageUrl, {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::TopRight});
   _title->SetEmojiPrelocalizedText(std::move(title));
-  const auto left = std::chrono::floor<std::chrono::seconds>(endsAt - Clock::Current().UtcNow()).count();
-  _eventTimespan->SetDisplay(left < 1);
-  if (left >= 1) {
-    return _timer->SetText(Strings::amount_of_time_remaining, LocalizedValue::TimeLeft(Saturate<int32_t>(left)));
+  ShowTime(startsAt, endsAt);
+}
+
+void UIEventBanner::ShowTime(Clock::Utc startsAt, Clock::Utc endsAt) {
+  const bool hasEnded = endsAt - Clock::Current().UtcNow() < std::chrono::seconds(1);
+  _eventTimespan->SetDisplay(hasEnded);
+  _countdown.Stop();
+  if (!hasEnded) {
+    return _countdown.Start(*_timer, {.End = endsAt, .Text = [](int seconds) {
+      return Strings::amount_of_time_remaining.Format(LocalizedValue::TimeLeft(seconds));
+    }, .OnEnd = [=, this] { ShowTime(startsAt, endsAt); }});
   }
   _timer->SetText(Strings::ended);
   _eventTimespan->SetPrelocalizedText(

@@ -1,6 +1,6 @@
 #pragma once
-#include "base/Clock.h"
 #include "ui/UIView.h"
+#include "ui/texts/Countdown.h"
 
 namespace Vaziza::UI {
 
@@ -15,10 +15,13 @@ class UIEventBanner : public UIView {
   void BindEventInfo(const std::string& imageUrl, std::string title, Clock::Utc startsAt, Clock::Utc endsAt);
 
  private:
+  void ShowTime(Clock::Utc startsAt, Clock::Utc endsAt);
+
   BIND(UIImage, _image);
   BIND(UILabel, _title);
   BIND(UILabel, _timer);
   BIND(UILabel, _eventTimespan);
+  Countdown _countdown;
 };
 
 }  // namespace Vaziza::UI

@@ -22,8 +22,10 @@ VIEW_CLASS(UIEventCrewChestyCycleReward, UIView)
 
 using fbs::events::CrewChestTierState;
 
-Ref<UIEventCrewChestCycle> UIEventCrewChestCycle::Instantiate(Ref<const Events::CrewChestCycle> chest) {
+Ref<UIEventCrewChestCycle> UIEventCrewChestCycle::Instantiate(Ref<const Events::CrewChestCycle> chest,
+                                                              std::function<void()> onEnd) {
   auto card = UIView::Instantiate<UIEventCrewChestCycle>();
+  card->_onEnd = std::move(onEnd);
   card->Show(std::move(chest));
   return card;
 }
@@ -48,13 +50,14 @@ void UIEventCrewChestCycle::ShowMembership() {
 }
 
 void UIEventCrewChestCycle::Show(Ref<const Events::CrewChestCycle> chest) {
-  constexpr auto soon = std::chrono::hours(24);
   _crewChest = std::move(chest);
   ClearAndDisposeChildren(*_rewardsContainer);
-  const auto left = std::max(_crewChest->EndsAt - Clock::Current().UtcNow(), Clock::Utc::duration::zero());
-  const auto seconds = Saturate<int32_t>(std::chrono::ceil<std::chrono::seconds>(left).count());
-  _timeLeft->SetText(Strings::expires_in, LocalizedValue::TimeLeft(seconds));
-  EnableInClassList("event-crew-chest-cycle--expiring-soon", left < soon);
+  const bool isOver = _crewChest->EndsAt <= Clock::Current().UtcNow();
+  _countdown.Start(*_timeLeft, {.End = _crewChest->EndsAt, .Text = [this](int seconds) {
+    constexpr auto soon = std::chrono::hours(24);
+    EnableInClassList("event-crew-chest-cycle--expiring-soon", std::chrono::seconds(seconds) < soon);
+    return Strings::expires_in.Format(LocalizedValue::TimeLeft(seconds));
+  }, .OnEnd = isOver ? nullptr : _onEnd});
   const int64_t goal = _crewChest->Tiers.empty() ? 0 : _crewChest->Tiers.back().Requirement;
   _progressStatus->SetText(Strings::max_combo_streaks,
                            Strings::num_out_of.Format(Boldened(LocalizedValue(_crewChest->Progress).Value), goal));

@@ -1,6 +1,7 @@
 #pragma once
 #include "events/CrewChestCycle.h"
 #include "ui/UIView.h"
+#include "ui/texts/Countdown.h"
 
 namespace Vaziza::UI {
 
@@ -14,7 +15,8 @@ class UIEventCrewChestCycle : public UIView {
   VIEW(UIEventCrewChestCycle)
 
  public:
-  static Ref<UIEventCrewChestCycle> Instantiate(Ref<const Events::CrewChestCycle> chest);
+  static Ref<UIEventCrewChestCycle> Instantiate(Ref<const Events::CrewChestCycle> chest,
+                                                std::function<void()> onEnd = {});
 
  protected:
   void Bind() override;
@@ -31,6 +33,8 @@ class UIEventCrewChestCycle : public UIView {
   BIND(UIButton, _joinCrewButton);
   BIND(VisualElement, _rewardsContainer);
   Ref<const Events::CrewChestCycle> _crewChest;
+  std::function<void()> _onEnd;  // there may be another one then
+  Countdown _countdown;
 };
 
 class UIEventCrewChestyCycleReward : public UIView {

@@ -3,6 +3,7 @@
 #include "core/signals/UserSignals.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
+#include "events/EventSignals.h"
 #include "l10n/Strings.h"
 #include "screens/events/EventCards.h"
 #include "screens/events/EventHints.h"
@@ -33,6 +34,11 @@ void UIEventOverview::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {  // who joins a crew shares its rank
     if (signal.User->IsLocal() && Has(signal.Properties, UserProperty::Crew)) Load();
   });
+  ListenWhileDisplayed<Events::EventThemeUpdated>([this](auto&) {  // each theme has ranks of its own
+    const auto event = Module::Get<Events::EventManager>().ActiveEvent();
+    const auto theme = event ? event->ThemeToShow() : nullptr;
+    if (theme && theme->Index != _theme) Load();
+  });
   Load();
 }
 
@@ -43,6 +49,7 @@ void UIEventOverview::Load() {
   const auto event = manager ? manager->ActiveEvent() : nullptr;
   const auto theme = event ? event->ThemeToShow() : nullptr;
   if (!theme) return _skeleton->SetDisplay(false);
+  _theme = theme->Index;
   _failed->SetDisplay(false);
   const auto load = [this, manager, id = event->EventId, index = theme->Index](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] {
@@ -78,7 +85,7 @@ void UIEventOverview::Show(const Events::LocalEventRanks& ranks, Ref<const Event
     AddCard().Add(UIEventRank::Instantiate(Model, ranks.Entry, EventProgressType::Model));
   }
   const auto info = manager.Info();
-  if (info && info->CrewChestCycle) _content->Add(UIEventCrewChestCycle::Instantiate(info->CrewChestCycle));
+  if (info && info->CrewChestCycle) _content->Add(UIEventCrewChestCycle::Instantiate(info->CrewChestCycle, [this] { Load(); }));
 }
 
 void UIEventOverview::AddHint() {

@@ -33,6 +33,7 @@ class UIEventOverview : public UIView {
   BIND(VisualElement, _skeleton);
   BIND(VisualElement, _failed);
   Newest _loading;
+  int _theme = -1;  // whose ranks are shown
 };
 
 }  // namespace Vaziza::UI
