@@ -298,10 +298,10 @@ Task<Shop::PurchaseIapResult> IapManager::BuyIap(Store::Purchase purchase, std::
     if (auto* manager = ShopManager::Instance()) manager->UpdateSales(answer->iap_sales());
     const auto refusal = GetString(answer->receipt_redeemed_error());
     result.Success = refusal.empty();
-    if (!result.Success) {  // somebody has paid: who looks after the shop has to know
+    if (!result.Success) {  // somebody has paid: who looks after the shop has to know, but not the receipt
       Log::Warning("IAP: Purchase not acknowledged: {}", refusal);
       Log::Exception(std::make_exception_ptr(
-          UnacknowledgedPurchaseException("Purchase not acknowledged, receipt: " + purchase.Receipt)));
+          UnacknowledgedPurchaseException("Purchase not acknowledged: " + purchase.TransactionId)));
     }
     co_return result;
   } catch (const AsyncCancelException&) {
