@@ -1,5 +1,7 @@
 #include "loopback/Events.h"
 
+#include "core/ObjectId.h"
+
 namespace Vaziza::Loopback {
 
 namespace events = fbs::networking::socket::events;
@@ -94,11 +96,15 @@ void Events::Reward(Account& account, const Json& tier, std::optional<int> ticke
   });
 }
 
-void Events::RewardRank(Account& account, const char* tiers, int64_t rank) {
+bool Events::RewardRank(Account& account, const char* tiers, int64_t rank) {
+  bool isRewarded = false;
   for (auto& entry : Running()["tiers"].value(tiers, Json::array())) {
     const auto& tier = entry["fbs.events.TierReward"];
-    if (rank >= tier["min"] && rank <= tier["max"]) Reward(account, tier, {});
+    if (rank < tier["min"] || rank > tier["max"]) continue;
+    Reward(account, tier, {});
+    isRewarded = true;
   }
+  return isRewarded;
 }
 
 void Events::RewardRanks() {
@@ -106,8 +112,13 @@ void Events::RewardRanks() {
   for (auto& [id, standing] : _standings) {
     auto* account = _server.FindAccount(&Account::id, id);
     if (!account || standing.won == 0) continue;
-    RewardRank(*account, "user", RankOf(*account, standing.tickets)["rank"]);
-    if (const auto crew = CrewRankOf(*account); !crew.is_null()) RewardRank(*account, "crew", crew["rank"]);
+    bool hasWon = RewardRank(*account, "user", RankOf(*account, standing.tickets)["rank"]);
+    if (const auto crew = CrewRankOf(*account); !crew.is_null()) hasWon |= RewardRank(*account, "crew", crew["rank"]);
+    if (!hasWon) continue;
+    Json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", id}}}, {"type", "Deeplink"},
+              {"deeplink_metadata", {{"title", "The event is over. What you have won is yours now."},
+                                     {"image_url", Running()[EventTable]["hud_image_url"]}}}};
+    account->news.insert(account->news.begin(), std::move(news));  // for those who were away
   }
   const auto& event = Running()[EventTable];
   const auto tickets = Tickets();

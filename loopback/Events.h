@@ -59,7 +59,7 @@ class Events {
   int RunningTheme() const;  // refuses if none runs
   double BoostOf(Account& account);
   void Reward(Account& account, const Json& tier, std::optional<int> tickets);
-  void RewardRank(Account& account, const char* tiers, int64_t rank);
+  bool RewardRank(Account& account, const char* tiers, int64_t rank);  // false: it brings nothing
   void RewardRanks();
   Json Win(Account& account, double base, std::optional<double> boost, int times = 1);
   Json RoomFor(Account& account);

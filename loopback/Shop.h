@@ -14,6 +14,7 @@ class Shop {
     std::function<void(const Account& from, const Account& to, nlohmann::json tip)> noteTip;
   };
   Shop(Server& server, const Rooms& rooms, Belongings& belongings, Town town);
+  ~Shop();
 
   void Expire(Account& account);  // the subscription that was paid for
   bool IsMember(const Account& account) { return !Of(account).plan.empty() || !Of(account).gift.empty(); }
@@ -29,7 +30,8 @@ class Shop {
     Clock::Utc since = Clock::Current().UtcNow();  // their session
     std::set<std::string> boughtSales{};
     std::map<std::string, int> boughtOffers{};  // by day, collection and place
-    std::string plan{}, gift{};                 // products: paid for, and given by the town
+    std::string plan{}, nextPlan{}, gift{};     // products: paid for, from the next bill on, and given by the town
+    Clock::Utc billedAt = Clock::Current().UtcNow();  // for the plan
     std::optional<Clock::Utc> cardBoughtAt{}, cardClaimedAt{};
     Clock::Utc nextSpin{}, giftsSince{};
     bool isFreeSpin = true;
@@ -38,10 +40,12 @@ class Shop {
   };
 
   Customer& Of(const Account& account);
+  static void Bill(Customer& customer);  // for each month that is over
   Json Now(Json value, const Account& account);  // as much later as their session is old
   Json SalesFor(const Account& account);         // that are left
   Json RewardsOf(const Json& sale, const Account& account);
   const Json* FindSale(const std::string& id) const;
+  int CentsOf(const std::string& product) const;  // 0: it isn't for sale
   Json& Collection(const std::string& id);  // refuses if there is none
   int& BoughtToday(const Account& account, const std::string& collectionId, size_t section, size_t offer);
   void TellLimits(Json& collection, const Account& account);  // what one may still buy today

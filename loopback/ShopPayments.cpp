@@ -12,6 +12,8 @@ using flatbuffers::GetString;
 namespace {
 
 constexpr int SecondsToReset = 60;  // until there is something on a card again
+constexpr auto Month = std::chrono::days(30);
+constexpr auto PlanDeed = "a plan has run out";
 
 bool IsPaidWith(const nlohmann::json& offer, const std::string& product) {
   for (auto& method : offer.value("payment_methods", nlohmann::json::array())) {
@@ -27,6 +29,11 @@ const Shop::Json* Shop::FindSale(const std::string& id) const {
     if (sale["sale_id"] == id) return &sale;
   }
   return nullptr;
+}
+
+int Shop::CentsOf(const std::string& product) const {
+  const auto price = std::ranges::find_if(_cash["prices"], [&](auto& each) { return each["product"] == product; });
+  return price == _cash["prices"].end() ? 0 : (*price)["cents"].get<int>();
 }
 
 Shop::Json Shop::SalesFor(const Account& account) {
@@ -165,21 +172,21 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
     _belongings.Bring(account, "watched a film", {.gets = {{Goods::Type::Gold, 5}}}, Belongings::Source::RewardVideo);
     return shop::CreateBuyIAPResponse(call.out);
   }
-  const auto price = std::ranges::find_if(_cash["prices"], [&](auto& each) { return each["product"] == product; });
+  const int cents = CentsOf(product);
   const std::string transaction = receipt.is_object() ? receipt.value("transaction", "") : "";
   const auto redeemed = _receipts.find(transaction);
   const bool isNew = redeemed == _receipts.end();
-  if (price == _cash["prices"].end() || (!isNew && redeemed->second != account.id)) {
+  if (cents == 0 || (!isNew && redeemed->second != account.id)) {
     const auto error = call.Text(isNew ? "Nobody knows that receipt" : "Somebody else has paid that");
     const auto sales = WriteSales(call);
     return shop::CreateBuyIAPResponse(call.out, 0, call.Wallet(), sales, error);
   }
-  const int cents = (*price)["cents"];
   std::vector<Goods> goods;
   uint32_t fallback = 0;
   if (isNew) {
     const auto& iaps = _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"];
     const Json* sold = nullptr;
+    bool beginsLater = false;  // a cheaper plan does, with the next bill
     const auto* pairs = request.sale_id_map();
     if (pairs && pairs->size() > 0) {
       const auto id = GetString(pairs->Get(0)->sale_id());
@@ -190,13 +197,18 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
         for (auto& each : iaps[list]) {
           if (sold || !IsPaidWith(each, product)) continue;
           sold = &each;
-          if (list == std::string_view("subscriptions")) customer.plan = product;
+          if (list == std::string_view("subscriptions")) {
+            Bill(customer);
+            beginsLater = cents < CentsOf(customer.plan);
+            customer.nextPlan = beginsLater ? product : "";
+            if (!beginsLater) customer.plan = product, customer.billedAt = Clock::Current().UtcNow();
+          }
           if (list == std::string_view("payment_cards")) customer.cardBoughtAt = Clock::Current().UtcNow();
         }
       }
     }
-    if (sold) goods = GoodsOf(RewardsOf(*sold, account));
-    else if (!_town.beginPass(account, product)) goods.emplace_back(Goods::Type::Gold, fallback = uint32_t(cents) * 5);
+    if (sold && !beginsLater) goods = GoodsOf(RewardsOf(*sold, account));
+    else if (!sold && !_town.beginPass(account, product)) goods.emplace_back(Goods::Type::Gold, fallback = uint32_t(cents) * 5);
     const auto reason = "paid for " + product;
     if (receipt["store"] == "web") _belongings.Bring(account, reason, {.gets = goods}, Belongings::Source::DirectPurchase);
     else Exchange(account, reason, {.gets = goods});
@@ -210,11 +222,16 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
 // --- Subscriptions
 
 void Shop::AnswerMemberships() {
+  _server.LetHappen(PlanDeed, [this](auto& id) {
+    if (const auto* account = _server.FindAccount(&Account::id, id)) Of(*account).plan = Of(*account).nextPlan = "";
+  });
   _server.Answer([this](Call& call, const shop::GetUserSubscriptionStatusRequest&) {
-    const auto& customer = Of(*call.account);
-    auto write = [](const std::string& product, const char* source) {
+    auto& customer = Of(*call.account);
+    Bill(customer);
+    const auto left = std::chrono::ceil<std::chrono::seconds>(customer.billedAt + Month - Clock::Current().UtcNow()).count();
+    auto write = [left](const std::string& product, const char* source) {
       return Json{{"product_id", product}, {"status", "Active"}, {"source", source},
-                  {"next_billing_date_in", {{"value", 30 * 86400}}}};
+                  {"next_billing_date_in", {{"value", left}}}};
     };
     Json all = Json::array();
     if (!customer.plan.empty()) all.push_back(write(customer.plan, "Android"));
@@ -236,8 +253,17 @@ void Shop::AnswerMemberships() {
   });
 }
 
+Shop::~Shop() { _server.LetHappen(PlanDeed, nullptr); }
+
+void Shop::Bill(Customer& customer) {
+  const auto months = (Clock::Current().UtcNow() - customer.billedAt) / Month;
+  if (months < 1) return;
+  customer.billedAt += months * Month;
+  if (!customer.nextPlan.empty()) customer.plan = std::exchange(customer.nextPlan, "");
+}
+
 void Shop::Expire(Account& account) {
-  Of(account).plan.clear();
+  _server.Happen(PlanDeed, account.id);
   _server.PushTo(account, [](Call& call) { return user::CreatePremiumSubExpiredEvent(call.out); });
 }
 

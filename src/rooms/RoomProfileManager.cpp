@@ -139,17 +139,17 @@ Task<> RoomProfileManager::LiftBanAsync(Text roomId, Text userId) {
 }
 
 Task<> RoomProfileManager::DeleteRoomAsync(Text roomId) {
-  return _changes.Once("delete " + roomId, [=]() -> Task<> {
+  return _clearing.Once("delete " + roomId, [=]() -> Task<> {
     WireBuilder builder;
     auto request = room::CreateDeleteRoomRequest(builder, builder.Text(roomId));
+    const Connection end([] { Signal::Announce(Signals::UserRoomsUpdated()); });  // perhaps, if no answer comes
     TakeBack((co_await AskServer<room::DeleteRoomResponse>(std::move(builder), request))->furniture());
-    Signal::Dispatch(Signals::UserRoomsUpdated());
   });
 }
 
 Task<> RoomProfileManager::PickUpFurnitureAsync(Text roomId, std::optional<Text> userId,
                                                 std::optional<Text> instanceId) {
-  return _changes.Once("pick up " + roomId + userId.value_or(""), [=]() -> Task<> {
+  return _clearing.Once("pick up " + roomId + userId.value_or(""), [=]() -> Task<> {
     WireBuilder builder;
     const auto where = builder.Text(roomId), whose = builder.Text(userId), instance = builder.Text(instanceId);
     auto request = iso::CreatePickupFurnitureRequest(builder, where, whose, instance);

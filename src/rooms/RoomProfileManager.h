@@ -1,5 +1,5 @@
 #pragma once
-#include "net/Changes.h"
+#include "items/Spending.h"
 #include "rooms/RoomProfile.h"
 #include "rooms/directory/OwnedRoom.h"
 
@@ -48,6 +48,7 @@ class RoomProfileManager final : public ModuleOf<RoomProfileManager> {
  private:
   std::vector<Text> _layouts;
   Changes _changes;
+  Spending _clearing;  // brings furniture back
 };
 
 }  // namespace Vaziza

@@ -72,6 +72,10 @@ Task<> IapManager::LoadAsync(Ref<AsyncContext>) {
     Async::Run([this] { return SynchroniseRemoteIapDefinitions(); });
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { _isSessionActive = false; });
+  // Otherwise nobody could subscribe here again before the next start.
+  ListenWhileLoaded<ServerMessage<fbs::networking::socket::user::PremiumSubExpiredEvent>>([this](auto&) {
+    for (auto& product : _products) product.HasReceipt = product.IsSubscribed = false;
+  });
   Async::Run([this] { return InitializeStore(); });
   co_return;
 }

@@ -40,7 +40,13 @@ Task<std::optional<ReferralStatus>> GetReferralStatusAsync() {
 Task<std::optional<ReferralStatus>> ClaimReferralRewardAsync(std::string rewardId) {
   WireBuilder builder;
   auto request = invite::CreateClaimReferralRewardRequest(builder, builder.Text(rewardId));
-  auto answer = co_await AskServer<invite::ClaimReferralRewardResponse>(std::move(builder), request);
+  Received<invite::ClaimReferralRewardResponse> answer;
+  try {
+    answer = co_await AskServer<invite::ClaimReferralRewardResponse>(std::move(builder), request);
+  } catch (const NoAnswerException&) {
+    ReloadInventory();
+    throw;
+  }
   Indicators::Update([](auto& unseen) {
     if (unseen.UnclaimedReferralRewards > 0) --unseen.UnclaimedReferralRewards;
   });

@@ -4,6 +4,7 @@
 
 namespace Vaziza::Loopback {
 
+namespace events = fbs::networking::socket::events;
 namespace feed = fbs::networking::socket::feed;
 namespace user = fbs::networking::socket::user;
 
@@ -25,6 +26,25 @@ TEST(News, AreWhoFollowsOneAndWhoMentionsOne) {
   ASSERT_GE(news->activities()->size(), 2u);
   EXPECT_EQ(news->activities()->Get(0)->type(), fbs::user::ActivityType::MentionedPost);
   EXPECT_EQ(news->activities()->Get(1)->type(), fbs::user::ActivityType::Followed);
+  server.StopAnswering();
+}
+
+TEST(News, AreWhatSomebodyHasWonWhoWasAwayAtTheEnd) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  town.BeginEvent("prank");
+  for (int i = 0; i < 5; ++i) {  // not every one works
+    server.Do(ada, [&](Call& call) {
+      const auto event = call.Text("hide-the-lamp");
+      return events::prank::CreatePrankRequest(call.out, event, call.Text(ben.id));
+    });
+  }
+  town.BeginEvent("");
+  const auto answer = server.Do(ada, [](Call& call) { return user::CreateGetActivitiesRequestV2(call.out); });
+  const auto* news = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetActivitiesResponseV2();
+  ASSERT_TRUE(news && news->activities()->size() > 0);
+  EXPECT_EQ(news->activities()->Get(0)->type(), fbs::user::ActivityType::Deeplink);
   server.StopAnswering();
 }
 

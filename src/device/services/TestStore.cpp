@@ -10,7 +10,7 @@ namespace Vaziza {
 
 namespace {
 
-constexpr std::string_view UnconfirmedKey = "unconfirmed", PlanKey = "plan";
+constexpr std::string_view UnconfirmedKey = "unconfirmed";
 constexpr int LongTime = 20'000;
 
 // Products are named after their prices: "vaziza_sale_4.99", "vaziza_premium_499".
@@ -51,7 +51,7 @@ Task<std::vector<TestStore::Product>> TestStore::Register(std::vector<Definition
 }
 
 void TestStore::Buy(const std::string& id, const std::string& description) { Sell(id, description); }
-void TestStore::ChangePlan(const std::string&, const std::string& toId, ReplacementMode) { Sell(toId, "", true); }
+void TestStore::ChangePlan(const std::string&, const std::string& toId, ReplacementMode mode) { Sell(toId, "", mode); }
 
 void TestStore::Later(std::function<void()> action) {
   Async::RunNextFrameOnMainThread([life = std::weak_ptr(_life), action = std::move(action)] {
@@ -59,16 +59,16 @@ void TestStore::Later(std::function<void()> action) {
   });
 }
 
-void TestStore::Sell(const std::string& id, const std::string& description, bool isOtherPlan) {
+void TestStore::Sell(const std::string& id, const std::string& description, std::optional<ReplacementMode> change) {
   const auto product = std::ranges::find(_products, id, &Product::Id);
   const bool isBusy = _selling && !_selling->IsCompleted();
   if (product == _products.end() || isBusy) {
     return Later([this, id, isBusy] { Failed.SendToAll(id, isBusy ? Failure::Pending : Failure::NoProduct); });
   }
-  _selling = Async::Run([=, this, product = *product] { return SellAsync(product, description, isOtherPlan); });
+  _selling = Async::Run([=, this, product = *product] { return SellAsync(product, description, change); });
 }
 
-Task<> TestStore::SellAsync(Product product, std::string description, bool isOtherPlan) {
+Task<> TestStore::SellAsync(Product product, std::string description, std::optional<ReplacementMode> change) {
   const auto answer = co_await _ask(product, description);
   if (answer != Answer::Buy) {
     Failed.SendToAll(product.Id, answer == Answer::Cancel ? Failure::Cancelled : Failure::Declined);
@@ -82,9 +82,10 @@ Task<> TestStore::SellAsync(Product product, std::string description, bool isOth
   auto unconfirmed = ReadUnconfirmed();
   unconfirmed.push_back(purchase);
   WriteUnconfirmed(unconfirmed);
-  if (product.Kind == ProductKind::Subscription) _file.Set(PlanKey, product.StoreId);
+  const bool isLater = change == ReplacementMode::Deferred;
+  if (product.Kind == ProductKind::Subscription && !isLater) _file.Set(PlanKey, product.StoreId);
 
-  const bool isKnown = !isOtherPlan || !TellOfPlan || co_await TellOfPlan(purchase.Receipt);
+  const bool isKnown = !change || !TellOfPlan || co_await TellOfPlan(purchase.Receipt);
   if (!isKnown || HandsOver == Habit::NextRun) co_return Failed.SendToAll(product.Id, Failure::Pending);
   if (HandsOver == Habit::Late) co_await Async::Delay(LongTime);
   Completed.SendToAll(purchase);

@@ -23,15 +23,19 @@ class TestStore final : public Engine::StorePlugin {
   void Buy(const std::string& id, const std::string& description) override;
   void ChangePlan(const std::string& fromId, const std::string& toId, ReplacementMode mode) override;
   void Confirm(const std::string& transactionId) override;
+  void EndPlan() { _file.Delete(PlanKey); }
 
   Habit HandsOver = Habit::Prompt;
   // Stores tell the servers themselves of other plans. This one needs somebody who does it, and says whether it worked.
   std::function<Task<bool>(std::string receipt)> TellOfPlan;
+  Connection PlanEnd;  // of whoever calls EndPlan: in the town it is the server that knows when one has run out
 
  private:
+  static constexpr std::string_view PlanKey = "plan";
+
   void Later(std::function<void()> action);  // unless the store is gone by then
-  void Sell(const std::string& id, const std::string& description, bool isOtherPlan = false);
-  Task<> SellAsync(Product product, std::string description, bool isOtherPlan);
+  void Sell(const std::string& id, const std::string& description, std::optional<ReplacementMode> change = {});
+  Task<> SellAsync(Product product, std::string description, std::optional<ReplacementMode> change);
   std::vector<Purchase> ReadUnconfirmed() const;
   void WriteUnconfirmed(const std::vector<Purchase>& purchases);
 

@@ -247,12 +247,15 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom ro
 }
 
 Task<> WorldDirectoryManager::DeleteOwnedRoomAsync(Text ownedRoomId) {
-  return _changes.Once("delete " + ownedRoomId, [=]() -> Task<> {
+  return _renting.Once("delete " + ownedRoomId, [=]() -> Task<> {
     WireBuilder builder;
     auto request = world::CreateDeleteOwnedRoomRequest(builder, builder.Text(ownedRoomId));
+    const Connection end([] {  // perhaps, if no answer comes
+      Signal::Announce(Signals::OwnedRoomDeleted());
+      Signal::Announce(Signals::UserRoomsUpdated());
+    });
     co_await AskServer<world::DeleteOwnedRoomResponse>(std::move(builder), request);
-    Signal::Dispatch(Signals::OwnedRoomDeleted());
-    Signal::Dispatch(Signals::UserRoomsUpdated());
+    ReloadInventory();  // the furniture is back, which the answer doesn't say
   });
 }
 

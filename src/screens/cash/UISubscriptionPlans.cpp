@@ -165,18 +165,20 @@ void UISubscriptionPlans::Subscribe() {
     return;
   }
   auto& shop = Module::Get<IShopManager>();
-  const auto before = store.GetProduct(current);
-  if (before && before->HasReceipt) return shop.UpgradeSubscription(current, _selected);
+  const bool isPaidHere = !current.empty() && store.FindActiveSubscriptionInfo();
+  if (isPaidHere) return shop.UpgradeSubscription(current, _selected);  // or both would be paid for
   Async::Run([&shop, plan = _selected] { return shop.MakePurchase(plan->StoreMethod, "", nullptr, Strings::lm_plus); });
 }
 
 void UISubscriptionPlans::OnSubscribed() {
-  RunAsync([](Ref<AsyncContext>) -> Task<> {
+  RunAsync([chosen = _selected](Ref<AsyncContext>) -> Task<> {
     const auto active = co_await Module::Get<IPremiumManager>().GetAndCacheActiveSubscriptionAsync();
-    if (active) {
-      ScheduleCommand(ShowConfirmationToast{
-          Strings::you_are_now_subscribed_to.Format(Boldened(active->Features.DisplayName()))});
-    }
+    if (!active) co_return;
+    const auto* paid = active->TryGetUpgradeableSubscription();
+    const bool isLater = chosen && paid && paid->ProductId != chosen->ProductId && paid->NextBillingDateAt;
+    ScheduleCommand(ShowConfirmationToast{
+        isLater ? Strings::your_new_plan_will_apply_starting.Format(LocalizedValue::DayAndMonthAndYear(*paid->NextBillingDateAt))
+                : Strings::you_are_now_subscribed_to.Format(Boldened(active->Features.DisplayName()))});
   }, {.modal = false, .callback = [this] {  // also if nobody could say which plan it is
     if (IsDisposed()) return;
     // Whoever has been won over needs no more reasons: the page with them goes, too.

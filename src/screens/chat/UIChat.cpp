@@ -191,6 +191,7 @@ void UIChat::ListenToRoom() {
 void UIChat::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenToKeys();
+  TellWhetherUnfolded();  // what is around it is new when the window has turned
   if (_textCommands) return;
   _textCommands = Instantiate<UITextCommands>();
   _textCommands->Attach(*_chatInput);

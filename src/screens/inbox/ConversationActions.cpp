@@ -89,8 +89,8 @@ Task<bool> DeleteConversations(std::vector<std::string> ids, LocalizedString que
   co_return isSure;
 }
 
-void LeaveConversation(Ref<Conversation> conversation) {
-  Async::Run([conversation]() -> Task<> {
+void LeaveConversation(Ref<Conversation> conversation, bool isInList) {
+  Async::Run([conversation, isInList]() -> Task<> {
     const auto& self = User::Local();
     const bool isOwner = conversation->IsOwner(self->Id), isLastAdmin = conversation->IsLastAdmin(self->Id);
     UIGenericMenu::Configuration question{.Icon = UIGenericMenu::IconType::Destructive};
@@ -103,8 +103,9 @@ void LeaveConversation(Ref<Conversation> conversation) {
       UIGenericMenu::Open(question);
       co_return;
     }
-    question.Title = Strings::are_you_sure_wou_want_to_leave;
-    question.Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::leave_group_chat},
+    question.Title = isInList ? Strings::leave_group : Strings::are_you_sure_wou_want_to_leave;
+    question.Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive,
+                         .Text = isInList ? Strings::leave_group_and_delete_conversation : Strings::leave_group_chat},
                         UIGenericMenu::Button::Cancel()};
     if (!co_await UIGenericMenu::Confirm(question)) co_return;
     if (co_await Module::Get<IInboxManager>().LeaveConversationAsync(conversation->Id)) {

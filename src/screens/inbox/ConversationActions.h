@@ -19,6 +19,7 @@ void MuteConversation(Ref<Inbox::Conversation> conversation, bool mute, const Re
 void DeleteConversation(Ref<Inbox::Conversation> conversation, bool ask);
 // Several. The question counts them; tells whether they are gone.
 Task<bool> DeleteConversations(std::vector<std::string> ids, LocalizedString question);
-void LeaveConversation(Ref<Inbox::Conversation> conversation);  // a group
+// A group. In a list the conversation goes from under one's finger, and the question says so.
+void LeaveConversation(Ref<Inbox::Conversation> conversation, bool isInList);
 
 }  // namespace Vaziza::UI

@@ -45,7 +45,7 @@ static void ShowActions(const Ref<Inbox::Conversation>& conversation, const Ref<
   } else if (conversation->Type == ConversationType::Group) {
     destructive.Buttons.push_back({.Icon = "icon-leave", .Title = Strings::leave_group,
                                    .Type = UIActionSheet::ButtonType::Destructive,
-                                   .Action = [=] { LeaveConversation(conversation); }});
+                                   .Action = [=] { LeaveConversation(conversation, true); }});
   }
   std::vector categories{std::move(regular)};
   if (!destructive.Buttons.empty()) categories.push_back(std::move(destructive));

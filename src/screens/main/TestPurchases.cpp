@@ -8,6 +8,7 @@
 #include "engine/device/Plugins.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
+#include "net/Envelope.h"
 #include "shop/Offerwalls.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -24,6 +25,7 @@ Task<TestStore::Answer> AskBuyer(TestStore::Product product, std::string descrip
   using enum TestStore::Answer;
   const bool isPlan = product.Kind == Engine::StorePlugin::ProductKind::Subscription;
   if (description.empty() && isPlan) description = Strings::lm_plus;  // of another plan nobody says more
+  description = Trim(Replace(description, product.PriceText, ""));       // which stands above
   const auto answer = co_await Ask<TestStore::Answer>([&](auto choose) -> Ref<UIView> {
     return UIGenericMenu::Open(
         {.Title = product.PriceText,
@@ -76,6 +78,8 @@ void UseTestPurchases() {
     store->HandsOver = ParseEnum<TestStore::Habit>(habit).value_or(TestStore::Habit::Prompt);
   }
   store->TellOfPlan = TellServers;
+  store->PlanEnd = Signal::AddListener<ServerMessage<fbs::networking::socket::user::PremiumSubExpiredEvent>>(
+      [store = store.get()](auto&) { store->EndPlan(); });
   auto& plugins = Engine::Plugins::Current();
   plugins.store = std::move(store);
   plugins.rewardedVideo = std::make_unique<TestFilms>(PlayFilm);

@@ -10,6 +10,7 @@
 #include "device/Settings.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "l10n/Strings.h"
 #include "notify/UnseenIndicatorsManager.h"
 #include "social/Referrals.h"
@@ -224,6 +225,19 @@ class UIReferralsPopup : public UIView {
     BindPress(*_infoButton, Open<UIReferralsInfo>);
     BindPress(*_inviteButton, Open<UIReferralsGiftSelection>);
     BindPress(*_detailsButton, Open<UIReferralsInvited>);
+    Load();
+  }
+
+  void OnDisplayBegin() override {
+    UIView::OnDisplayBegin();
+    WhileDisplayed(WhenInventoryIsLoaded([this] { Load(); }));
+    if (Settings::SeenReferrals.Get()) return;
+    Open<UIReferralsInfo>();
+    if (auto* indicators = Indicators::UnseenIndicatorsManager::Instance()) indicators->ReferralsViewed();
+  }
+
+ private:
+  void Load() {
     LoadWhileThere(*this, "UIReferralsPopup.Load", [this]() -> Task<> {
       const auto status = co_await GetReferralStatusAsync();
       if (!status || IsDisposed()) co_return;
@@ -233,14 +247,6 @@ class UIReferralsPopup : public UIView {
     });
   }
 
-  void OnDisplayBegin() override {
-    UIView::OnDisplayBegin();
-    if (Settings::SeenReferrals.Get()) return;
-    Open<UIReferralsInfo>();
-    if (auto* indicators = Indicators::UnseenIndicatorsManager::Instance()) indicators->ReferralsViewed();
-  }
-
- private:
   void Show(ReferralStatus status) {
     _status = std::move(status);
     const auto friends = Strings::friends_recruited.Format(_status.NumRecruited, _status.MaxRecruits());

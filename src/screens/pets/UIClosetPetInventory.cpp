@@ -5,6 +5,7 @@
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -67,13 +68,18 @@ Ref<UICollectionProvider> UIClosetPetInventory::MakeProvider(const PetLook::Piec
 void UIClosetPetInventory::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (!_look) return;
-  ListenWhileDisplayed<Signals::PetRenamed>([this](auto& signal) {
-    if (signal.RenamedItem->Key() != _look->Saved()->Key()) return;
+  const auto takeNewest = [this] {
     if (const auto* inventory = Module::TryGet<IInventoryManager>()) {
       if (auto pet = inventory->Find<PetItem>(_look->Saved()->Key())) _look->Update(std::move(pet), true);
     }
     Fill();
+  };
+  ListenWhileDisplayed<Signals::PetRenamed>([=, this](auto& signal) {
+    if (signal.RenamedItem->Key() == _look->Saved()->Key()) takeNewest();
   });
+  WhileDisplayed(WhenInventoryIsLoaded([=, this] {
+    if (!IsRunningAsync()) takeNewest();
+  }));
   Fill();
 }
 

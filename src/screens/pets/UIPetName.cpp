@@ -9,6 +9,7 @@
 #include "device/Screen.h"
 #include "items/InventoryManager.h"
 #include "items/RewardSignals.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "l10n/Strings.h"
 #include "social/ProfileManager.h"
 #include "ui/UIViewExtensions.h"
@@ -80,6 +81,11 @@ void UIPetName::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   RegisterBackCallback([] { return true; });  // nobody loses a pet's name by mistake
   if (_input->Value().empty()) WhileDisplayed(Schedule([this] { _input->Focus(); }, {.delay = 0.3}));
+  WhileDisplayed(WhenInventoryIsLoaded([this] {  // the answer may have got lost
+    const auto* inventory = InventoryManager::Instance();
+    const auto pet = inventory ? inventory->Find<PetItem>(_pet->Key()) : nullptr;
+    if (pet && pet->Info && pet->Info->DisplayName() == _wanted) OnRenamed(pet->ToGameItem(1));
+  }));
 }
 
 void UIPetName::OnDisplayEnd() {
@@ -112,12 +118,17 @@ void UIPetName::Confirm() {
 
 void UIPetName::Save(std::string name) {
   RunAsync([this, name = std::move(name)](Ref<AsyncContext>) -> Task<> {
-    const auto id = _pet->PetInfo->StackId;
+    _wanted = name;
     const Ref<const GameItem> renamed = co_await Module::Get<ProfileManager>().RenameCharacterAsync(_pet, name, _nametag);
-    Signal::Announce(Signals::PetRenamed{id, name, renamed ? renamed : _pet});
-    ScheduleCommand(ShowConfirmationToast{.Message = Strings::saved});
-    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+    OnRenamed(renamed ? renamed : _pet);
   });
+}
+
+void UIPetName::OnRenamed(Ref<const GameItem> renamed) {
+  if (_wanted.empty()) return;  // that is known already
+  Signal::Announce(Signals::PetRenamed{_pet->PetInfo->StackId, std::exchange(_wanted, ""), std::move(renamed)});
+  ScheduleCommand(ShowConfirmationToast{.Message = Strings::saved});
+  if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
 }
 
 void UIPetName::Skip() {

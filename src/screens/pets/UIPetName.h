@@ -32,6 +32,7 @@ class UIPetName : public UINavigationView {
   void Update();
   void Confirm();
   void Save(std::string name);
+  void OnRenamed(Ref<const GameItem> renamed);
   void Skip();
 
   BIND(UIImage, _petImage);
@@ -43,6 +44,7 @@ class UIPetName : public UINavigationView {
   BIND(UIButton, _continue);
   Ref<const GameItem> _pet;
   Nametag _nametag;
+  std::string _wanted;  // the name that was sent; empty: none was, or the pet has it
 };
 
 }  // namespace Vaziza::UI

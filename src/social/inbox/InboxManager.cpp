@@ -330,6 +330,9 @@ Task<bool> InboxManager::TryLeave(std::string conversationId, Write write) {
     auto request = write(builder, builder.Text(conversationId));
     try {
       co_await _session->Send<Response>(std::move(builder), request);
+    } catch (const NoAnswerException&) {
+      Signal::Announce(Signals::InvalidateConversations{.ForceRefresh = true});  // it may be gone
+      co_return false;
     } catch (const Error&) {
       co_return false;
     }
@@ -348,7 +351,12 @@ Task<> InboxManager::BatchDeleteConversationsAsync(std::vector<std::string> conv
   return _changes.InTurn("delete several", [this, ids = std::move(conversationIds)]() -> Task<> {
     WireBuilder builder;
     auto request = inbox::CreateBatchDeleteConversationsRequest(builder, builder->CreateVectorOfStrings(ids));
-    co_await _session->Send<inbox::BatchDeleteConversationsResponse>(std::move(builder), request);
+    try {
+      co_await _session->Send<inbox::BatchDeleteConversationsResponse>(std::move(builder), request);
+    } catch (const NoAnswerException&) {
+      Signal::Announce(Signals::InvalidateConversations{.ForceRefresh = true});
+      throw;
+    }
     for (auto& id : ids) Signal::Dispatch(Signals::ConversationDeleted{id});
     Signal::Dispatch(Signals::InvalidateConversations());
   });

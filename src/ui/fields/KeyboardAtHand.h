@@ -8,8 +8,7 @@ namespace Vaziza::UI {
 // covers them. Whoever writes elsewhere already goes on there.
 inline bool IsKeyboardAtHand() {
   const auto panel = Screen::Panel();
-  return panel && !panel->Focus().FocusedElement() && !Platform::Current().SupportsSoftwareKeyboards &&
-         Screen::IsLandscape();
+  return panel && !panel->Focus().FocusedElement() && !Platform::Current().SupportsSoftwareKeyboards;
 }
 
 }  // namespace Vaziza::UI

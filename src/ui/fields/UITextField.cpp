@@ -206,6 +206,11 @@ void UITextField::SendOnReturn(std::function<void()> send) {
   TouchKeyboardReturnType = NativeKeyboardReturnType::Send;
   RegisterCallback<ReturnEvent>([this, send = std::move(send)](auto& event) {
     event.StopImmediatePropagation();
+    // The line break that asks for it stands where one was writing, perhaps amid the text.
+    std::string text = Value();
+    const size_t caret = CaretPosition().value_or(0);
+    const bool isTyped = caret > 0 && caret <= text.size() && text[caret - 1] == '\n';
+    if (isTyped) SetValue(text.erase(caret - 1, 1));
     send();
     // What couldn't be sent stays, without the line break that asked for it.
     if (ContainsLineBreak(Value())) SetValue(RemoveLineBreaks(Value()));

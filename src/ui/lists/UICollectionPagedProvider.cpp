@@ -1,6 +1,7 @@
 #include "ui/lists/UICollectionPagedProvider.h"
 
 #include "core/Async.h"
+#include "net/AskAgain.h"
 #include "net/NetworkExceptions.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIFailedCell.h"
@@ -110,7 +111,12 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
   int added = 0;
   std::exception_ptr error;
   try {
-    auto page = co_await LoadPageAsync(pageIndex);
+    const auto load = [&] { return LoadPageAsync(pageIndex); };
+    // Who looks at something need not hear of each attempt to find something newer: they would think that it concerns
+    // what they have just done.
+    constexpr double patience = 60;
+    const bool isRenewal = isReload && !isOther && _state->Count() > 0;
+    Page page = isRenewal ? co_await AskAgain([&] { return AskAgain(load, patience); }, patience) : co_await load();
     context->ThrowIfCancelled();
     std::vector<Ref<UICollectionProvider>> observers;
     std::vector<Task<>> ready;

@@ -94,6 +94,20 @@ TEST_F(TextFields, WhatAValueMayBe) {
   EXPECT_EQ(Log(), "=ab7 ");
 }
 
+TEST_F(TextFields, WhatIsSentHasNoLineBreakWhereTheCaretStood) {
+  std::string sent;
+  field->SendOnReturn([&] {
+    sent = field->Value();
+    field->SetValue("");
+  });
+  Tap(*field);
+  Type("to the moon");
+  for (int i = 0; i < 4; ++i) Press(Key::Left);
+  Press(Key::Enter);
+  EXPECT_EQ(sent, "to the moon");
+  EXPECT_EQ(field->Value(), "");
+}
+
 TEST_F(TextFields, AnotherAmountReplacesTheOneThatStandsThere) {
   field->TouchKeyboardType = NativeKeyboardType::Number;
   field->SetValue("1");

@@ -67,7 +67,7 @@ void UIConversationInfo::Bind() {
     PinConversation(_conversation, pin);
   }).Keep();
   BindPress(*_renameConversationButton, [this] { Rename(); });
-  BindPress(*_leaveConversationButton, [this] { LeaveConversation(_conversation); });
+  BindPress(*_leaveConversationButton, [this] { LeaveConversation(_conversation, false); });
   BindPress(*_deleteConversationButton, [this] { DeleteConversation(_conversation, true); });
   BindPress(*_addUsersButton, [this] {
     if (auto* controller = UINavigationController::Get(this)) {

@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "loopback/Town.h"
+
+namespace Vaziza::Loopback {
+
+namespace shop = fbs::networking::socket::shop;
+
+// Whoever changes to and fro would get the gold of each plan every time.
+TEST(Plans, BringNothingOnTheWayToACheaperOne) {
+  Server server;
+  auto& ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto gold = [&] { return CountFree(ben, {Goods::Type::Gold, 0}); };
+  const auto planAfter = [&](const std::string& product) {
+    server.Do(ben, [&](Call& call) {
+      return shop::CreateBuyIAPRequest(
+          call.out, call.Text(fmt::format(R"({{"store": "test", "product": "{0}", "transaction": "{0}"}})", product)));
+    });
+    const auto answer = server.Do(ben, [](Call& call) { return shop::CreateGetUserSubscriptionStatusRequest(call.out); });
+    const auto* status = flatbuffers::GetRoot<shop::ServerContent>(answer.data())->content_as_GetUserSubscriptionStatusResponse();
+    return status && status->subscription() ? flatbuffers::GetString(status->subscription()->product_id()) : "";
+  };
+  EXPECT_EQ(planAfter("vaziza_alpha_premium_999"), "vaziza_alpha_premium_999");
+  const auto before = gold();
+  EXPECT_EQ(planAfter("vaziza_alpha_premium_499"), "vaziza_alpha_premium_999") << "it begins with the next bill";
+  EXPECT_EQ(gold(), before);
+  EXPECT_EQ(planAfter("vaziza_alpha_premium_1999"), "vaziza_alpha_premium_1999");
+  EXPECT_GT(gold(), before);
+  server.StopAnswering();
+}
+
+}  // namespace Vaziza::Loopback
