@@ -5,14 +5,15 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
-#include "base/Text.h"
 #include "commands/Account.h"
 #include "commands/DeepLink.h"
 #include "commands/People.h"
 #include "core/Async.h"
+#include "core/CountryUtils.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/AppInfo.h"
 #include "device/INativePluginManager.h"
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
@@ -118,18 +119,6 @@ Task<> AskForTextMessages() {
   if (isWanted) co_await settings.UpdateSmsOptInAsync(true);
 }
 
-// For new users in the country where most of the others are.
-Task<> ShowFindFriends() {
-  auto* plugins = Module::TryGet<INativePluginManager>();
-  const std::string country = plugins ? plugins->GetNetworkCountryCode().value_or("") : "";
-  if (!EqualsIgnoreCaseAscii(country, "US") && !EqualsIgnoreCaseAscii(country, "USA")) co_return;
-  const auto opened = ExecuteCommand(RouteToFindFriends());
-  if (!opened) co_return;
-  TaskSource<void> closed;
-  UI::WhenGone(*opened, [closed]() mutable { closed.Finish(); });
-  co_await Async::Wait(closed.GetTask());
-}
-
 // Until nobody shows it any more, if anybody does.
 template <class S>
 Task<> Show(S popup) {
@@ -140,6 +129,18 @@ Task<> Show(S popup) {
   Signal::Dispatch(popup);
   popup.Lease = nullptr;
   co_await Async::Wait(gone.GetTask());
+}
+
+// That of the telephone network, or of the system where there is none. None: nobody knows.
+std::optional<std::string> CountryOfDevice() {
+  auto* plugins = Module::TryGet<INativePluginManager>();
+  const auto network = plugins ? plugins->GetNetworkCountryCode() : std::nullopt;
+  return network ? CountryUtils::NormalizeCountryCode(*network) : AppInfo::Current().CountryCode;
+}
+
+// For new users in the country where most of the others are.
+Task<> ShowFindFriends() {
+  if (CountryOfDevice() == "US") co_await Show(Signals::ShowFindFriendsPopup());
 }
 
 // Once, to those who were here before.

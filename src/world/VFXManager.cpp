@@ -1,6 +1,9 @@
 #include "world/VFXManager.h"
 
+#include "content/ShippedPictures.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SceneCamera.h"
+#include "world/VirtualScene.h"
 
 namespace Vaziza {
 
@@ -8,6 +11,13 @@ using Engine::Handle;
 using Engine::ParticleSystem;
 
 MODULE_CLASS(VFXManager)
+DATA_CLASS(ParticleTemplate)
+
+void ParticleTemplate::Build(Engine::Node& node) const {
+  auto& particles = node.Add<ParticleSystem>();
+  particles.settings = settings;
+  if (!picture.empty()) particles.texture = ShippedPictures::Find(picture);
+}
 
 // The instances of one effect.
 class VFXManager::ParticlePool {
@@ -70,6 +80,21 @@ Task<> VFXManager::LoadAsync(Ref<AsyncContext>) {
 void VFXManager::Unload() {
   _vfxPools.clear();
   _scene.reset();
+}
+
+Handle<ParticleSystem> VFXManager::Show(const std::string& name, VirtualScene& scene, Vector3 place, Color color) {
+  constexpr float towardsViewer = 50;
+  auto* manager = Instance();
+  auto* particles = manager && scene.Camera() ? manager->GetParticleSystem("effects/" + name) : nullptr;
+  if (!particles) return nullptr;
+  const auto view = scene.Camera()->Owner().Rotation();
+  auto& node = particles->Owner();
+  node.SetParent(scene.Owner(), false);
+  node.SetRotation(view);
+  node.SetPosition(place - view * Vector3{0, 0, towardsViewer});
+  particles->settings.color.colorKeys = {{color, 0}};
+  particles->Play();
+  return particles;
 }
 
 ParticleSystem* VFXManager::GetParticleSystem(const std::string& id) {

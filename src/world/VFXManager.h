@@ -8,6 +8,18 @@ namespace Vaziza {
 namespace Engine {
 class Scene;
 }
+class VirtualScene;
+
+// Builds particles of one kind.
+class ParticleTemplate final : public Engine::NodeTemplate {
+ public:
+  Engine::ParticleSettings settings;
+  std::string picture;  // that comes with the program; none: squares
+
+ protected:
+  void ReadFields(Engine::DataReader& fields) override { FIELDS(settings, picture); }
+  void Build(Engine::Node& node) const override;
+};
 
 // An effect of particles that is needed often.
 class VFXSource final : public Engine::DataAsset {
@@ -31,6 +43,11 @@ class VFXManager final : public ModuleOf<VFXManager> {
   ~VFXManager() override;
 
   static Engine::PropertyId DefaultColorMatProp() { return Engine::Material::MainColorId(); }  // tints the particles
+
+  // Plays assets/effects/NAME at a place in a scene, before all that stands there. An effect that doesn't end by itself
+  // goes on until somebody stops it.
+  static Engine::Handle<Engine::ParticleSystem> Show(const std::string& name, VirtualScene& scene, Vector3 place,
+                                                     Color color = Color::White());
 
   // None for an unknown effect, or if it has no instance and may not make one.
   Engine::ParticleSystem* GetParticleSystem(const VFXSource& source) { return GetParticleSystem(source.Id()); }

@@ -3,6 +3,8 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/AppInfo.h"
+#include "engine/device/Plugins.h"
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "notify/InAppNotifications.h"
@@ -17,6 +19,7 @@
 #include "shop/PaymentCard.h"
 #include "shop/PaymentMethod.h"
 #include "shop/ShopSignals.h"
+#include "social/NativePluginsManager.h"
 #include "social/UserManager.h"
 #include "social/inbox/InboxManager.h"
 #include "support/LoadedModules.h"
@@ -151,6 +154,40 @@ TEST(SessionPopups, WaitForSalesUntilNobodyShowsThem) {
   popup = nullptr;  // however it came about
   frames.Run(5);
   EXPECT_EQ(shown, (std::vector<std::string>{"a", "b"}));
+}
+
+TEST(SessionPopups, OfferToFindFriendsWhereMostUsersAre) {
+  struct Network final : Engine::LocalePlugin {
+    std::string GetNetworkCountryIso() override { return country; }
+    std::string country;
+  };
+  AsyncFrames frames;
+  Engine::Plugins plugins;
+  plugins.locale = std::make_unique<Network>();
+  auto& network = static_cast<Network&>(*plugins.locale);
+  const Connection restore([before = AppInfo::Current().CountryCode] { AppInfo::Current().CountryCode = before; });
+  const std::tuple<const char*, const char*, bool> cases[] = {
+      {"us", "FR", true}, {"USA", "FR", true}, {"FRA", "US", false}, {"", "US", true}, {"", "FR", false}};
+  for (auto& [ofNetwork, ofSystem, isOffered] : cases) {
+    LoadedModules<NativePluginsManager, SessionPopupManager> modules{frames};
+    network.country = ofNetwork;
+    AppInfo::Current().CountryCode = ofSystem;
+    Ref<const void> popup;
+    const auto listening =
+        Signal::AddListener<Signals::ShowFindFriendsPopup>([&](auto& signal) { popup = signal.Lease; });
+    Signal::Dispatch(Signals::SessionBegin{.FirstSession = true});
+    bool isNextThere = false;
+    SessionPopupManager::Instance()->Enqueue([&]() -> Task<> {
+      isNextThere = true;
+      co_return;
+    });
+    frames.Run(5);
+    EXPECT_EQ(popup != nullptr, isOffered) << ofNetwork << ofSystem;
+    EXPECT_NE(isNextThere, isOffered);
+    popup = nullptr;
+    frames.Run(5);
+    EXPECT_TRUE(isNextThere);
+  }
 }
 
 struct WebShop final : ModuleOf<WebShop, IShopManager> {

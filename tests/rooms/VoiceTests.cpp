@@ -2,10 +2,12 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
+#include "core/signals/VoiceSignals.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/scene/Scene.h"
 #include "loopback/Channels.h"
 #include "net/SessionFixture.h"
+#include "rooms/ICurrentRoom.h"
 #include "rooms/PlainRoom.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/RoomChannelManager.h"
@@ -125,12 +127,21 @@ struct Adult final : ModuleOf<Adult, ILocalUser> {
 };
 MODULE_CLASS(Adult)
 
+struct Here final : ModuleOf<Here, ICurrentRoom> {
+  VirtualWorld::Room* Room() const override { return room; }
+  bool IsRoomLoaded() const override { return room; }
+  void UnloadRoom(bool) override { room = nullptr; }
+  VirtualWorld::Room* room = nullptr;
+};
+MODULE_CLASS(Here)
+
 // A session in a room of the server, with a microphone that is only watched.
 struct RoomVoices : SessionFixture {
   RoomVoices() {
     FakeEngine::isOpen = FakeEngine::wasOpen = false;
     std::vector<std::unique_ptr<Module>> all;
     all.push_back(std::make_unique<Adult>());
+    all.push_back(std::make_unique<Here>());
     all.push_back(std::make_unique<VoiceManager>(std::make_unique<FakeEngine>()));
     all.push_back(std::make_unique<VoiceCallManager>());
     all.push_back(std::make_unique<RoomChannelManager>());
@@ -272,6 +283,30 @@ TEST_F(RoomVoices, AskOnlyThoseForTheirAgeWhoWantToSpeak) {
   EXPECT_EQ(Questions::Instance()->asked, std::vector<std::string>{"RouteToVerifyAgeAlert"});
   EXPECT_FALSE(RoomChannelManager::Instance()->IsConnectedToVoice());
   Finish([&] { return questions.UnloadModulesAsync(); });
+}
+
+TEST_F(RoomVoices, OfThoseNearbyAreCountedWhileTheyAreThere) {
+  flatbuffers::FlatBufferBuilder builder;
+  const auto id = builder.CreateString("near");
+  fbs::room::channel::ChannelBuilder channel(builder);
+  channel.add_id(id);
+  channel.add_is_enabled(true);
+  channel.add_is_proximity(true);
+  builder.Finish(wire::CreateChannelsUpdatedEvent(builder, builder.CreateVector(std::vector{channel.Finish()})));
+  const auto* table = flatbuffers::GetRoot<wire::ChannelsUpdatedEvent>(builder.GetBufferPointer());
+  RoomChannelManager::Instance()->UpdateChannels(table->channels(), "room", {}, false);
+  Guest ann{User::Get("ann", "ann")}, ben{User::Get("ben", "ben")};
+  room.guests = {&me, &ann, &ben};
+  Here::Instance()->room = &room;
+  Arrive();
+  std::vector<int> counts;
+  const auto listening = Signal::AddListener<Signals::ProximityVoiceSpeakersCountUpdated>(
+      [&](auto& speakers) { counts.push_back(speakers.Count); });
+  for (auto* guest : {&ann, &ben}) {
+    Signal::Dispatch(Signals::PlayerStatusChanged{guest, VirtualWorld::PlayerStatus::None, VirtualWorld::PlayerStatus::Voice});
+  }
+  Signal::Dispatch(Signals::PlayerLeftRoom{&ann, &room});  // in the middle of a word
+  EXPECT_EQ(counts, (std::vector{1, 2, 1}));
 }
 
 TEST_F(RoomVoices, AreNotHeardFromThoseWhoAreBlocked) {

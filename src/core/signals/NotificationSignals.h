@@ -28,9 +28,13 @@ struct NotificationDisplayed {
 struct NotificationsCleared {};
 struct SuppressBannersRequest {};  // the user swiped one away: hold the next ones
 
+// Whoever shows one of these keeps its lease as long as the popup is there: then comes the next one.
+struct ShowFindFriendsPopup {
+  Ref<const void> Lease{};
+};
 struct ShowWhatsNewPopup {
   std::string PostId;
-  Ref<const void> Lease{};  // keep it as long as the popup is there: then comes the next one
+  Ref<const void> Lease{};
 };
 struct DisplayedUIPopupClosed {};  // by its own control
 

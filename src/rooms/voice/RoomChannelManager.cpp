@@ -81,6 +81,7 @@ Task<> RoomChannelManager::LoadAsync(Ref<AsyncContext>) {
     if (!user || !_isRoomLoaded) return;
     _present.erase(user->Id);
     user->SetSpeaking(false);
+    if (_nearbySpeakers.erase(user->Id)) CountNearbySpeakers();
     const auto member = FindMember(user->Id);
     if (!member) return;
     std::erase(_members, member);
@@ -332,13 +333,13 @@ bool RoomChannelManager::CanSilenceUser(const std::string& userId) const {
 }
 
 void RoomChannelManager::CountNearbySpeakers() {
-  const auto& room = *Room();
-  const auto* self = room.LocalPlayer();
+  const auto* room = Room();
+  const auto* self = room ? room->LocalPlayer() : nullptr;
   if (!self) return;
   const auto count = std::ranges::count_if(_nearbySpeakers, [&](auto& id) {
     const auto* player = FindPlayer(id);
     return player && !player->IsLocal() && !player->IsSilenced() &&
-           Length(player->VoicePosition() - self->VoicePosition()) <= room.ProximityChatMinVolumeDistance;
+           Length(player->VoicePosition() - self->VoicePosition()) <= room->ProximityChatMinVolumeDistance;
   });
   if (std::exchange(_nearbyCount, int(count)) != count) {
     Signal::Dispatch(Signals::ProximityVoiceSpeakersCountUpdated{int(count)});

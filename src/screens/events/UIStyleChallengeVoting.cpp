@@ -3,6 +3,7 @@
 #include "avatar/Outfit.h"
 #include "core/signals/RoomSignals.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Palettes.h"
 #include "device/PerformanceSettings.h"
 #include "device/Screen.h"
 #include "device/audio/PlaySound.h"
@@ -25,6 +26,7 @@
 #include "ui/texts/UILabel.h"
 #include "ui/texts/UserLabels.h"
 #include "world/ChatEvent.h"
+#include "world/VFXManager.h"
 #include "world/VirtualCamera.h"
 #include "world2d/ReactionSprite.h"
 #include "world2d/Room2D.h"
@@ -253,6 +255,7 @@ void UIStyleChallengeVoting::Vote(int side, bool useGlasses) {
     auto* judge = room ? dynamic_cast<Avatar2D*>(room->LocalPlayer()) : nullptr;
     if (const auto chosen = _contestants[side].Avatar; chosen && judge && heart) {
       VirtualWorld::ShowReaction(*room, *heart, judge->Owner().Position(), chosen->Owner().Position());
+      VFXManager::Show("StyleVote", *room, chosen->WorldBounds().center, side == 0 ? Tertiary::Strawberry : Tertiary::Tangerine);
     }
     co_await Async::Delay(333);
     if (!IsDisposed()) ShowResults(vote);

@@ -31,6 +31,7 @@
 #include "screens/safety/AgePrompts.h"
 #include "screens/safety/Report.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
+#include "screens/start/UIRegistrationFindFriends.h"
 #include "shop/CashShopPage.h"
 #include "shop/IapItem.h"
 #include "shop/PurchaseSignals.h"
@@ -57,6 +58,7 @@ GameNotices::GameNotices(Game& game) : _game(game) {
   On<Signals::GenericError>([](auto& signal) {
     UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(signal.ErrorMessage));
   });
+  On<Signals::ShowFindFriendsPopup>([](auto& signal) { UIRegistrationFindFriends::Open(signal.Lease); });
   On<Signals::ShowWhatsNewPopup>([](auto& signal) { ShowWhatsNew(signal.PostId, signal.Lease); });
   On<Signals::OpenIndicatorLink>([this](auto& signal) {
     _game.SetRoomUIHidden(false);  // what opens may lie in it

@@ -2,8 +2,8 @@
 
 #include "commands/DeepLinkBuilder.h"
 #include "core/Log.h"
-#include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
+#include "core/signals/UserSignals.h"
 #include "device/INativePluginManager.h"
 #include "device/Platform.h"
 #include "l10n/Strings.h"
@@ -293,11 +293,6 @@ void UIFindFriends::OpenContacts() {
   contacts->_isContactSyncEnabled = true;
   contacts->Show(FriendSuggestionType::Contact);
   controller->Push(contacts);
-}
-
-void UIFindFriends::OnDispose() {
-  UINavigationView::OnDispose();
-  if (_mode == UIFindFriendsMode::Registration) Signal::Dispatch(Signals::RegistrationCompleted());
 }
 
 namespace {

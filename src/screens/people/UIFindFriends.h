@@ -22,7 +22,6 @@ class UIFindFriends : public UINavigationView {
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
-  void OnDispose() override;
 
  private:
   void Load(bool skipContactsSync);

@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "device/Platform.h"
 #include "screens/people/UIFindFriends.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza::UI {
 
@@ -10,32 +11,34 @@ VIEW_CLASS(UIRegistrationFindFriends, ContactsPage)
 
 namespace {
 
-void OpenFinder(bool skipContactsSync) {
-  using enum UIFindFriends::UIFindFriendsMode;
-  ScheduleCommand(OpenFullscreen{.View = UIFindFriends::Instantiate(Registration, skipContactsSync)});
+void OpenFinder(bool skipContactsSync, Ref<const void> lease) {
+  const auto finder = UIFindFriends::Instantiate(UIFindFriends::UIFindFriendsMode::Registration, skipContactsSync);
+  WhenGone(*finder, [lease = std::move(lease)] {});
+  ScheduleCommand(OpenFullscreen{.View = finder});
 }
 
 }  // namespace
 
-void UIRegistrationFindFriends::Open() {
-  if (!Platform::Current().HasPhoneBook) return OpenFinder(true);
-  ScheduleCommand(
-      OpenModal{.View = UIView::Instantiate<UIRegistrationFindFriends>(), .CreateNavController = true});
+void UIRegistrationFindFriends::Open(Ref<const void> lease) {
+  if (!Platform::Current().HasPhoneBook) return OpenFinder(true, std::move(lease));
+  auto page = UIView::Instantiate<UIRegistrationFindFriends>();
+  page->_lease = std::move(lease);
+  ScheduleCommand(OpenModal{.View = page, .CreateNavController = true});
 }
 
 void UIRegistrationFindFriends::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_findFriends, [this] {
     WithPhoneNumber("ContactSync", Strings::we_need_phone_number_for_contacts, [this] {
-      Do(Strings::phone_contacts_synced, []() -> Task<bool> {
+      Do(Strings::phone_contacts_synced, [lease = _lease]() -> Task<bool> {
         if (!co_await ContactsUpload("ContactSync").RunAsync()) co_return false;
-        OpenFinder(false);
+        OpenFinder(false, lease);
         co_return true;
       });
     });
   });
   BindPress(*_skip, [this] {
-    OpenFinder(true);
+    OpenFinder(true, _lease);
     GoBack();
   });
 }

@@ -8,7 +8,8 @@ class UIRegistrationFindFriends final : public ContactsPage {
   VIEW(UIRegistrationFindFriends)
 
  public:
-  static void Open();  // or what comes after it, without a phone book
+  // Or what comes after it, without a phone book. The lease is kept until both have gone.
+  static void Open(Ref<const void> lease = nullptr);
 
  protected:
   void Bind() override;
@@ -18,6 +19,7 @@ class UIRegistrationFindFriends final : public ContactsPage {
 
   BIND(UIButton, _findFriends);
   BIND(UIButton, _skip);
+  Ref<const void> _lease;
 };
 
 }  // namespace Vaziza::UI

@@ -4,6 +4,7 @@
 
 #include "content/ShippedPictures.h"
 #include "core/tween/Easing.h"
+#include "device/audio/AVManager.h"
 #include "device/audio/ItemRevealSFX.h"
 #include "device/audio/PlaySound.h"
 #include "engine/graphics/Texture.h"
@@ -11,6 +12,7 @@
 #include "items/GameItem.h"
 #include "items/GameItemExtensions.h"
 #include "items/RarityColors.h"
+#include "screens/main/GameMusic.h"
 
 namespace Vaziza::UI {
 
@@ -32,6 +34,19 @@ constexpr std::array<GachaBoxCard::Place, Visible> Places{{{{0, 0}, 0, 1.5f}, {{
 
 float Soft(float part) { return (1 - std::cos(part * std::numbers::pi_v<float>)) / 2; }
 float Arrive(float part) { return 1 - Easing::Cubic(1 - part); }
+
+// A sound, and then what is heard until somebody stops it.
+Routine Hum(Ref<AudioShader> beginning, Ref<AudioShader> loop) {
+  PlaySound(beginning);
+  const auto clip = beginning ? beginning->GetRandomClip() : nullptr;
+  co_await Engine::Seconds(clip ? clip->Length() * 0.99 : 0);
+  auto* audio = AVManager::Instance();
+  if (!audio) co_return;
+  const Connection end([source = Engine::Handle(audio->PlaySound(loop, 1, 1, true))] {
+    if (auto* audio = AVManager::Instance()) audio->StopAudioSource(source);
+  });
+  co_await Engine::Until([] { return false; });
+}
 
 }  // namespace
 
@@ -246,6 +261,8 @@ Routine CardDeck::ShowAll() {
     _deck.erase(_deck.begin());
     card.Throw(_direction);
     Arrange();
+    _hum.Close();
+    _music.Close();
     if (type != CardType::Standard) Tell(Moment::SpecialLeaves, index);
     if (isTold) Tell(_listener.OnTaken, index);
     co_await Wait(0.2f);
@@ -303,19 +320,28 @@ Routine CardDeck::Pop(GachaBoxCard& card, float scale, float up, float rest, flo
   co_await Over(down, [&card, scale](float part) { card.Scale = std::lerp(scale, 1.0f, Soft(part)); });
 }
 
+void CardDeck::Silence() {
+  auto* audio = AVManager::Instance();
+  if (!audio || !audio->IsPlayingOrStarting()) return;
+  _music = Connection(GameMusic::Remember());
+  audio->StopMusic(true);
+}
+
 // Nobody knows what it is before they have turned it themselves.
 Routine CardDeck::RevealSecret(GachaBoxCard& card) {
   const int index = card.Index;
   const auto& item = *_rewards[size_t(index)].Item;
   co_await TurnOver(card, false);
+  Silence();
   PlaySound(_settings->secretRisingCardSound);
   Tell(Moment::SecretRises, index);
   co_await Over(_settings->secretBackgroundFadeTime, [&card](float part) { card.Scale = std::lerp(1.0f, 1.08f, Soft(part)); });
-  PlaySound(_settings->secretPreRevealSound);
+  _hum = Engine::RunRoutine(Hum(_settings->secretPreRevealSound, _settings->secretPreRevealLoopSound));
   Tell(Moment::SecretWaits, index);
   card.Sways = true;
   co_await WaitForHand(card, 0);
   card.Sways = false;
+  _hum.Close();
   Tell(Moment::SecretSpins, index);
   card.SetCardWhite(true);
   co_await Spin(card);
@@ -331,8 +357,8 @@ Routine CardDeck::RevealSecret(GachaBoxCard& card) {
   _sparks->Play();
   co_await Wait(_settings->secretPostScaleUpWaitTime);
   Tell(Moment::SecretIsKnown, index);
-  PlaySound(_settings->secretPostRevealSound);
   co_await Pop(card, card.Scale, 0, 0, _settings->secretScaleDownTime);
+  _hum = Engine::RunRoutine(Hum(_settings->secretPostRevealSound, _settings->secretPostRevealLoopSound));
 }
 
 // Faster and faster, and it stops with its front to us.

@@ -70,6 +70,7 @@ class CardDeck : public VirtualScene {
   Engine::Routine RevealSecret(GachaBoxCard& card);
   Engine::Routine Spin(GachaBoxCard& card);
   Engine::Routine RevealWish(GachaBoxCard& card);
+  void Silence();  // all but the secret
   void Shine(ItemRarity rarity);
 
   Ref<const GachaBoxCardSettings> _settings;
@@ -86,6 +87,8 @@ class CardDeck : public VirtualScene {
   float _light = 0, _wantedLight = 0, _time = 0;
   Engine::ParticleSystem *_sparks = nullptr, *_star = nullptr;
   ItemRevealSFX* _sounds = nullptr;
+  Connection _music;  // plays on once the secret has left
+  Connection _hum;    // of the secret
 };
 
 }  // namespace Vaziza::UI

@@ -10,7 +10,8 @@ void GachaBoxCardSettings::ReadFields(Engine::DataReader& fields) {
          additionalWaitForEffects, revealScale, revealFlipCount, secretRevealFlipAcceleration, secretRevealMaxSpeed,
          secretRevealDecelerationMod, secretScaleUpScale, secretScaleUpTime, secretPostScaleUpWaitTime, secretScaleDownTime,
          secretBackgroundFadeTime, secretSpinSoundWaitDelay, rareCardReveal, shootingStarSound, secretRisingCardSound,
-         secretPreRevealSound, secretSpinningSound, secretPostRevealSound);
+         secretSpinningSound, secretPreRevealSound, secretPreRevealLoopSound,
+         secretPostRevealSound, secretPostRevealLoopSound);
 }
 
 Ref<const GachaBoxCardSettings> GachaBoxCardSettings::Current() {

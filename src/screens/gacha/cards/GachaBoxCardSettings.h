@@ -16,8 +16,9 @@ struct GachaBoxCardSettings final : Engine::DataAsset {
   float secretScaleUpScale = 2, secretScaleUpTime = 0.5f, secretPostScaleUpWaitTime = 0.5f, secretScaleDownTime = 0.4f;
   float secretBackgroundFadeTime = 0.75f, secretSpinSoundWaitDelay = 0.5f;
 
-  Ref<AudioShader> rareCardReveal, shootingStarSound, secretRisingCardSound, secretPreRevealSound, secretSpinningSound,
-      secretPostRevealSound;
+  Ref<AudioShader> rareCardReveal, shootingStarSound, secretRisingCardSound, secretSpinningSound;
+  Ref<AudioShader> secretPreRevealSound, secretPreRevealLoopSound;    // while it waits to be turned
+  Ref<AudioShader> secretPostRevealSound, secretPostRevealLoopSound;  // while one looks at it
 
   static Ref<const GachaBoxCardSettings> Current();  // the defaults, if there is no such file
 

@@ -11,6 +11,8 @@
 #include "ui/UIWorldElement.h"
 #include "ui/images/UIImage.h"
 #include "world/IIndicatorManager.h"
+#include "world/Room.h"
+#include "world/VFXManager.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::UI {
@@ -27,6 +29,7 @@ void UIBubbleIndicator::ShowScavenge(VirtualWorld::Avatar2D& avatar, const std::
 template <class Occurring, class Command>
 void UIBubbleIndicator::Show(VirtualWorld::Avatar2D& avatar, const std::string& imageUrl, Command command) {
   auto bubble = Instantiate<UIBubbleIndicator>();
+  bubble->_avatar = &avatar;
   bubble->_remoteImage->Load(imageUrl);
   bubble->_waiting = Signal::AddListener<Occurring>([self = bubble.get(), id = avatar.User()->Id](auto& event) {
     if (event.UserId == id) self->Burst(event.OnToastComplete);
@@ -54,6 +57,8 @@ void UIBubbleIndicator::Burst(std::function<void()> onDone) {
   _burst = Connection(std::move(onDone));
   SetEnabled(false);
   PlaySound(Sounds::EventBubblePop());
+  auto* room = _avatar ? _avatar->Room() : nullptr;
+  if (room) VFXManager::Show("BubblePop", *room, _avatar->IndicatorCenter());
   Tween::Stop(StyleOf(*_background), 0, false);
   auto bursting = Tween::Sequence(Share());
   bursting.Element(TweenScale(*this, 1, 0.3f).Duration(0.06f));

@@ -25,6 +25,7 @@ class UIBubbleIndicator final : public UIView {
 
   BIND(VisualElement, _background);
   BIND(UIImage, _remoteImage);
+  Engine::Handle<VirtualWorld::Avatar2D> _avatar;
   Connection _waiting;  // none: it has happened
   Connection _burst;    // what has to follow, even if the bubble goes first
 };

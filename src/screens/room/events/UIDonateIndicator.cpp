@@ -14,6 +14,8 @@
 #include "ui/images/UIImage.h"
 #include "ui/texts/UILabel.h"
 #include "world/IIndicatorManager.h"
+#include "world/Room.h"
+#include "world/VFXManager.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::UI {
@@ -45,6 +47,7 @@ void UIDonateIndicator::Bind() {
 void UIDonateIndicator::OnDispose() {
   _listening.clear();
   _timer.Close();
+  StopSparkling();
   Tween::Stop(StyleOf(*_backGlow), 0, false);
   _confirmed = {};
 }
@@ -100,14 +103,25 @@ void UIDonateIndicator::UpdateAmount() {
 
 void UIDonateIndicator::SetReady(bool ready) {
   if (std::exchange(_isReady, ready) == ready) return;
+  StopSparkling();
   Tween::Stop(StyleOf(*_backGlow));
   _backGlow->SetDisplay(ready);
   if (!ready) return;
   PlaySound(Sounds::DonateReady());
+  _sparkles = Sparkle("DonateReady");
   TweenOpacity(*_backGlow, 0, 1).Duration(0.5f).Play();
   TweenScale(*_backGlow, FarSize, GlowSize).Duration(0.5f).OnStop([this] {
     if (_isReady) TweenScale(*_backGlow, GlowSize, PulseSize).Duration(4).EaseInQuadratic().PingPong().Loop().Play();
   }).Play();
+}
+
+Engine::Handle<Engine::ParticleSystem> UIDonateIndicator::Sparkle(const std::string& effect) const {
+  auto* room = _bot ? _bot->Room() : nullptr;
+  return room ? VFXManager::Show(effect, *room, _bot->IndicatorCenter()) : nullptr;
+}
+
+void UIDonateIndicator::StopSparkling() {
+  if (auto* sparkles = std::exchange(_sparkles, nullptr).Get()) sparkles->StopEmitting();
 }
 
 void UIDonateIndicator::Confirm(std::function<void()> onDone) {
@@ -116,6 +130,8 @@ void UIDonateIndicator::Confirm(std::function<void()> onDone) {
   _isReady = false;
   Tween::Stop(StyleOf(*_backGlow), 0, false);
   PlaySound(Sounds::DonateConfirmed());
+  StopSparkling();
+  Sparkle("DonateConfirmed");
   _backGlow->SetDisplay(true);
   TweenOpacity(*_backGlow, 1, 0).Duration(0.5f).Play();
   TweenScale(*_backGlow, GlowSize, FarSize).Duration(0.5f).OnStop([this] { _confirmed.Close(); }).Play();

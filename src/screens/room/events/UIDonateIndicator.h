@@ -3,6 +3,10 @@
 #include "events/DonateOrder.h"
 #include "ui/UIView.h"
 
+namespace Vaziza::Engine {
+class ParticleSystem;
+}
+
 namespace Vaziza::UI {
 
 class UIImage;
@@ -26,6 +30,8 @@ class UIDonateIndicator final : public UIView {
   void UpdateAmount();
   void ShowHearts();
   void SetReady(bool ready);
+  Engine::Handle<Engine::ParticleSystem> Sparkle(const std::string& effect) const;
+  void StopSparkling();
   void Confirm(std::function<void()> onDone);
 
   BIND(UIImage, _backGlow);
@@ -37,6 +43,7 @@ class UIDonateIndicator final : public UIView {
   Order _order;
   Events::DonateTrack _track{};
   bool _isReady = false;
+  Engine::Handle<Engine::ParticleSystem> _sparkles;
   Connection _confirmed;  // what has to follow, even if the sign goes first
   Connection _timer;
   std::vector<Connection> _listening;
