@@ -38,6 +38,7 @@ void UIFurnitureToolbarComponent::SetUp(const Abilities& abilities) {
 }
 
 void UIFurnitureToolbarComponent::ShowFurniture(const std::string& furnitureId) {
+  if (std::exchange(_furnitureId, furnitureId) == furnitureId) return;
   _icon->SetDisplay(!furnitureId.empty());
   if (!furnitureId.empty()) _icon->Load(std::make_shared<FurnitureImageProvider>(furnitureId));
 }

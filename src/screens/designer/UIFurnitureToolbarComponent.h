@@ -22,7 +22,7 @@ class UIFurnitureToolbarComponent : public UIView {
       SetSpeedPressed, SetParentPressed, RemovePressed;
 
   void SetUp(const Abilities& abilities);
-  void ShowFurniture(const std::string& furnitureId);  // a picture of it, where it isn't seen at once which one is meant
+  void ShowFurniture(const std::string& furnitureId);  // a picture of it; empty: none
   void UpdateSpeed(int speed);
   void UpdateCadence(int cadence);
   void UpdateMoveButton(MoveDirection direction);
@@ -47,6 +47,7 @@ class UIFurnitureToolbarComponent : public UIView {
   BIND(UIImage, _parentImage);
   BIND(VisualElement, _line);
   BIND(VisualElement, _removeButton);
+  std::string _furnitureId;
 };
 
 }  // namespace Vaziza::UI

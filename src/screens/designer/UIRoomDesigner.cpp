@@ -216,6 +216,7 @@ void UIRoomDesigner::UpdateUI() {
       .CanSetCadence = piece->CanBeDesigned(FurnitureDesignAction::SetCadence),
       .CanSetSpeed = piece->CanBeDesigned(FurnitureDesignAction::SetSpeed),
   });
+  _furnitureToolbar->ShowFurniture(piece->Descriptor().Id);
   _furnitureToolbar->UpdateMoveButton(_moveDirection);
   _furnitureToolbar->UpdateCadence(piece->Cadence);
   _furnitureToolbar->UpdateSpeed(piece->Speed);
@@ -235,7 +236,6 @@ void UIRoomDesigner::Select(Furniture* piece, bool sound) {
     _selection = piece;
     if (piece) {
       piece->SetSelected(true);
-      _furnitureToolbar->ShowFurniture(piece->Descriptor().Id);
       _design->GiveDestination(*piece);
     }
     if (piece && sound) Play(&RoomDesignManager::selectFurnitureSound);
