@@ -26,7 +26,7 @@ class Shop {
     Clock::Utc filmsSince{};
   };
   struct Customer {
-    Clock::Utc since = Clock::Current().UtcNow();  // their session
+    Clock::Utc since = Clock::Current().UtcNow();  // the first session of their day
     std::set<std::string> boughtSales{};
     std::map<std::string, int> boughtOffers{};  // by day, collection and place
     std::string plan{}, gift{};                 // products: paid for, and given by the town
@@ -38,7 +38,7 @@ class Shop {
   };
 
   Customer& Of(const Account& account);
-  Json Now(Json value, const Account& account);  // as much later as their session is old
+  Json Now(Json value, const Account& account);  // as much later as their day is old
   Json SalesFor(const Account& account);         // that are left
   Json RewardsOf(const Json& sale, const Account& account);
   const Json* FindSale(const std::string& id) const;
