@@ -27,7 +27,7 @@ class Shop {
     Clock::Utc filmsSince{};
   };
   struct Customer {
-    Clock::Utc since = Clock::Current().UtcNow();  // their session
+    Clock::Utc since = Clock::Current().UtcNow();  // the first session of their day
     std::set<std::string> boughtSales{};
     std::map<std::string, int> boughtOffers{};  // by day, collection and place
     std::string plan{}, nextPlan{}, gift{};     // products: paid for, from the next bill on, and given by the town
@@ -41,7 +41,7 @@ class Shop {
 
   Customer& Of(const Account& account);
   static void Bill(Customer& customer);  // for each month that is over
-  Json Now(Json value, const Account& account);  // as much later as their session is old
+  Json Now(Json value, const Account& account);  // as much later as their day is old
   Json SalesFor(const Account& account);         // that are left
   Json RewardsOf(const Json& sale, const Account& account);
   const Json* FindSale(const std::string& id) const;

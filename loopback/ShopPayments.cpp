@@ -66,7 +66,9 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::shop::IAPSaleV2
 
 void Shop::AnswerPayments() {
   _server.Answer([this](Call& call, const shop::GetIAPSalesRequest&) {
-    Of(*call.account).since = Clock::Current().UtcNow();  // every session begins with it
+    auto& since = Of(*call.account).since;  // every session begins with this request
+    const auto now = Clock::Current().UtcNow();
+    if (now - since > std::chrono::days(1)) since = now;  // what was over is there again
     return shop::CreateGetIAPSalesResponse(call.out, WriteSales(call));
   });
   _server.Answer([this](Call& call, const shop::GetIAPSaleRequest& request) {

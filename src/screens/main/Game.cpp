@@ -270,7 +270,12 @@ void Game::HideVirtualWorldLoading(bool success) {
   _loadingFade = UIAnimation::Interactive(UIAnimation::FadeOut(*_loadingContainer).Delay(0.3f)).OnStop(remove).Play();
 }
 
-bool Game::SelectDefaultTab() { return _roomContainer->CloseRoomInfo(); }
+bool Game::SelectDefaultTab() {
+  if (_roomContainer->CloseRoomInfo()) return true;
+  if (!_loading || !IsRoomInSight()) return false;
+  _joining->GiveUp();  // as the button there does
+  return true;
+}
 
 bool Game::IsRoomInSight() const { return _views->Page() && _views->Page()->Contains(_roomContainer.get()); }
 

@@ -238,6 +238,8 @@ void UIProfile::Go(Stage stage) {
       _menuDrawer->Add(inspector);
       _menuDrawer->SetScrollView(inspector->ScrollView());
     }
+  } else if (const auto list = stage == Stage::Menu ? _menuDrawer->Q<UIScrollView>() : nullptr) {
+    list->ScrollToBeginning();
   }
   if (stage == Stage::Character) OpenPicker();
   else if (std::exchange(_picker, nullptr)) ShowCharacter();

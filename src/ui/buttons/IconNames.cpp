@@ -71,6 +71,7 @@ bool HasWords(const VisualElement& element) {
 std::string NameOf(const VisualElement& button) {
   constexpr float largest = 80;
   if (button.Layout().width > largest || button.Layout().height > largest || HasWords(button)) return {};
+  if (button.ClassListContains("user-cell__remove")) return FixDirection(Strings::remove, nullptr);
   for (auto& child : button.PhysicalChildren()) {
     if (!child->ClassListContains("icon") || !child->IsDisplayed()) continue;
     for (auto& [icon, name] : Meanings) {

@@ -54,6 +54,7 @@ void UIBlindboxSpinItemHeader::SetUp(Ref<const Shop::Gacha> gacha, std::optional
   _gacha = std::move(gacha);
   _action = std::move(action);
   const auto& banner = _gacha->BigBannerImageUrl.empty() ? _gacha->BannerImageUrl : _gacha->BigBannerImageUrl;
+  _bannerImage->EnableInClassList("spin-item__machine", banner.empty());
   if (banner.empty()) _bannerImage->Load(_gacha->PrimaryImageUrl);
   else _bannerImage->Load(banner, {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::TopRight});
   _nameLabel->SetEmojiPrelocalizedText(_gacha->Title);
