@@ -2,6 +2,7 @@
 
 #include "commands/DeepLinkBuilder.h"
 #include "core/Log.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/UserSignals.h"
 #include "device/INativePluginManager.h"
@@ -293,6 +294,11 @@ void UIFindFriends::OpenContacts() {
   contacts->_isContactSyncEnabled = true;
   contacts->Show(FriendSuggestionType::Contact);
   controller->Push(contacts);
+}
+
+void UIFindFriends::OnDispose() {
+  UINavigationView::OnDispose();
+  if (_mode == UIFindFriendsMode::Registration) Signal::Dispatch(Signals::RegistrationCompleted());
 }
 
 namespace {

@@ -22,6 +22,7 @@ class UIFindFriends : public UINavigationView {
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnDispose() override;
 
  private:
   void Load(bool skipContactsSync);
