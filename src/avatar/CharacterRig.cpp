@@ -11,10 +11,13 @@
 #include "core/HashBuilder.h"
 #include "device/PerformanceSettings.h"
 #include "engine/graphics/Material.h"
+#include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/ClothingPaletteMap.h"
 
 namespace Vaziza {
+
+COMPONENT_CLASS(CharacterRig);
 
 namespace {
 

@@ -146,6 +146,11 @@ std::vector<Lua::SerializedPropertyValue> ScriptValues::ReadAll(const Json& valu
   for (auto& property : script.Properties) {
     if (auto value = Read(Member(values, property->Name), property->LuaType)) all.push_back({property, std::move(value)});
   }
+  for (auto& [name, value] : values.items()) {
+    if (std::ranges::none_of(script.Properties, [&](auto& property) { return property->Name == name; })) {
+      Log::Warning("World.Scripts: {} takes no {}", script.Name, name);
+    }
+  }
   return all;
 }
 

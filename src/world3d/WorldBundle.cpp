@@ -151,6 +151,9 @@ Ref<const Lua::LuaScript> WorldBundle::ReadScript(const std::string& name, const
   auto& declared = Member(Member(*_declared, "scripts"), name);
   script->Name = name;
   script->Type = GetValue<Lua::LuaScriptType>(declared, "type");
+  if (const auto type = GetValue<std::string>(declared, "type"); !type.empty() && !ParseEnum<Lua::LuaScriptType>(type)) {
+    Log::Warning("World.Scripts: {} can't be a {}", name, type);
+  }
   script->Code = code;
   for (auto& name : NamesOfValues(code)) {
     auto& described = Member(Member(declared, "properties"), name);

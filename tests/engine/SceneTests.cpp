@@ -48,6 +48,11 @@ struct Follower final : Behaviour {  // what a file can describe
 };
 COMPONENT_CLASS(Follower);
 
+struct Figure : Component {  // whoever wants one makes it
+  explicit Figure(int) {}
+};
+COMPONENT_CLASS(Figure);
+
 class DrawnScene : public testing::Test {
  protected:
   DrawnScene() {
@@ -139,7 +144,9 @@ TEST(Scene, CopiesATreeWithWhatPointsIntoIt) {
   onLeaf.target = &outside;
   onLeaf.SetEnabled(false);
 
+  tree.AddChild("figure").Add<Figure>(1);
   auto& copy = tree.CopyTo(tree, Pose{{5, 0, 0}});  // into itself, even
+  EXPECT_FALSE(copy.Find("figure"));
   auto* newLeaf = copy.Find("branch/leaf");
   ASSERT_TRUE(newLeaf);
   auto *first = copy.Get<Follower>(), *second = newLeaf->Get<Follower>();

@@ -3,7 +3,6 @@
 #include <typeindex>
 
 #include "engine/AssetFiles.h"
-#include "engine/EngineLog.h"
 #include "engine/models/Model.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneFile.h"
@@ -27,6 +26,13 @@ template <class M>
 const ComponentClass* Look(const M& map, const typename M::key_type& key) {
   auto found = map.find(key);
   return found == map.end() ? nullptr : found->second;
+}
+
+bool BelongsToItsMaker(const Node& node) {
+  return std::ranges::any_of(node.Components(), [](auto& component) {
+    auto* type = ComponentClass::Of(*component);
+    return type && !type->make;
+  });
 }
 
 }  // namespace
@@ -109,16 +115,15 @@ Node& Node::CopyTo(Node& parent, const std::optional<Pose>& world) const {
     for (auto& component : from._components) {
       auto& original = *component;
       auto* type = ComponentClass::Of(original);
-      if (!type || !type->make) {
-        LogWarning(fmt::format("{}: what hangs on it is copied without a {}", _name, typeid(original).name()));
-        continue;
-      }
+      if (!type || !type->make) continue;
       auto& made = *to._components.emplace_back(type->make());
       made._node = &to;
       copies.Add(original, made);
       components.emplace_back(&original, &made);
     }
-    for (auto& child : from._children) copy(*child, to.AddChild(child->_name));
+    for (auto& child : from._children) {
+      if (!BelongsToItsMaker(*child)) copy(*child, to.AddChild(child->_name));
+    }
   };
   std::unique_ptr<Node> made(new Node(*parent._scene, &parent, _name));  // not there yet: it may be copied into itself
   Node& result = *made;

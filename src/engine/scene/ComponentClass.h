@@ -106,7 +106,8 @@ class ComponentClass {
   static std::span<const ComponentClass* const> All();
 
   const std::string_view name;
-  std::unique_ptr<Component> (*const make)();       // none: nobody can make it
+  // None: nobody can make it. A node that has such a component belongs to whoever made it, and isn't copied.
+  std::unique_ptr<Component> (*const make)();
   bool (*const has)(const Component& component);    // whether it is of this class, or of one that derives from it
 
   Component& Add(Node& node) const;  // throws if nobody can make it
@@ -115,7 +116,7 @@ class ComponentClass {
   template <class C>
   static ComponentClass Describe(std::string_view name) {
     std::unique_ptr<Component> (*make)() = nullptr;
-    if constexpr (!std::is_abstract_v<C>) make = []() -> std::unique_ptr<Component> { return std::make_unique<C>(); };
+    if constexpr (std::is_default_constructible_v<C>) make = []() -> std::unique_ptr<Component> { return std::make_unique<C>(); };
     return ComponentClass(name, typeid(C), make,
                           [](const Component& component) { return dynamic_cast<const C*>(&component) != nullptr; });
   }
