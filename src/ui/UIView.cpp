@@ -7,7 +7,10 @@
 #include "device/Screen.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
+#include "l10n/Strings.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/images/LoadingIndicator.h"
 #include "ui/lists/UILoadingCell.h"
 
@@ -43,12 +46,13 @@ bool IsLoadingShown(const VisualElement& element) {
 }
 
 // Covers the screen and takes all touches. After a second the disabled view says that something goes on, unless it has a
-// sign of its own.
+// sign of its own; when it takes long the user may go without it.
 class ModalView final : public UIView {
   ELEMENT(ModalView)
 
  public:
   Weak<UIView> Disabled;
+  std::function<void()> Cancel;
 
   int SortOrder() const override { return std::numeric_limits<int>::max(); }
 
@@ -57,17 +61,28 @@ class ModalView final : public UIView {
     Style().Overlay();
     Schedule([this] { Tick(); }, {.every = 0.25}).Keep();
   }
+  void OnDispose() override { _back.Close(); }
 
  private:
   void Tick() {
-    constexpr int patience = 4;
+    constexpr int patience = 4, muchPatience = 40;
     _moments = VisualElement::IsDisplayed() ? _moments + 1 : 0;  // while a question is open it isn't
-    if (_moments == 0 && _sign) std::exchange(_sign, nullptr)->RemoveFromHierarchy();
-    if (_moments < patience || _sign) return;
+    if (_moments == 0) Clear();
     const auto view = Disabled.lock();
-    if (!view || IsLoadingShown(*view)) return;
+    if (_moments < patience || !view) return;
     const auto seen = view->IsDisplayed() ? Intersection(view->WorldBound(), WorldBound()) : Rect();
     const Vector2 middle = (seen.width > 0 ? seen : WorldBound()).Center();
+    if (!_sign && !IsLoadingShown(*view)) ShowSign(middle);
+    if (!_wayOut && _moments >= muchPatience && view->IsRunningAsync() && !IsWayOutShown()) OfferWayOut(middle);
+  }
+
+  void Clear() {
+    if (_sign) std::exchange(_sign, nullptr)->RemoveFromHierarchy();
+    if (_wayOut) std::exchange(_wayOut, nullptr)->RemoveFromHierarchy();
+    _back.Close();
+  }
+
+  void ShowSign(Vector2 middle) {
     constexpr float size = 64;
     _sign = UILoadingCell::LoadingOverlay();
     _sign->Style().SetLeft(middle.x - size / 2);
@@ -77,7 +92,30 @@ class ModalView final : public UIView {
     Add(_sign);
   }
 
+  void OfferWayOut(Vector2 middle) {
+    constexpr float width = 160, below = 40;
+    _wayOut = Engine::Make<UIButton>(Strings::cancel);
+    BindPress(*_wayOut, Cancel);
+    BindHierarchy(_wayOut.get());
+    _wayOut->Style().SetPosition(Engine::Position::Absolute);
+    _wayOut->Style().SetLeft(middle.x - width / 2);
+    _wayOut->Style().SetTop(middle.y + below);
+    _wayOut->Style().SetWidth(width);
+    Add(_wayOut);
+    _back = BackPressDispatcher::AddCallback([cancel = Cancel] {
+      cancel();
+      return true;
+    });
+  }
+
+  bool IsWayOutShown() const {  // by whoever knows more about it
+    return std::ranges::any_of(PhysicalParent()->PhysicalChildren(),
+                               [](auto& each) { return each->ClassListContains("loading-cell--cancellable"); });
+  }
+
   Ref<UILoadingCell> _sign;
+  Ref<UIButton> _wayOut;
+  Connection _back;
   int _moments = 0;
 };
 
@@ -261,6 +299,9 @@ Connection UIView::BlockInput(bool all, Ref<UIView> disabled) {
   if (screen) {
     auto cover = Engine::Make<ModalView>();
     cover->Disabled = block->disabled;
+    cover->Cancel = [view = Weak<UIView>(block->disabled)] {
+      if (const auto waiting = view.lock()) waiting->CancelAsync();
+    };
     screen->Add(block->cover = std::move(cover));
   } else if (all) {
     Engine::LogWarning("The screen has no root: modal views do not block input");

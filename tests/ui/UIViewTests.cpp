@@ -9,6 +9,7 @@
 #include "support/AsyncFrames.h"
 #include "support/Views.h"
 #include "ui/LoadWhileThere.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/pages/UIPageView.h"
 
 namespace Vaziza::UI {
@@ -146,6 +147,30 @@ TEST(UIView, RunsOneOperationAtATime) {
   EXPECT_FALSE(view->IsRunningAsync());
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(blockers->ChildCount(), 0);
+  Screen::SetRoot(nullptr);
+}
+
+TEST(UIView, NobodyHasToWaitForWhatTakesLong) {
+  Views views;
+  auto& screen = views.Root();
+  Screen::SetRoot(screen.Share());
+  auto view = Named("view");
+  UIView::BindHierarchy(view.get());
+  screen.Add(view);
+  const auto hasWayOut = [&] { return screen.Q<UIButton>() != nullptr; };
+  const auto work = [](Ref<AsyncContext>) -> Task<> { co_await Async::Delay(20'000); };
+  view->RunAsync(work);
+  views.frames.Run(20, 0.25);
+  EXPECT_FALSE(hasWayOut());
+  views.frames.Run(30, 0.25);
+  EXPECT_TRUE(hasWayOut());
+  EXPECT_TRUE(BackPressDispatcher::Press());  // as the button does
+  views.frames.Run(3);
+  EXPECT_FALSE(view->IsRunningAsync());
+  EXPECT_FALSE(hasWayOut());
+  view->RunAsync(work);
+  views.frames.Run(90, 0.25);  // it ends by itself
+  EXPECT_FALSE(hasWayOut());
   Screen::SetRoot(nullptr);
 }
 
