@@ -99,7 +99,7 @@ void UIGacha::OnDisplayBegin() {
 void UIGacha::Refresh(bool hasBegun) {
   LoadWhileThere(*this, "UIGacha.Refresh", [this, hasBegun]() -> Task<> {
     auto& manager = Module::Get<IGachaManager>();
-    co_await manager.GetSwappableRarities(_gacha->SwapRewardsId);
+    co_await LoadOwnedSwappableRewards(_gacha);  // boxes aren't known before
     const auto gacha = hasBegun ? co_await manager.GetGachaAsync(_gacha->Id) : nullptr;
     if (IsDisposed() || _isSpinning) co_return;
     if (gacha) Show(gacha);

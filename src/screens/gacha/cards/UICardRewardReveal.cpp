@@ -166,6 +166,8 @@ std::string UICardRewardReveal::TitleOf(int index) const {
 }
 
 void UICardRewardReveal::OnCovered() {
+  _reminding.Close();
+  if (_options.BonusRewardType) _reminding = Schedule([this] { ShowSwipeReminder(); }, {.delay = 1.5, .every = 3});  // no button turns it
   RemoveFromClassList("reveal--lit");
   _titleTypeLabel->Style().SetOpacity(0);
   _containerButtons->BindItem(nullptr);
@@ -175,6 +177,7 @@ void UICardRewardReveal::OnCovered() {
 }
 
 void UICardRewardReveal::OnRevealed(int index) {
+  _reminding.Close();
   const auto& item = _items[size_t(index)];
   SetRarityClass(*this, item->Rarity);
   AddToClassList("reveal--lit");
@@ -209,7 +212,6 @@ void UICardRewardReveal::ShowButtons() {
 }
 
 void UICardRewardReveal::ShowSwipeReminder() {
-  _reminding.Close();
   _hasSeenReminder = true;
   if (_hint.IsValid()) return;
   _swipeReminder->SetDisplay(true);

@@ -4,6 +4,7 @@
 #include "commands/Events.h"
 #include "commands/Places.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Palettes.h"
 #include "device/audio/PlaySound.h"
 #include "engine/Random.h"
 #include "events/EventSignals.h"
@@ -58,7 +59,7 @@ void UIBubbleIndicator::Burst(std::function<void()> onDone) {
   SetEnabled(false);
   PlaySound(Sounds::EventBubblePop());
   auto* room = _avatar ? _avatar->Room() : nullptr;
-  if (room) VFXManager::Show("BubblePop", *room, _avatar->IndicatorCenter());
+  if (room) VFXManager::Show("BubblePop", *room, _avatar->IndicatorCenter(), Tertiary::Tangerine);
   Tween::Stop(StyleOf(*_background), 0, false);
   auto bursting = Tween::Sequence(Share());
   bursting.Element(TweenScale(*this, 1, 0.3f).Duration(0.06f));

@@ -3,6 +3,7 @@
 #include "commands/AppCommandScheduler.h"
 #include "commands/Events.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Palettes.h"
 #include "device/audio/PlaySound.h"
 #include "events/EventSignals.h"
 #include "items/BackpackManager.h"
@@ -116,8 +117,9 @@ void UIDonateIndicator::SetReady(bool ready) {
 }
 
 Engine::Handle<Engine::ParticleSystem> UIDonateIndicator::Sparkle(const std::string& effect) const {
+  constexpr Vector3 middle{0, 0.8f, 0};  // the sign is a high one
   auto* room = _bot ? _bot->Room() : nullptr;
-  return room ? VFXManager::Show(effect, *room, _bot->IndicatorCenter()) : nullptr;
+  return room ? VFXManager::Show(effect, *room, _bot->IndicatorCenter() + middle, Tertiary::Tangerine) : nullptr;
 }
 
 void UIDonateIndicator::StopSparkling() {
