@@ -1,5 +1,6 @@
 #include <random>
 
+#include "avatar/CharacterAnimation.h"
 #include "core/Async.h"
 #include "engine/models/Model.h"
 #include "engine/scene/SceneFile.h"
@@ -214,6 +215,11 @@ TEST_F(People, AreGreetedOnceWhenTheyComeNear) {
   auto usual = std::make_unique<Selector>();
   usual->Add(GreetUser()).Add(std::make_unique<Animate>("idle", Animate::Options{.loop = true}));
   somebody.SetUsualBehaviour(std::move(usual));
+  ASSERT_TRUE(frames.RunUntil([&] { return somebody.Rig().Skeleton() != nullptr; }));
+  std::vector<Ref<const CharacterAnimation>> loaded;  // frames go by faster than emotes come
+  for (const char* name : {"reaction-wave", "reaction-wink"}) {
+    loaded.push_back(Await([&] { return CharacterAnimation::LoadAsync(somebody.Rig().Skeleton(), name); }));
+  }
   int greetings = 0;
   std::string last;
   auto watch = [&](int count) {

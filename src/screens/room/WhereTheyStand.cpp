@@ -32,9 +32,21 @@ struct Glance {
 };
 std::optional<Glance> s_glance;  // at whom the sheets are about; the room comes back after it
 
-void LookAtShown(VirtualCamera& camera, float duration) {
+// No further than is needed to see them in the part of the screen that is left: the room stays around them.
+void LookAtShown(VirtualCamera& camera, Vector2 free, float duration) {
   const Vector3 from = s_glance && s_glance->camera == &camera ? s_glance->from : camera.Target();
-  camera.SetTarget(s_shown->WorldBounds().center, duration);
+  const auto& settings = camera.Settings();
+  const Quaternion rotation = Quaternion::Euler({settings.pitch, settings.yaw, 0});
+  const Vector3 right = rotation * Vector3{1, 0, 0}, up = rotation * Vector3{0, 1, 0};
+  const Vector3 away = Normalized(Vector3{up.x, 0, up.z}), way = s_shown->WorldBounds().center - from;  // over the floor
+  const float height = camera.Zoom(), width = height * Screen::DisplayWidth() / Screen::DisplayHeight();
+  auto beyond = [](float distance, float length) {
+    constexpr float margin = 1.4f;
+    const float most = std::max(length / 2 - margin, 0.f);
+    return distance - std::clamp(distance, -most, most);
+  };
+  const float x = beyond(Dot(way, right), width * free.x), y = beyond(Dot(way, up), height * free.y);
+  camera.SetTarget(from + right * x + away * (y / Dot(away, up)), duration);
   s_glance = {&camera, from, camera.Target()};
 }
 
@@ -59,11 +71,12 @@ void Update() {
     const auto sheet = cover->sheet.lock();
     if (sheet && cover->part.x >= 0) sheet->EnableInClassList("sheet-behind", cover.get() != last);
   }
+  const Vector2 free{1 - most.x + atStart, 1 - most.y};
   most.x += atStart;
   if (Localization::RightToLeft::IsEnabled()) most.x = -most.x;
   if (auto* room = Room::Current()) {
     constexpr float duration = 0.3f;
-    if (last && s_shown && room->AvatarCamera) LookAtShown(*room->AvatarCamera, duration);
+    if (last && s_shown && room->AvatarCamera) LookAtShown(*room->AvatarCamera, free, duration);
     else LookBack(duration);
     room->LeaveFree(most, duration);
   }
