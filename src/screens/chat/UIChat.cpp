@@ -190,6 +190,7 @@ void UIChat::ListenToRoom() {
 
 void UIChat::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  TellWhetherUnfolded();  // another one may have gone where the window has turned
   ListenToKeys();
   if (_textCommands) return;
   _textCommands = Instantiate<UITextCommands>();
