@@ -35,6 +35,10 @@ void UIActiveVoiceCallHud::Bind() {
     Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.StartPosition));
   }).Keep();
 
+  for (VisualElement* each : {static_cast<VisualElement*>(this), _callHead.Get().get()}) {  // the window is another one
+    each->RegisterCallback<Engine::GeometryChangedEvent>([this] { Place(); }).Keep();
+  }
+
   _quietSoon.OnReady = [this] {
     ShowUser(User::Local());
     SetRing(QuietRing);
@@ -84,13 +88,18 @@ void UIActiveVoiceCallHud::SetRing(int width) {
   _ring->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
 }
 
-// Along the nearer side, and nowhere out of reach.
 void UIActiveVoiceCallHud::Drag(Vector2 distance) {
+  _wanted = _dragStart + distance;
+  Place();
+}
+
+// Along the nearer side, and nowhere out of reach.
+void UIActiveVoiceCallHud::Place() {
   const auto head = _callHead->Layout(), area = Layout();
-  const float side = area.width - head.width - 2 * (area.width - head.x - head.width);
-  const Vector2 wanted = _dragStart + distance;
-  _offset.x = head.x + wanted.x + head.width / 2 < area.width / 2 ? -side : 0;
-  _offset.y = std::clamp(wanted.y, -head.y, area.height - head.y - head.height);
+  const float side = area.width - head.width - 2 * head.x;  // the way to the other one
+  if (!(area.width > 0)) return;
+  _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
+  _offset.y = std::clamp(_wanted.y, -head.y, std::max(-head.y, area.height - head.y - head.height));
   _callHead->Style().SetTranslate(Engine::Translate{_offset.x, _offset.y});
 }
 

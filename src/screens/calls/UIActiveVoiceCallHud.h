@@ -23,6 +23,7 @@ class UIActiveVoiceCallHud : public UIView {
   void ShowUser(const Ref<User>& user);
   void SetRing(int width);
   void Drag(Vector2 distance);
+  void Place();
 
   BIND(VisualElement, _callHead);
   BIND(VisualElement, _ring);
@@ -31,7 +32,7 @@ class UIActiveVoiceCallHud : public UIView {
   int _ringWidth = 0;
   int _shownSheets = 0;
   CallsDebouncer _quietSoon{0.5f};
-  Vector2 _dragStart, _offset;  // of the head, from where it stands by itself
+  Vector2 _dragStart, _wanted, _offset;  // of the head, from where it stands by itself
   std::vector<Connection> _listening;
 };
 

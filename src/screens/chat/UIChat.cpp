@@ -190,6 +190,7 @@ void UIChat::ListenToRoom() {
 
 void UIChat::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  TellWhetherUnfolded();  // another one may have gone where the window has turned
   ListenToKeys();
   TellWhetherUnfolded();  // what is around it is new when the window has turned
   if (_textCommands) return;

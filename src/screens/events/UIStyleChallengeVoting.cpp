@@ -48,13 +48,14 @@ static constexpr float FarZoom = 7, UsualZoom = 15, CameraTime = 0.5f;
 static float HighestShare() { return std::min(150.f, Screen::DisplayHeight() * 0.18f); }
 
 // As near as there is room for, and so high that shares and names fit between them and the buttons.
-static void LookAt(VirtualCamera& camera, Vector3 feet, float buttonsBegin) {
+static float LookAt(VirtualCamera& camera, Vector3 feet, float buttonsBegin) {
   constexpr float names = 64, heads = 50, largest = 120;
   constexpr float figure = 2.2f;  // in the room's units
   const float height = Screen::DisplayHeight(), free = buttonsBegin - heads - names - HighestShare();
   const float unit = std::max(std::min(free / figure, largest), height / FarZoom);  // as large as it is seen
   const float place = heads + std::max(free, figure * unit);
   camera.Center(feet + Vector3{0, (place - height / 2) / unit, 0}, height / unit, CameraTime);
+  return unit;
 }
 
 static Room2D* CurrentRoom() { return dynamic_cast<Room2D*>(VirtualWorld::Room::Current()); }
@@ -198,7 +199,9 @@ void UIStyleChallengeVoting::LetComeIn(Room2D& room, const Events::StylePair& pa
 void UIStyleChallengeVoting::LookAtContestants() {
   auto* room = CurrentRoom();
   const VisualElement& buttons = _votingContainer->IsDisplayed() ? *_votingContainer : *_results;
-  if (_middle && room && room->AvatarCamera) LookAt(*room->AvatarCamera, *_middle, buttons.WorldBound().y);
+  if (!_middle || !room || !room->AvatarCamera) return;
+  const float unit = LookAt(*room->AvatarCamera, *_middle, buttons.WorldBound().y);
+  for (auto& share : _shown) Fit(share, unit);
 }
 
 // The room fits itself into another window at first.
@@ -271,9 +274,19 @@ int ShareOfFirst(const Events::StyleVote& vote) {
   return share != 50 ? share : vote.IsFirstWinner ? 51 : 49;
 }
 
+// They stand side by side, however small the room is seen.
+void UIStyleChallengeVoting::Fit(const ShownShare& share, float unit) {
+  const auto column = share.Column.lock(), name = share.Name.lock();
+  if (!column || !name) return;
+  constexpr float lowest = 44;
+  name->Style().SetMaxWidth(unit < 110 ? unit : 150);  // near by, one of them stands lower
+  column->Style().SetWidth(std::min(112.f, unit));
+  column->Style().SetHeight(lowest + (HighestShare() - lowest) * float(share.Percent) / 100);
+}
+
 // Each stands on their share, which is as high as it is large.
 void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username, int percent) {
-  constexpr float lowest = 44, duration = 0.6f;
+  constexpr float duration = 0.6f;
   auto* room = CurrentRoom();
   const auto& avatar = _contestants[side].Avatar;
   if (!room || !avatar) return;
@@ -284,11 +297,8 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
   auto column = Engine::Make<VisualElement>(), all = Engine::Make<VisualElement>();
   column->AddToClassList("vote-share");
   column->EnableInClassList("vote-share--more", percent > 50);
-  // They stand side by side, however small the room is seen.
-  const float unit = room->AvatarCamera ? Screen::DisplayHeight() / room->AvatarCamera->Zoom() : 120;
-  name->Style().SetMaxWidth(unit < 110 ? unit : 150);  // near by, one of them stands lower
-  column->Style().SetWidth(std::min(112.f, unit));
-  column->Style().SetHeight(lowest + (HighestShare() - lowest) * float(percent) / 100);
+  _shown[side] = {column, name, percent};
+  Fit(_shown[side], room->AvatarCamera ? Screen::DisplayHeight() / room->AvatarCamera->Zoom() : 120);
   column->Add(share);
   all->AddToClassList("vote-side");
   all->Add(column);

@@ -30,6 +30,10 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
 
  private:
   enum class Stage { Intro, Loading, Voting, Results };
+  struct ShownShare {
+    Weak<VisualElement> Column, Name;
+    int Percent = 0;
+  };
   struct Contestant {
     Engine::Handle<VirtualWorld::Avatar2D> Avatar;
     Vector3 Start{};
@@ -45,6 +49,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   void LookAgain();
   void Vote(int side, bool useGlasses);
   void ShowResults(const Events::StyleVote& vote);
+  static void Fit(const ShownShare& share, float unit);
   void ShowShare(size_t side, const std::string& username, int percent);
   void UpdateGlasses();
 
@@ -67,6 +72,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   bool _isJudging = false;
   Events::StylePair _pair{};
   std::array<Contestant, 2> _contestants{};
+  std::array<ShownShare, 2> _shown{};
   std::optional<Vector3> _middle;  // between them, once they have come
 };
 

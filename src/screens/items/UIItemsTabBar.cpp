@@ -15,7 +15,9 @@ void UIItemsTabBar::Bind() {
   BindPress(*_filterButton, [=, this] { call(OnFilterPressed); });
   BindPress(*_searchButton, [=, this] { call(OnSearchPressed); });
   SetFilterCount(0);
-  _tabs->RegisterCallback<Engine::GeometryChangedEvent>([this] { ShowSelectedTab(0); }).Keep();
+  for (auto& part : {_tabs.Get(), _scrollView->ContentViewport()}) {
+    part->RegisterCallback<Engine::GeometryChangedEvent>([this] { ShowSelectedTab(0); }).Keep();
+  }
 }
 
 void UIItemsTabBar::SetTabs(const std::vector<LocalizedString>& labels) {

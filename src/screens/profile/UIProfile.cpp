@@ -372,24 +372,31 @@ void UIProfile::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
 
 // The sheet goes on rising until the tabs stand below the top bar; from there on their lists scroll.
 void UIProfile::UpdateSizes() {
-  const float height = Layout().height, details = _details->Layout().height;
-  if (!(height > 0) || !(details > 0)) return;
-  const bool isLandscape = Screen::IsLandscape();
+  const float height = Layout().height;
+  if (!(height > 0)) return;
+  FollowWindow();
+  const float details = _details->Layout().height;
+  if (!(details > 0)) return PlaceAvatar();
   constexpr float barHeight = 56;
-  const float top = isLandscape ? 0 : Screen::SafeArea().Top + barHeight;
+  const float top = Screen::IsLandscape() ? 0 : Screen::SafeArea().Top + barHeight;
   _pages->Style().SetHeight(height - top);
   _profileDrawer->ScrollLockedOffset = std::min(0.0f, top - details);
-  _profileDrawer->CollapseBehaviour =
-      isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
-  if (isLandscape && _profileDrawer->State() != Expanded) _profileDrawer->Expand(false);
-  if (std::exchange(_wasLandscape, isLandscape) != isLandscape) {
-    if (isLandscape) DrawerOf(_stage).Expand(false);
-    else DrawerOf(_stage).HalfExpand(false);
-  }
   const float highest = _profileDrawer->ScrollLockedOffset;
   const bool isTooHigh = _profileDrawer->State() == Expanded && _profileDrawer->Translation() < highest;
   if (isTooHigh) _profileDrawer->SetTranslation(highest);
   PlaceAvatar();
+}
+
+// In a wide window the details stay beside whatever is chosen there.
+void UIProfile::FollowWindow() {
+  const bool isLandscape = Screen::IsLandscape();
+  _profileDrawer->CollapseBehaviour =
+      isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
+  if (isLandscape && _profileDrawer->State() != Expanded) _profileDrawer->Expand(false);
+  if (std::exchange(_wasLandscape, isLandscape) == isLandscape) return;
+  if (isLandscape) return DrawerOf(_stage).Expand(false);
+  if (_stage != Stage::Content) _profileDrawer->Collapse(false);
+  DrawerOf(_stage).HalfExpand(false);
 }
 
 // A wheel moves the sheet first, and its list when there is no more room.

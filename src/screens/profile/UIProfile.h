@@ -60,6 +60,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   void PlaceAvatar();
   void UpdateTopBar();
   void UpdateSizes();
+  void FollowWindow();
   void OnWheel(Engine::WheelEvent& event);
   void ShowMore();
   void EditProfile();

@@ -27,6 +27,7 @@ void UIScrollPicker::Bind() {
   scrollView.IsScrollWheelEnabled = false;
   RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) { Turn(wheel); }).Keep();
   _resized = scrollView.OnScrollableSizeChanged.Add([this](float) {
+    KeepSelected();
     ScrollToRequested();
     UpdateCells();
   });
@@ -38,12 +39,16 @@ void UIScrollPicker::BindItems(std::vector<Ref<const IScrollPickerItem>> items) 
   auto& cells = *_section->Cells();
   cells.SetProvider(std::make_shared<UICollectionDelegateProvider>(
       [](int) { return UIView::Instantiate<UIScrollPickerCell>(); },
-      [this](UIView& cell, int index) { static_cast<UIScrollPickerCell&>(cell).BindItem(_items[index]); }));
+      [this](UIView& cell, int index) {
+        static_cast<UIScrollPickerCell&>(cell).BindItem(_items[index]);
+        UpdateCellsSoon();
+      }));
   _section->Collection()->PerformUpdates([&] { cells.AddCells(static_cast<int>(_items.size())); });
 }
 
 void UIScrollPicker::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  KeepSelected();
   ScrollToRequested();
   UpdateCells();
 }
@@ -69,13 +74,20 @@ void UIScrollPicker::ScrollToIndex(int index, bool animated) {
 
 // Waits until the wheel is there and long enough.
 void UIScrollPicker::ScrollToRequested() {
-  if (!_scrollToIndex || !IsDisplayed()) return;
+  if (!_scrollToIndex || !IsDisplayed() || _items.empty()) return;
   const int index = std::min(*_scrollToIndex, static_cast<int>(_items.size()) - 1);
   const float offset = _section->Cells()->CellLayout()->GetCellOffset(index);
   if (offset > ScrollView()->ScrollableSize() + 0.5f) return;
   _scrollToIndex.reset();
   ScrollToIndex(index, false);
+  Choose(_items[index]);
   UpdateCells();
+}
+
+// A list that is laid out anew may move, but only who turns the wheel chooses something else.
+void UIScrollPicker::KeepSelected() {
+  if (_scrollToIndex || ScrollView()->IsScrolling()) return;
+  if (const int index = SelectedIndex(); index >= 0) _scrollToIndex = index;
 }
 
 void UIScrollPicker::CancelAnimation() { ScrollView()->CancelAnimation(); }
@@ -104,12 +116,18 @@ void UIScrollPicker::Turn(Engine::WheelEvent& wheel) {
 
 void UIScrollPicker::UpdateCells() {
   UpdateVisibleCells();
-  _newCells = Schedule([this] { UpdateVisibleCells(); });  // those that have no place yet
+  UpdateCellsSoon();
+}
+
+// New ones have no place yet.
+void UIScrollPicker::UpdateCellsSoon() {
+  _newCells = Schedule([this] { UpdateVisibleCells(); });
 }
 
 // Items away from the middle are smaller.
 void UIScrollPicker::UpdateVisibleCells() {
   if (_scrollToIndex) return;
+  const bool isTurning = ScrollView()->IsScrolling() || !_selected;
   const float center = Layout().height / 2;
   for (auto& info : std::vector(_section->Cells()->VisibleCells())) {
     auto& cell = static_cast<UIScrollPickerCell&>(*info.Cell);
@@ -117,15 +135,14 @@ void UIScrollPicker::UpdateVisibleCells() {
     if (!std::isfinite(place.y + place.height) || place.height <= 0 || !(center > 0)) continue;
     const bool isSelected = place.y <= center && place.Max().y >= center;
     cell.SetCheckedPseudoState(isSelected);
-    if (isSelected) Choose(cell);
+    if (isSelected && isTurning) Choose(cell.Item());
     const float distance = std::abs(center - place.Center().y) / center;
     const float scale = isSelected ? 1 : std::max(MinScale, 1 - distance);
     cell.Content().Style().SetScale(Engine::Scale(Vector2{scale, scale}));
   }
 }
 
-void UIScrollPicker::Choose(const UIScrollPickerCell& cell) {
-  const auto item = cell.Item();
+void UIScrollPicker::Choose(Ref<const IScrollPickerItem> item) {
   if (!item || _selected == item->DisplayName()) return;
   _selected = item->DisplayName();
   Taptic::PlayHapticFeedback(HapticFeedbackType::Selection);

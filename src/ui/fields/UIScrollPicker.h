@@ -49,12 +49,14 @@ class UIScrollPicker : public UIView {
 
   void ScrollToIndex(int index, bool animated);
   void ScrollToRequested();
+  void KeepSelected();
   void Snap();
   void Turn(Engine::WheelEvent& wheel);
   int SelectedIndex() const;  // -1: none yet
   void UpdateCells();
+  void UpdateCellsSoon();
   void UpdateVisibleCells();
-  void Choose(const UIScrollPickerCell& cell);
+  void Choose(Ref<const IScrollPickerItem> item);
 
   BIND(UICollectionSection, _section);
   std::vector<Ref<const IScrollPickerItem>> _items;

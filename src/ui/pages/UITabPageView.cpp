@@ -15,6 +15,10 @@ VIEW_CLASS(UITabPageTitleView, UIView)
 
 void UITabPageView::Bind() {
   _pageView->RegisterCallback<PageChanged>([this](PageChanged& event) { OnPageChanged(event); }).Keep();
+  _scrollView->ContentViewport()->RegisterCallback<Engine::GeometryChangedEvent>([this] {  // the window is another one
+    const int page = PageIndex();
+    if (page >= 0 && page < _tabs->ChildCount()) _scrollView->ScrollTo(*_tabs->ElementAt(page));
+  }).Keep();
 }
 
 void UITabPageView::OnDisplayBegin() {

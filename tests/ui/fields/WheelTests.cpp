@@ -66,6 +66,30 @@ TEST_F(Wheels, StopAtAnItem) {
   EXPECT_EQ(wheel->ScrollView()->Value(), 0);
 }
 
+TEST_F(Wheels, KeepWhatIsChosenInAnotherWindow) {
+  auto picker = Show<UIDatePicker>();
+  picker->SetDate(2024y / May / 28);
+  frames.Run(5);
+  Date date;
+  picker->OnDateSet = [&](Date set) { date = set; };
+  const auto day = picker->Q<UIScrollPicker>("_dayPicker");
+  for (float width : {700.0f, 300.0f}) {
+    picker->RemoveFromHierarchy();
+    frames.Run(2);
+    picker->Style().SetWidth(width);
+    root.Add(picker);
+    frames.Run(10);
+    EXPECT_EQ(date, std::nullopt);
+    EXPECT_EQ(day->ScrollView()->Value(), 27 * 40);
+    std::string marked;
+    day->ForEachInHierarchy([&](Engine::VisualElement& element) {
+      const auto* cell = dynamic_cast<UIScrollPickerCell*>(&element);
+      if (cell && cell->HasPseudoState(Engine::PseudoState::Checked)) marked += cell->Item()->DisplayName();
+    });
+    EXPECT_EQ(marked, "28");
+  }
+}
+
 TEST_F(Wheels, TellOnlyOfDatesThatExist) {
   auto picker = Show<UIDatePicker>();
   picker->SetDate(2024y / March / 31);
