@@ -1,6 +1,7 @@
 #include "screens/designer/UIFurnitureInfo.h"
 
 #include "commands/PopupCommands.h"
+#include "device/Screen.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "items/RarityColors.h"
@@ -23,7 +24,8 @@ void UIFurnitureInfo::Open(Ref<FurnitureItem> item) {
   auto view = UIView::Instantiate<UIFurnitureInfo>();
   view->_item = std::move(item);
   view->SetUp();
-  ScheduleCommand(OpenPopup{.View = view, .DimBackground = false, .Config = PopupConfig::ExpandedBottomSheet()});
+  const bool liesOverPicker = Screen::IsLandscape();  // else it leaves the room free
+  ScheduleCommand(OpenPopup{.View = view, .DimBackground = liesOverPicker, .Config = PopupConfig::ExpandedBottomSheet()});
 }
 
 void UIFurnitureInfo::Bind() {

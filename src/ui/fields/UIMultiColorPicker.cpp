@@ -53,7 +53,8 @@ void UIMultiColorPicker::UpdateUI() {
 void UIMultiColorPicker::OnPress() {
   auto page = UIMultiColorPickerSetColors::Instantiate(_selectedColors);
   page->OnSelectionChange = WhileThere(*this, [this](const ColorSelection& selection) { OnSelection(selection); });
-  ScheduleCommand(OpenPopover{.View = page, .Origin = Share(), .ParentView = PresentationParent});
+  ScheduleCommand(OpenPopover{
+      .View = page, .Origin = Share(), .ParentView = PresentationParent, .Config = PopupConfig::ActionSheet()});
 }
 
 // --- The page
