@@ -42,10 +42,6 @@ user::AddRegistrationError Register(Call& call, const user::AddRegistrationReque
 }
 
 void AddRegistrations(Server& server) {
-  using Verification = flatbuffers::Offset<user::GenerateVerifyAgeUrlResponse>;
-  server.Answer([](Call&, const user::GenerateVerifyAgeUrlRequest&) -> Verification {
-    throw Refusal{"Nobody looks at identity cards in this town"};
-  });
   server.Answer([](Call& call, const user::AddRegistrationRequest& request) {
     const auto error = Register(call, request);
     return user::CreateAddRegistrationResponse(call.out, call.Registration(), error);

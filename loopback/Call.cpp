@@ -70,7 +70,7 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   table.add_id(id);
   table.add_username(username);
   table.add_display_name(displayName);
-  table.add_is_age_verified_above_18(!user.isNew);
+  table.add_is_age_verified_above_18(user.IsAdult());
   table.add_gender(user.gender);
   table.add_privilege(user.privilege);
   table.add_is_subscriber(true);  // those who try the client out may use all of it

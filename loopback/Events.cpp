@@ -11,7 +11,7 @@ namespace {
 
 constexpr auto InfoTable = "fbs.events.EventInfo";
 constexpr size_t RanksPerPage = 50;
-constexpr auto EventDeed = "event", GuestDeed = "guest of the event";
+constexpr auto EventDeed = "event", GuestDeed = "guest of the event", TapeDeed = "on the tape";
 
 Goods LuckyTokens(int64_t amount) { return {Goods::Type::LuckyTokens, amount}; }
 
@@ -40,6 +40,13 @@ Events::Events(Server& server, const Rooms& rooms, Belongings& belongings, Crews
     auto* account = _server.FindAccount(&Account::id, id);
     if (account && _running) Welcome(*account);
   });
+  server.LetHappen(TapeDeed, [this](auto& id) {
+    constexpr int base = 10;
+    auto* account = _server.FindAccount(&Account::id, id);
+    if (!account || !_running) return;
+    UseEnergy(*account);
+    Win(*account, base, BoostOf(*account));
+  });
   AnswerReaders();
   AnswerBuyers();
   AnswerRoom();
@@ -47,21 +54,31 @@ Events::Events(Server& server, const Rooms& rooms, Belongings& belongings, Crews
 
 Events::~Events() {
   _server.BeginWith([](Call& call) { return fbs::events::CreateEventSessionMetadata(call.out); });
-  for (auto deed : {EventDeed, GuestDeed}) _server.LetHappen(deed, nullptr);
+  for (auto deed : {EventDeed, GuestDeed, TapeDeed}) _server.LetHappen(deed, nullptr);
 }
 
 void Events::Begin(const std::string& kind) {
   _server.Happen(EventDeed, kind);
-  for (auto* account : _server.SignedIn()) {
-    _server.PushTo(*account, [&](Call& call) {
-      const auto event = _running ? call.Embed<fbs::events::Event>(_tables.Write(EventTable, EventFor(*account))) : 0;
-      return events::CreateEventUpdatedEvent(call.out, event);
-    });
-  }
+  for (auto* account : _server.SignedIn()) Tell(*account);
+}
+
+void Events::Tell(Account& account) {
+  _server.PushTo(account, [&](Call& call) {
+    const auto event = _running ? call.Embed<fbs::events::Event>(_tables.Write(EventTable, EventFor(account))) : 0;
+    return events::CreateEventUpdatedEvent(call.out, event);
+  });
 }
 
 bool Events::IsIn(const std::string& roomId) const {
   return _running && (*_running)[EventTable].value("room_codename", "") == roomId;
+}
+
+void Events::Hear(const Account& who, const std::string& roomId) {
+  if (!IsIn(roomId) || Running()["kind"] != "studio" || !who.record.empty()) return;
+  auto& account = *_server.FindAccount(&Account::id, who.id);
+  if (CountEnergy(Of(account)) < 1) return;
+  _server.Happen(TapeDeed, account.id);
+  Tell(account);
 }
 
 void Events::Live() {

@@ -19,6 +19,8 @@ class Events {
   // rewarded. Everybody hears of it.
   void Begin(const std::string& kind);
   bool IsIn(const std::string& roomId) const;
+  // Somebody has said or done something there. If there is a microphone, that is on the tape, and wins them tickets.
+  void Hear(const Account& who, const std::string& roomId);
   std::set<std::string> HostsIn(const std::string& roomId) const;  // who wants something there: their ids
   void TakeTurns() { _takeTurns = true; }  // an hour after one has ended the next begins
   void Live();
@@ -55,6 +57,7 @@ class Events {
   Json CrewRankOf(const Account& account) const;   // null: they are in none
   Json Now(Json value) const;  // as much later as the event is old
 
+  void Tell(Account& account);
   void UseEnergy(Account& account);
   int RunningTheme() const;  // refuses if none runs
   double BoostOf(Account& account);

@@ -2,6 +2,7 @@
 
 #include "core/ObjectId.h"
 #include "engine/Random.h"
+#include "loopback/Age.h"
 #include "loopback/Closet.h"
 #include "loopback/Pages.h"
 #include "loopback/Pin.h"
@@ -36,9 +37,14 @@ Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings, HearGif
   AnswerBoxes();
 }
 
+static int64_t TownAge() { return SecondsNow() - JsonTables::Beginning(); }
+
 std::vector<Gifts::Json>& Gifts::Of(const Account& account) {
   const auto [entry, isFirst] = _gifts.try_emplace(account.id);
   if (isFirst && !account.isNew) entry->second = _town;
+  std::erase_if(entry->second, [](auto& gift) {  // nobody keeps them for ever
+    return gift.value("has_expiration", false) && gift["expires_in"] <= TownAge() && !gift.value("redeemed", false);
+  });
   return entry->second;
 }
 
@@ -75,7 +81,10 @@ void Gifts::AnswerGifts() {
     }
     const auto page = PageAfter(wanted, GetString(request.last_gift_id()), [](auto& gift) { return gift["id"].template get<std::string>(); });
     std::vector<flatbuffers::Offset<fbs::inbox::Gift>> gifts;
-    for (auto& gift : page) gifts.push_back(call.Embed<fbs::inbox::Gift>(_tables.Write("fbs.inbox.Gift", gift)));
+    for (auto gift : page) {
+      Age(gift, TownAge());
+      gifts.push_back(call.Embed<fbs::inbox::Gift>(_tables.Write("fbs.inbox.Gift", gift)));
+    }
     const bool isEnd = page.empty() || &page.back() == &wanted.back();
     return inbox::CreateGetGiftsResponse(call.out, call.out.CreateVector(gifts), isEnd);
   });

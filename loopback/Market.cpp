@@ -25,9 +25,14 @@ int64_t AfterTax(int64_t price) {
 
 }  // namespace
 
+int64_t Market::Listing::EndsAt() const {
+  const auto past = SecondsNow() - expiresAt;
+  return isRenewed && past >= 0 ? expiresAt + (past / Week + 1) * Week : expiresAt;
+}
+
 Market::Status Market::Listing::StatusNow() const {
   if (isSold) return isPaid ? Status::Collected : Status::Uncollected;
-  return expiresAt > SecondsNow() ? Status::Active : Status::Expired;
+  return EndsAt() > SecondsNow() ? Status::Active : Status::Expired;
 }
 
 Market::Market(Server& server, const Rooms& rooms, Belongings& belongings, Later later)
@@ -57,7 +62,10 @@ void Market::Read(const Rooms& rooms) {
   for (auto& entry : all["items"]) {
     const auto& item = entry["fbs.shop.MarketplaceItem"]["item"];
     if (entry.value("hot", false)) _hot.push_back(item["id"]);
-    for (auto& listing : entry["listings"]) add(listing["fbs.shop.Listing"], listing["seller"], item);
+    for (auto& listing : entry["listings"]) {
+      add(listing["fbs.shop.Listing"], listing["seller"], item);
+      _listings.back().isRenewed = true;
+    }
   }
   if (const auto* ada = _server.FindAccount(&Account::username, "ada")) {
     for (auto& entry : all["mine"]) add(entry["fbs.shop.MyListing"], ada->id, entry["fbs.shop.MyListing"]["item"]);
@@ -148,7 +156,7 @@ void Market::AnswerBuyers() {
       const auto* seller = _server.FindAccount(&Account::id, listing.sellerId);
       const auto from = seller ? call.User(*seller) : 0;
       page.push_back(fbs::shop::CreateListing(call.out, id, WriteGold(call, listing.price), item, from, listing.createdAt,
-                                              listing.expiresAt));
+                                              listing.EndsAt()));
     }
     return market::CreateGetListingsResponse(call.out, call.out.CreateVector(page), first + PageSize < listings.size());
   });

@@ -23,7 +23,9 @@ class Market {
     int64_t price = 0;  // in gold
     int64_t createdAt = 0, expiresAt = 0, soldAt = 0;
     bool isSold = false, isPaid = false;
+    bool isRenewed = false;  // whoever lives here lists it again, week after week
 
+    int64_t EndsAt() const;
     Status StatusNow() const;
   };
   using Listings = std::vector<const Listing*>;

@@ -222,8 +222,7 @@ std::span<const Orders::Order> Orders::All() {
        }},
       {"age", "yes|no", "who one is has been looked at: of age or not",
        [](Orders& self, auto& answer) {
-         self.Push<user::AgeVerificationChangedEvent>("fbs.networking.socket.user.AgeVerificationChangedEvent",
-                                                      {{"is_age_verified_above_18", answer != "no"}});
+         for (auto* account : self._server.SignedIn()) SettleAge(self._server, *account, answer != "no");
        }},
       {"status", "", "one has to show one's age",
        [](Orders& self, auto&) {

@@ -124,7 +124,7 @@ void Places::LetIn(const Account& visitor, const std::string& id, const Entry& e
     if (visitor.privilege != fbs::user::Privilege::Admin) throw Closed(reason);
     if (!entry.isOverride) throw Refusal{.message = "This room is private", .needsAdminOverride = true};
   }
-  if (about.value("requires_18_plus", false) && visitor.isNew) throw Refusal{.message = "This room is for adults", .isForAdults = true};
+  if (about.value("requires_18_plus", false) && !visitor.IsAdult()) throw Refusal{.message = "This room is for adults", .isForAdults = true};
   const int most = about.value(rented ? "max_users" : "max_count", 0);
   if (most > 0 && _town.countPeople(id) >= most) throw Refusal{"ERR_SERVER_FULL"};
 }

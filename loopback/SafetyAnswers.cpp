@@ -34,13 +34,27 @@ void Moderate(Call& call, const user::ModerateUserRequest& request) {
   TellWarning(call.server, offender, reason, offence);
 }
 
+constexpr auto AgeDeed = "somebody has shown their age";  // their id, and whether they are of age
+
 }  // namespace
+
+void SettleAge(Server& server, const Account& who, bool isOfAge) {
+  server.Happen(AgeDeed, fmt::format("{} {}", who.id, isOfAge ? "yes" : "no"));
+  server.PushTo(who, [&](Call& call) { return user::CreateAgeVerificationChangedEvent(call.out, isOfAge); });
+  server.PushTo(who, [](Call& call) {
+    return user::CreateUserAccountStatusUpdatedEvent(call.out, fbs::user::CreateUserAccountStatus(call.out, false, true));
+  });
+}
 
 void TellWarnings(Server& server, const Account& who) {
   for (auto& [reason, offence] : who.warnings) TellWarning(server, who, reason, offence);
 }
 
 void AddSafetyAnswers(Server& server) {
+  server.LetHappen(AgeDeed, [&server](auto& detail) {
+    const auto end = detail.find(' ');
+    if (auto* who = server.FindAccount(&Account::id, detail.substr(0, end))) who->isOfAge = detail.ends_with("yes");
+  });
   server.Answer([](Call& call, const user::ReportUserRequest&) { return user::CreateReportUserResponse(call.out); });
   server.Answer([](Call& call, const user::ModerateUserRequest& request) {
     Moderate(call, request);

@@ -21,8 +21,9 @@ void Seasons::Live() {
   for (auto* account : _server.SignedIn()) {
     const auto player = _players.find(account->id);
     if (player == _players.end() || !HasSeason(*account)) continue;
-    const auto before = player->second.season["daily_cutscene_id"].get<std::string>();
-    if (Of(*account).season["daily_cutscene_id"] != before) Tell(*account);
+    const auto before = player->second.season;
+    const auto& now = Of(*account).season;
+    if (now["id"] != before["id"] || now["daily_cutscene_id"] != before["daily_cutscene_id"]) Tell(*account);
   }
 }
 

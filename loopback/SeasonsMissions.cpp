@@ -1,3 +1,4 @@
+#include "core/ObjectId.h"
 #include "loopback/Seasons.h"
 
 namespace Vaziza::Loopback {
@@ -5,10 +6,26 @@ namespace Vaziza::Loopback {
 namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 
-// ada has begun a mission, all others may.
+// ada has begun a mission, all others may. What is over is on offer again.
 Seasons::Missions& Seasons::MissionsOf(const Account& account) {
   const auto [entry, isNew] = _missions.try_emplace(account.id);
-  if (!isNew) return entry->second;
+  if (!isNew) {
+    auto& [running, offered] = entry->second;
+    const auto isOver = [](const Json& mission) {
+      return SecondsNow() >= mission["started_at"].get<int64_t>() + mission["cycle_in_days"].get<int64_t>() * 24 * 3600;
+    };
+    for (auto& each : _town["missions"]) {
+      if (!each.contains("fbs.mission.CampaignSelection")) continue;
+      const auto& offer = each["fbs.mission.CampaignSelection"];
+      const auto isOfIt = [&](auto& mission) { return mission["campaign_id"] == offer["campaign_id"]; };
+      if (std::ranges::any_of(running, [&](auto& mission) { return isOfIt(mission) && isOver(mission); }) &&
+          std::ranges::none_of(offered, isOfIt)) {
+        offered.push_back(offer);
+      }
+    }
+    std::erase_if(running.get_ref<Json::array_t&>(), isOver);
+    return entry->second;
+  }
   for (auto& each : _town["missions"]) {
     const bool isRunning = each.contains("fbs.mission.CampaignV2");
     if (isRunning != (account.username == "ada")) continue;
@@ -34,6 +51,7 @@ Seasons::Json Seasons::Activate(const Json& offer, const std::string& trackId) c
     if (!each.contains("fbs.mission.CampaignV2")) continue;
     auto campaign = each["fbs.mission.CampaignV2"];
     OpenDays(campaign, SecondsNow());
+    campaign["user_campaign_id"] = ObjectId::GenerateNewId().ToString();
     campaign["exp_collected"] = 0;
     campaign["rewards"] = *track;
     for (auto& interval : campaign["reward_intervals"]) interval["is_collected"] = false;

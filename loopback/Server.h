@@ -70,6 +70,7 @@ struct Account {
   std::string starterRoom = {};  // the scene with which the first room of a new account is furnished
   std::string missionsLink = {};  // to the mission they are on, else to one on offer; none: there are none
   bool isNew = false;  // signed up here: without a past
+  std::optional<bool> isOfAge = {};  // as they have shown; before that, all are but newcomers
   bool hasSeasonPhone = true;  // it lies in the rooms where they are, once they know it
   Suspension suspension = {};
   std::vector<std::pair<std::string, std::string>> warnings = {};  // the reason, the offence; until they are confirmed
@@ -79,6 +80,7 @@ struct Account {
   std::map<std::string, fbs::user::NotificationSettingValue> notices = {};  // by kind; all others come
   bool isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
 
+  bool IsAdult() const { return isOfAge.value_or(!isNew); }
   bool IsFriendOf(const Account& other) const { return follows.contains(other.id) && other.follows.contains(id); }
   bool IsApartFrom(const Account& other) const { return blocks.contains(other.id) || other.blocks.contains(id); }
   // Whether they let somebody know that; none: nobody in particular.
@@ -356,6 +358,7 @@ struct NoticeText {
 };
 void PushNotice(Server& server, const Account& to, const Account& from, const NoticeText& notice);
 void TellFriends(Server& server, const Account& who);  // that somebody is there
+void SettleAge(Server& server, const Account& who, bool isOfAge);  // they have shown how old they are
 void TellWarnings(Server& server, const Account& who);  // that they haven't confirmed
 
 }  // namespace Vaziza::Loopback

@@ -25,13 +25,15 @@ void Town::WatchDeeds() {
   _server.Watch([=, this](Call& call, const room::VWChatEvent&) {
     note(call, "chat");
     note(call, "greet", RoomOf(*call.account));
+    _events->Hear(*call.account, RoomOf(*call.account));
   });
-  const auto noteEmote = [=](Call& call, const std::string& emote) {
+  const auto noteEmote = [=, this](Call& call, const std::string& emote) {
     if (emote.empty()) return;
     note(call, "emote");
     for (auto kind : {"dance", "wave"}) {
       if (emote.contains(kind)) note(call, kind);
     }
+    _events->Hear(*call.account, RoomOf(*call.account));
   };
   _server.Watch([=](Call& call, const room::AvatarEmoteEvent& event) { noteEmote(call, GetString(event.emote_id())); });
   _server.Watch([=](Call& call, const room::SetIdleAnimationRequest& request) {  // that goes on until they have had enough

@@ -10,9 +10,12 @@ namespace user = fbs::networking::socket::user;
 
 namespace {
 
+constexpr auto AgePage = "/verify-age";
+
 struct Page {
   std::string title;
   std::vector<std::string> lines;
+  std::vector<std::pair<std::string, std::string>> answers{};  // what is sent, and what stands there
 };
 
 const std::map<std::string, Page, std::less<>> Pages{
@@ -53,12 +56,23 @@ Page WriteHistory(Server& server, const Account& visitor, const Account& reader)
   return page;
 }
 
+Page AskAge(Server& server, const Account& visitor, const std::string& answer) {
+  if (answer.empty()) return {"How old are you?", {}, {{"adult", "I’m 18 or older"}, {"minor", "I’m under 18"}}};
+  SettleAge(server, visitor, answer == "adult");
+  return {"How old are you?", {"Thank you! You can close this page."}};
+}
+
 }  // namespace
 
 WebPages::WebPages(Server& server) : _server(server) {
   server.Answer([this](Call& call, const user::CreateWebLoginTokenRequest& request) {
     const auto token = Admit(*call.account, flatbuffers::GetString(request.redirect_url()));
     return user::CreateCreateWebLoginTokenResponse(call.out, call.Text(token));
+  });
+  server.Answer([this](Call& call, const user::GenerateVerifyAgeUrlRequest&) {
+    call.lasts = false;
+    const auto address = "/web/www.vaziza.example/verify-age?token=" + Admit(*call.account, AgePage);
+    return user::CreateGenerateVerifyAgeUrlResponse(call.out, call.Text(_server.Address(address)));
   });
 }
 
@@ -78,14 +92,19 @@ std::string WebPages::Write(std::string_view address, std::map<std::string, std:
   const auto path = way.substr(way.find('/') + 1);
 
   Account reader;
-  reader.language = query["locale"];
+  reader.language = visitor && !query.contains("locale") ? visitor->language : query["locale"];
   Page page{"Vaziza", {"This town has no such page."}};
   if (const auto found = Pages.find(path); found != Pages.end()) page = found->second;
   else if (visitor && path == "account/transaction-history") page = WriteHistory(_server, *visitor, reader);
+  else if (visitor && way == AgePage) page = AskAge(_server, *visitor, query["answer"]);
   else if (path.starts_with("buy/")) page.lines = {"Thank you! What you bought will be with you in a moment."};
 
   std::string text;
   for (auto& line : page.lines) text += fmt::format("<p>{}</p>\n", _server.InLanguageOf(reader, line));
+  for (auto& [answer, line] : page.answers) {
+    text += fmt::format("<p><a href=\"?token={}&amp;answer={}\">{}</a></p>\n", visit->first, answer,
+                        _server.InLanguageOf(reader, line));
+  }
   return fmt::format(R"(<!doctype html>
 <html dir="{}">
 <meta name="viewport" content="width=device-width">

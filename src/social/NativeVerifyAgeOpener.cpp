@@ -20,8 +20,14 @@ void NativeVerifyAgeOpener::OpenVerifyAgeFlow(std::string verifyAgeUrl) {
       auto* users = Module::TryGet<IUserManager>();
       if (users && User::Local()) co_await users->GetUserProfileAsync(User::Local()->Id);  // brings what is new
     }
-    if (result != VerifyAgeResult::CannotDetermine) Signal::Dispatch(Signals::AgeVerificationEnded{result});
+    s_isElsewhere = result == VerifyAgeResult::CannotDetermine;
+    if (!s_isElsewhere) Signal::Dispatch(Signals::AgeVerificationEnded{result});
   });
+}
+
+void NativeVerifyAgeOpener::HearFromServers(bool isOfAge) {
+  if (!std::exchange(s_isElsewhere, false)) return;
+  Signal::Dispatch(Signals::AgeVerificationEnded{isOfAge ? VerifyAgeResult::Success : VerifyAgeResult::Underage});
 }
 
 }  // namespace Vaziza

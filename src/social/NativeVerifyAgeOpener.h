@@ -15,10 +15,12 @@ struct AgeVerificationEnded {  // tell the user; there is nothing to tell if the
 class NativeVerifyAgeOpener {
  public:
   static void OpenVerifyAgeFlow(std::string verifyAgeUrl);
+  static void HearFromServers(bool isOfAge);  // what came of pages that another program shows
   static bool IsVerifyAgeFlowInProgress() { return s_flows > 0; }  // the session stays, though the user is elsewhere
 
  private:
   static inline int s_flows = 0;
+  static inline bool s_isElsewhere = false;
 };
 
 }  // namespace Vaziza

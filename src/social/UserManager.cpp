@@ -9,6 +9,7 @@
 #include "net/WireRead.h"
 #include "rooms/ExperienceInvite.h"
 #include "social/Crew.h"
+#include "social/NativeVerifyAgeOpener.h"
 #include "social/RegistrationStatus.h"
 #include "social/UserProfile.h"
 
@@ -42,6 +43,7 @@ Task<> UserManager::LoadAsync(Ref<AsyncContext>) {
     const bool isVerified = message.Content->is_age_verified_above_18();
     if (isVerified) _isAdult = true;
     if (const auto local = User::Local()) local->SetIsAgeVerifiedAbove18(isVerified);
+    NativeVerifyAgeOpener::HearFromServers(isVerified);
   });
   ListenWhileLoaded<ServerMessage<user::UserBlockedEvent>>([this](auto& message) { OnUserBlocked(*message.Content); });
   ListenWhileLoaded<Signals::HomeRoomChanged>([this](auto& home) { _homeRoomAddress = home.NewHomeAddress; });

@@ -200,7 +200,7 @@ void SeasonPassManager::AwaitEnd() {
     while (CurrentSeason()) {
       const auto left = _currentSeason->ExpiresAt - Clock::Current().UtcNow();
       const auto milliseconds = std::chrono::ceil<std::chrono::milliseconds>(left).count() + 1;
-      co_await Async::Delay(static_cast<int>(std::clamp<int64_t>(milliseconds, 1, 3'600'000)));
+      co_await Async::Delay(static_cast<int>(std::clamp<int64_t>(milliseconds, 1, 60'000)));
       if (!turn.IsNewest()) co_return;
     }
     UpdatePhone();

@@ -61,12 +61,14 @@ void UIHudHead::Update() {
   const auto left = _widget.EndsAt ? *_widget.EndsAt - Clock::Current().UtcNow() : Clock::Utc::duration();
   const double now = Clock::Current().Seconds();
   const bool takesTurns = _widget.EndsAt && !_widget.Title.empty() && _widget.AdditionalText.empty();
-  if (takesTurns && now - _lastChange >= (_isTimeShown ? countdownTime : titleTime) && (_isTimeShown || left < hours(24))) {
+  if (takesTurns && left <= seconds(0)) {
+    _isTimeShown = false;
+  } else if (takesTurns && now - _lastChange >= (_isTimeShown ? countdownTime : titleTime) && (_isTimeShown || left < hours(24))) {
     _isTimeShown = !_isTimeShown;
     _lastChange = now;
   }
-  const auto seconds = std::max<int64_t>(duration_cast<std::chrono::seconds>(left).count(), 0);
-  _label->SetPrelocalizedText(_isTimeShown ? LocalizedValue::TimeLeft(Saturate<int32_t>(seconds)).Value
+  const auto secondsLeft = std::max<int64_t>(duration_cast<seconds>(left).count(), 0);
+  _label->SetPrelocalizedText(_isTimeShown ? LocalizedValue::TimeLeft(Saturate<int32_t>(secondsLeft)).Value
                                            : ToUpper(_widget.Title));
   _label->SetDisplay(_isTimeShown || !_widget.Title.empty());
 }
