@@ -22,6 +22,7 @@ namespace {
 
 constexpr std::string_view Folder = "builtin:///cdn/plaza/";
 constexpr float Behind = 44, Soft = -9, Tile = -9.5f, Before = -8;  // depths
+constexpr float SoftSize = 8;
 constexpr float StartZoom = 0.72f, NearestZoom = 0.4f;
 
 float EaseInOut(float t) { return t < 0.5f ? 4 * t * t * t : 1 - std::pow(2 - 2 * t, 3.0f) / 2; }
@@ -109,7 +110,7 @@ void PlazaCreatorRoom::Build() {
   addLayer("far", Behind + 1);
   addLayer("middle", Behind);
   addLayer("near", Before);
-  _soft = &Add(_pictures->NameOf("soft"), {}, Soft, 8);
+  _soft = &Add(_pictures->NameOf("soft"), {}, Soft, SoftSize);
   _tile = &Add("tile-lit", {}, Tile);
   for (auto& thing : Member(layout, "things")) {
     const auto at = GetValue<Vector2>(thing, "at");
@@ -278,7 +279,9 @@ float PlazaCreatorRoom::Aspect() const {
 // As much as fits, with the ground in it.
 PlazaCreatorRoom::View PlazaCreatorRoom::Rest() const {
   const float height = std::min(_restView.height, _restView.width / Aspect());
-  return {{_restView.Center().x, _restView.Max().y - height / 2}, height};
+  const bool isForOtherShape = height < _restView.height / 2;  // until the right one is loaded one sees people, not feet
+  const float below = isForOtherShape ? (_restView.height - height) * 0.3f : 0;
+  return {{_restView.Center().x, _restView.Max().y - below - height / 2}, height};
 }
 
 PlazaCreatorRoom::View PlazaCreatorRoom::Clamped(View view) const {
@@ -355,6 +358,24 @@ void PlazaCreatorRoom::MoveCamera(float seconds) {
     auto& node = renderer->Owner();
     node.SetLocalPosition(ToScene(moved * (1 - factor), node.LocalPosition().z));
   }
+  if (_focus > 0) FillWithSoft();
+}
+
+// It is made for a window of the plaza's shape, which may be another one since somebody was picked.
+void PlazaCreatorRoom::FillWithSoft() {
+  const auto& picture = _pictures->All.at(_pictures->NameOf("soft"));
+  const auto& texture = *picture.Asset->Texture();
+  const Vector2 size = Vector2{float(texture.Width()), float(texture.Height())} * SoftSize;
+  const Vector2 seen{_now.Height * Aspect(), _now.Height};
+  const float growth = std::max({1.0f, seen.x / size.x, seen.y / size.y});
+  const auto start = picture.Origin * -SoftSize;
+  auto place = [&](float center, float length, float from, float whole) {
+    const float last = center - length / 2 - from * growth, first = center + length / 2 - (from + whole) * growth;
+    return std::min(std::max(0.0f, first), last);
+  };
+  auto& node = _soft->Owner();
+  node.SetLocalScale({SoftSize * growth, SoftSize * growth, 1});
+  node.SetLocalPosition(ToScene({place(_now.Center.x, seen.x, start.x, size.x), place(_now.Center.y, seen.y, start.y, size.y)}, Soft));
 }
 
 void PlazaCreatorRoom::Fade() {

@@ -85,6 +85,7 @@ class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
   void StartMove(float seconds);  // of the camera, to where it is wanted
   void MoveCamera(float seconds);
   void Drift(float seconds);
+  void FillWithSoft();
   void Fade();
 
   Ref<const Pictures> _pictures;

@@ -165,13 +165,20 @@ void UIPlazaRegistration::FollowShape() {
   if (size.IsEmpty() || isLying == _isLying || !_flow.Room || _flow.Room->SelectedCharacter() || !_navigationPage->IsDisplayed()) return;
   _isLying = isLying;
   _reloading.Run([this, isLying](Newest::Turn turn) -> Task<> {
-    auto room = co_await PlazaCreatorRoom::InstantiateAsync(isLying);
-    const bool isLate = _flow.Room && (_flow.Room->SelectedCharacter() || !_navigationPage->IsDisplayed());
-    if (isLate) _isLying = !isLying;  // the turn is made up for once nobody is picked any more
-    if (!turn.IsNewest() || IsDisposed() || isLate) co_return room->Dispose();
+    const auto room = co_await PlazaCreatorRoom::InstantiateAsync(isLying);
+    Connection unused([room] {
+      if (room) room->Dispose();
+    });
+    room->Populate(_outfits);
+    co_await room->WaitForOutfitsToLoad();  // until then one sees those who were there before
+    if (!turn.IsNewest() || IsDisposed() || !room) co_return;
+    if (_flow.Room->SelectedCharacter() || !_navigationPage->IsDisplayed()) {
+      _isLying = !isLying;  // this is made up for once nobody is picked any more
+      co_return;
+    }
+    unused.Keep();
     std::exchange(_flow.Room, room)->Dispose();
     room->SetRenderTarget(_view.Get());
-    room->Populate(_outfits);
     room->SetPanning(!_lockWorldInputs);
   });
 }
