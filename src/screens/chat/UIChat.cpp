@@ -190,9 +190,8 @@ void UIChat::ListenToRoom() {
 
 void UIChat::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  TellWhetherUnfolded();  // another one may have gone where the window has turned
-  ListenToKeys();
   TellWhetherUnfolded();  // what is around it is new when the window has turned
+  ListenToKeys();
   if (_textCommands) return;
   _textCommands = Instantiate<UITextCommands>();
   _textCommands->Attach(*_chatInput);
