@@ -211,7 +211,8 @@ void UIConversation::OnDisplayBegin() {
     }
   });
   const bool isNew = !std::exchange(_hasBeenDisplayed, true);
-  if (isNew && IsKeyboardAtHand()) _composer->FocusInput();
+  const bool knowsRules = Settings::ShownSafetyPopupInInbox.Get();  // which lie over the field until then
+  if (isNew && knowsRules && IsKeyboardAtHand()) _composer->FocusInput();
   if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
     if (!isNew) {  // it came while another page lay over this one
