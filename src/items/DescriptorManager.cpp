@@ -6,6 +6,7 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "device/AppInfo.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorReader.h"
 #include "items/DescriptorTable.h"
@@ -60,8 +61,11 @@ Task<> DescriptorManager::LoadAsync(Ref<AsyncContext>) {
 void DescriptorManager::Unload() { EndSession(); }
 
 void DescriptorManager::BeginSession(const fbs::user::UserSessionMetadata* user) {
-  List others;  // than those that everybody has: the servers may know newer ones
-  std::ranges::copy_if(_builtIn, std::back_inserter(others), [](auto& descriptor) { return !IsFree(*descriptor); });
+  // The servers may know newer ones, but for what everybody has; and those that came with the program speak English.
+  const bool isInEnglish = AppInfo::Current().Language == "en";
+  List others;
+  std::ranges::copy_if(_builtIn, std::back_inserter(others),
+                       [&](auto& descriptor) { return !isInEnglish || !IsFree(*descriptor); });
   {
     std::unique_lock lock(_lock);
     _isSignedIn = true;
