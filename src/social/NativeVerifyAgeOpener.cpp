@@ -25,9 +25,10 @@ void NativeVerifyAgeOpener::OpenVerifyAgeFlow(std::string verifyAgeUrl) {
   });
 }
 
+// Who is under 18 may be old enough to go on as before.
 void NativeVerifyAgeOpener::HearFromServers(bool isOfAge) {
-  if (!std::exchange(s_isElsewhere, false)) return;
-  Signal::Dispatch(Signals::AgeVerificationEnded{isOfAge ? VerifyAgeResult::Success : VerifyAgeResult::Underage});
+  const Connection ended([] { s_isElsewhere = false; });
+  if (s_isElsewhere && isOfAge) Signal::Dispatch(Signals::AgeVerificationEnded{VerifyAgeResult::Success});
 }
 
 }  // namespace Vaziza

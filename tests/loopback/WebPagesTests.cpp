@@ -16,6 +16,12 @@ TEST(WebPages, AreThoseOfWhoeverComesFromTheClient) {
   EXPECT_TRUE(read(pages.Admit(ada, "/elsewhere")).contains("no such page"));
   EXPECT_TRUE(pages.Write("www.vaziza.example/terms", {}).contains("<h1>Terms"));
 
+  const auto token = pages.Admit(ada, "/verify-age");
+  EXPECT_TRUE(read(token).contains("answer=minor"));
+  EXPECT_TRUE(ada.IsAdult());
+  EXPECT_TRUE(pages.Write("www.vaziza.example/verify-age", {{"token", token}, {"answer", "minor"}}).contains("Thank you"));
+  EXPECT_FALSE(ada.IsAdult());
+
   EXPECT_TRUE(read("ada").contains("no such page")) << "a name opens nothing";
   const std::string history = "www.vaziza.example/account/transaction-history";
   EXPECT_TRUE(pages.Write(history, {{"token", "ada"}}).contains("no such page"));

@@ -186,6 +186,13 @@ TEST_F(DeviceServices, TheSessionStaysWhileAnAgeIsVerified) {
   EXPECT_EQ(Others::Instance()->reloaded, 1);
   EXPECT_EQ(told, (std::vector{Underage, Success}));
   EXPECT_FALSE(NativeVerifyAgeOpener::IsVerifyAgeFlowInProgress());
+
+  NativePluginsManager::Instance()->OpenVerifyAgeFlow("https://age");
+  frames.Run();
+  ages->flows[4].Finish(CannotDetermine);  // the browser has the pages
+  for (int i = 0; i < 2; ++i) NativeVerifyAgeOpener::HearFromServers(true);
+  EXPECT_EQ(told, (std::vector{Underage, Success, Success}));
+  EXPECT_FALSE(NativeVerifyAgeOpener::IsVerifyAgeFlowInProgress());
 }
 
 TEST_F(DeviceServices, MediaAreMeasuredAndMadeSmall) {

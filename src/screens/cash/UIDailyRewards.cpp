@@ -86,11 +86,11 @@ void UIDailyGiftsComponent::Show() {
   else Tick();
 }
 
-// Once all are taken, the button tells when there are new ones.
+// Once all are taken, the button tells when there are new ones. A new day also brings back what nobody has taken.
 void UIDailyGiftsComponent::Tick() {
-  if (!_rewardList || NextReward()) return;
+  if (!_rewardList || IsRunningAsync()) return;
   const int left = SecondsUntil(_rewardList->ResetsAt);
-  _getButtonLabel->SetPrelocalizedText(LocalizedValue::TimeLeft(left).Value);
+  if (!NextReward()) _getButtonLabel->SetPrelocalizedText(LocalizedValue::TimeLeft(left).Value);
   if (left == 0 && Clock::Current().Seconds() >= _nextLoad) Load();
 }
 

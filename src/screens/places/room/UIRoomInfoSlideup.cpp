@@ -190,11 +190,11 @@ void UIRoomInfoSlideup::ShowWorld() {
   _description->SetEmojiPrelocalizedText(owned.Description);
   ShowBadge(*_dateBadgeLabel, Strings::created_on_date.Format(LocalizedValue::DayAndMonthAndYear(owned.CreatedAt)));
   ShowBadge(*_languageBadgeLabel, ToUpper(owned.Language));
-  const auto left = std::chrono::duration<double>(owned.ExpiresAt - Clock::Current().UtcNow()).count();
-  ShowBadge(*_expirationDateBadgeLabel,
-            owned.WillAutoRenew
-                ? ""
-                : Strings::expires_in.Format(LocalizedValue::TimeLeft(Saturate<int32_t>(std::max(0.0, left)))));
+  _expirationDateBadgeLabel->SetDisplay(!owned.WillAutoRenew);
+  _expiration.Start(*_expirationDateBadgeLabel, {.End = owned.ExpiresAt, .Text = [end = owned.ExpiresAt](int seconds) {
+    return seconds > 0 ? Strings::expires_in.Format(LocalizedValue::TimeLeft(seconds))
+                       : Strings::expired_on.Format(LocalizedValue::DayAndMonth(end));
+  }});
   const bool isManaged = _world->IsManagedRoom();
   _moderatorsLabel->SetText(isManaged ? Strings::moderators_and_designers : Strings::moderators);
   _usersContainer->Clear();

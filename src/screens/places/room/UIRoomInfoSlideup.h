@@ -2,6 +2,7 @@
 #include "core/Newest.h"
 #include "screens/places/room/RoomOptions.h"
 #include "ui/pages/UINavigationView.h"
+#include "ui/texts/Countdown.h"
 
 namespace Vaziza {
 class ILocationInfo;
@@ -91,6 +92,7 @@ class UIRoomInfoSlideup : public UINavigationView, public IPanelConfigurator {
   Ref<RoomProfile> _roomProfile;
   Ref<WorldProfile> _worldProfile;
   Newest _loading;
+  Countdown _expiration;
   bool _shouldUpdateDirectory = false;
   std::vector<Connection> _listening;
 };
