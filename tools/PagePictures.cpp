@@ -96,14 +96,14 @@ class Client {
     for (auto what : page.taps) Do(page.name, what);
     For(2);
     if (_turns) Turn(page.name);
-    for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
-    auto picture = _host.Graphics().ReadPixels();
+    auto picture = Draw();
     UIApplication::Restart();  // nothing of it stays for the next one
     Frame();
     Until("the start again", [&] { return isSignedIn ? IsAtHome() : IsOnPlaza(); });
     For(isSignedIn ? 1 : 3);  // until people can be picked
     return picture;
   }
+  const std::optional<Engine::Picture>& Turned() const { return _turned; }  // the same page before the window turned back
 
  private:
   // Nothing that could be pressed may get out of sight or reach.
@@ -114,6 +114,7 @@ class Client {
     for (const Vector2Int next : {Vector2Int{size.y, size.x}, size}) {
       window.Resize(next);
       For(1.5);
+      if (next != size) _turned = Draw();
     }
     const auto after = Buttons();
     for (auto& name : before) {
@@ -213,6 +214,10 @@ class Client {
     Engine::InputQueue::Current().FingerUp(0, at);
     Frame();
   }
+  Engine::Picture Draw() {
+    for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
+    return _host.Graphics().ReadPixels();
+  }
   void Frame(bool isDrawn = false) {  // drawing takes most of the time
     Engine::FrameLoop::Current().DrawEvery(isDrawn ? 1 : INT_MAX);
     _host.RunFrame(_application);
@@ -230,6 +235,7 @@ class Client {
 
   Loopback::Orders& _orders;
   const bool _turns;
+  std::optional<Engine::Picture> _turned;
   ApplicationHost _host;
   GameApplication _application;
 };
@@ -253,6 +259,7 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& names, 
     Client client(folder, look, orders);
     auto take = [&](const Page& page) {
       client.Show(page).WritePng(results / fmt::format("{}-{}.png", page.name, look.name));
+      if (auto& turned = client.Turned()) turned->WritePng(results / fmt::format("{}-{}-once.png", page.name, look.name));
     };
     auto takeWanted = [&](const std::vector<Page>& pages) {
       for (auto& page : pages) {

@@ -178,6 +178,12 @@ TEST_F(PanelTest, ScalesPanels) {
   EXPECT_EQ(box->GetPixelSize(), std::nullopt);
   panel->ValidateLayout();
   EXPECT_EQ(box->GetPixelSize(), (Vector2Int{10, 12}));
+  root.SetDisplay(false);
+  panel->ValidateLayout();
+  root.SetDisplay(true);
+  EXPECT_EQ(box->GetPixelSize(), std::nullopt) << "before it has a place again";
+  panel->ValidateLayout();
+  EXPECT_EQ(box->GetPixelSize(), (Vector2Int{10, 12}));
 }
 
 struct PanelsInTheFrame : testing::Test {

@@ -127,7 +127,7 @@ Vector2 VisualElement::CalculateSize(bool considerParentWidth) {
 
 std::optional<Vector2Int> VisualElement::GetPixelSize() const {
   const Vector2 size = Layout().Size();
-  if (!_internals->panel || std::isnan(size.x) || std::isnan(size.y)) return std::nullopt;
+  if (!_internals->panel || !_internals->node.IsDisplayed() || std::isnan(size.x) || std::isnan(size.y)) return std::nullopt;
   const float scale = ScaledPixelsPerPoint();
   return Vector2Int{SaturateRounded<int>(size.x * scale), SaturateRounded<int>(size.y * scale)};
 }

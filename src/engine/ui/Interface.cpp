@@ -24,7 +24,8 @@ std::vector<Ref<Panel>> PanelsByOrder() {
 
 }  // namespace
 
-Interface::Interface(FrameLoop& loop, Window& window, InputQueue& input) : _window(window), _input(input) {
+Interface::Interface(FrameLoop& loop, Window& window, InputQueue& input)
+    : _window(window), _input(input), _size(window.Now().size) {
   EditOverlay::Current().SetWindow(&window);
   _phases.push_back(loop.Add(Phase::Input, "Interface", [this] { SendInput(); }));
   _phases.push_back(loop.Add(Phase::Interface, "Interface", [this] { Update(); }));
@@ -79,7 +80,14 @@ void Interface::DrawTextures() {
 void Interface::Draw() {
   if (Panel::All().empty()) return;
   const int exposures = _window.Now().exposures;
+  // Some displays take on the window's size only once a picture has been shown: the one after that fits.
+  constexpr int picturesUntilItFits = 2;
+  if (const Vector2Int size = _window.Now().size; std::exchange(_size, size) != size) _picturesToDraw = picturesUntilItFits;
   bool isScreenDirty = std::exchange(_exposures, exposures) != exposures || GraphicsDevice::Current().IsDisplayDrawn();
+  if (_picturesToDraw > 0) {
+    --_picturesToDraw;
+    isScreenDirty = true;
+  }
   if (!isScreenDirty && std::ranges::none_of(Panel::All(), &Panel::IsDirty)) return;
   const auto panels = PanelsByOrder();
   for (auto& panel : panels) {

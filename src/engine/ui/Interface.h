@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Connection.h"
+#include "base/Geometry.h"
 
 namespace Vaziza::Engine {
 
@@ -24,6 +25,8 @@ class Interface {
   Window& _window;
   InputQueue& _input;
   int _exposures = 0;
+  Vector2Int _size;
+  int _picturesToDraw = 0;  // whether or not anything has changed
   std::vector<Connection> _phases;
 };
 

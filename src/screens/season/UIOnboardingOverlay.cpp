@@ -36,17 +36,15 @@ Task<bool> UIOnboardingOverlay::Show(Ref<VisualElement> sibling, Options options
   if (!options.AllowMultipleTargets) targets.resize(1);
 
   const auto overlay = UIView::Instantiate<UIOnboardingOverlay>();
-  overlay->_options = options;
-  overlay->_targets = targets;
   const Connection end([overlay] {
     overlay->RemoveFromHierarchy();
     overlay->Dispose();
   });
   const auto tapped = std::make_shared<TaskSource<>>();
-  const auto finish = [tapped] { tapped->Finish(); };
-  Connection press;
-  if (options.ShowPointer) press = targets.front()->RegisterCallback<PressEvent>(finish);
-  else BindPress(*overlay, finish, {.effect = PressEffect::NONE});
+  overlay->_options = options;
+  overlay->_finish = [tapped] { tapped->Finish(); };
+  overlay->PointAt(std::move(targets));
+  if (!options.ShowPointer) BindPress(*overlay, overlay->_finish, {.effect = PressEffect::NONE});
   sibling->Parent()->Insert(sibling->Parent()->IndexOf(sibling.get()), overlay);
   co_await Async::Wait(tapped->GetTask());
   co_return true;
@@ -58,17 +56,8 @@ void UIOnboardingOverlay::OnDisplayBegin() {
   SetPicking(hasPointer ? Engine::PickingMode::Ignore : Engine::PickingMode::Position);
   EnableInClassList("pointer-hidden", !hasPointer);
   EnableInClassList("pointed-up", _options.PointUp);
-  _pointer->SetDisplay(hasPointer);
   for (auto* mask : {&*_maskTop, &*_maskBottom, &*_maskLeft, &*_maskRight}) {
-    mask->SetDisplay(hasPointer);
     BindPress(*mask, [] {}, {.effect = PressEffect::NONE, .sound = false});
-  }
-  for (size_t i = _rings.size(); i < _targets.size(); ++i) {
-    auto ring = Engine::Make<VisualElement>();
-    ring->AddToClassList("onboarding-overlay__ring");
-    ring->SetPicking(Engine::PickingMode::Ignore);
-    Insert(0, ring);
-    _rings.push_back(ring);
   }
   WhileDisplayed(Schedule([this] { Follow(); }, {.every = 0}));
   auto bob = TweenTranslate(*_pointer, Vector3{}, Vector3{0, _options.PointUp ? 10.f : -10.f, 0});
@@ -76,7 +65,34 @@ void UIOnboardingOverlay::OnDisplayBegin() {
   WhileDisplayed(Connection([bob]() mutable { bob.Stop(false); }));
 }
 
+void UIOnboardingOverlay::PointAt(std::vector<Ref<VisualElement>> targets) {
+  _targets = std::move(targets);
+  _press = _options.ShowPointer && !_targets.empty() ? _targets.front()->RegisterCallback<PressEvent>(_finish) : Connection();
+  while (_rings.size() < _targets.size()) {
+    auto ring = Engine::Make<VisualElement>();
+    ring->AddToClassList("onboarding-overlay__ring");
+    ring->SetPicking(Engine::PickingMode::Ignore);
+    Insert(0, ring);
+    _rings.push_back(ring);
+  }
+  for (size_t i = 0; i < _rings.size(); ++i) _rings[i]->SetDisplay(i < _targets.size());
+  // One may have to scroll to what is no longer in sight.
+  for (auto* part : {&*_maskTop, &*_maskBottom, &*_maskLeft, &*_maskRight, &*_pointer}) {
+    part->SetDisplay(_options.ShowPointer && !_targets.empty());
+  }
+}
+
+// Lists make new cells when the window has turned.
+void UIOnboardingOverlay::FindAgain() {
+  const auto isThere = [](auto& target) { return target->GetPanel() && target->IsHierarchyDisplayed(); };
+  if (!_targets.empty() && std::ranges::all_of(_targets, isThere)) return;
+  auto targets = FindTargets(*this, _options.TargetClass);
+  if (!_options.AllowMultipleTargets && targets.size() > 1) targets.resize(1);
+  if (targets != _targets) PointAt(std::move(targets));
+}
+
 void UIOnboardingOverlay::Follow() {
+  FindAgain();
   constexpr float room = 6, pointerSize = 56;
   for (size_t i = 0; i < _targets.size(); ++i) {
     const auto at = WorldToLocal(_targets[i]->WorldBound());

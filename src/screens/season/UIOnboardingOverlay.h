@@ -22,6 +22,8 @@ class UIOnboardingOverlay : public UIView {
   void OnDisplayBegin() override;
 
  private:
+  void PointAt(std::vector<Ref<VisualElement>> targets);
+  void FindAgain();
   void Follow();
 
   BIND(VisualElement, _maskTop);
@@ -31,6 +33,8 @@ class UIOnboardingOverlay : public UIView {
   BIND(VisualElement, _pointer);
   Options _options;
   std::vector<Ref<VisualElement>> _targets, _rings;
+  std::function<void()> _finish;
+  Connection _press;
 };
 
 }  // namespace Vaziza::UI

@@ -50,7 +50,12 @@ void ImageProvider::BindTo(UIImage& image, ImageProvider* previous) {
 }
 
 void ImageProvider::LoadOnceDisplayed() {
-  _waiting = Image()->RegisterCallback<GeometryChangedEvent>([this] { LoadIfDisplayed(); });
+  // Nobody is told who comes back to the same place before the next layout, as pages do where the window turns.
+  constexpr double afterLayout = 0.1;
+  const auto load = [this] { LoadIfDisplayed(); };
+  auto waiting = std::make_shared<std::array<Connection, 2>>();
+  *waiting = {Image()->RegisterCallback<GeometryChangedEvent>(load), Image()->Schedule(load, {.delay = afterLayout})};
+  _waiting = Connection([waiting] { *waiting = {}; });
   LoadIfDisplayed();
 }
 
