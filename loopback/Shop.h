@@ -28,6 +28,7 @@ class Shop {
   };
   struct Customer {
     Clock::Utc since = Clock::Current().UtcNow();  // the first session of their day
+    bool hasBegun = false;
     std::set<std::string> boughtSales{};
     std::map<std::string, int> boughtOffers{};  // by day, collection and place
     std::string plan{}, nextPlan{}, gift{};     // products: paid for, from the next bill on, and given by the town

@@ -66,9 +66,12 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::shop::IAPSaleV2
 
 void Shop::AnswerPayments() {
   _server.Answer([this](Call& call, const shop::GetIAPSalesRequest&) {
-    auto& since = Of(*call.account).since;  // every session begins with this request
+    auto& customer = Of(*call.account);  // every session begins with this request
     const auto now = Clock::Current().UtcNow();
-    if (now - since > std::chrono::days(1)) since = now;  // what was over is there again
+    if (!std::exchange(customer.hasBegun, true) || now - customer.since > std::chrono::days(1)) {
+      customer.since = now;  // what was over is there again
+      call.lasts = true;
+    }
     return shop::CreateGetIAPSalesResponse(call.out, WriteSales(call));
   });
   _server.Answer([this](Call& call, const shop::GetIAPSaleRequest& request) {

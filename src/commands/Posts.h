@@ -10,6 +10,7 @@ class RoomInfo;
 class TextPost;
 class UserPost;
 
+struct RouteToWritePost {};  // as RouteToCreatePost, but one begins with words
 struct EditPost {
   Ref<UserPost> Post;
 };

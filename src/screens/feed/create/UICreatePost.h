@@ -13,6 +13,7 @@ class UICreatePost : public UINavigationView {
   VIEW(UICreatePost)
 
  public:
+  static Ref<UICreatePost> Instantiate(CreatePostType first = CreatePostType::Look);
   void OnPostTypeChanged(CreatePostType type);
 
  protected:
