@@ -94,11 +94,12 @@ void EventManager::AnnounceTheme() { Signal::Announce(EventThemeUpdated{CurrentT
 void EventManager::AwaitNextTheme() {
   _nextTheme.Run([this](Newest::Turn turn) -> Task<> {
     while (const auto next = _event ? _event->NextThemeChange() : std::nullopt) {
-      // On the very second none runs.
-      const auto wait = *next - Clock::Current().UtcNow() + std::chrono::seconds(1);
-      co_await Async::Delay(Saturate<int>(double(std::chrono::ceil<std::chrono::milliseconds>(wait).count())));
-      if (!turn.IsNewest()) co_return;
-      if (Clock::Current().UtcNow() <= *next) continue;
+      // On the very second none runs. Computers that sleep don't count how long.
+      while (Clock::Current().UtcNow() <= *next) {
+        const auto wait = std::chrono::ceil<std::chrono::milliseconds>(*next - Clock::Current().UtcNow()).count() + 1000;
+        co_await Async::Delay(int(std::min<int64_t>(wait, 60'000)));
+        if (!turn.IsNewest()) co_return;
+      }
       const auto theme = CurrentTheme();
       auto* backpack = Module::TryGet<BackpackManager>();
       if (backpack) backpack->UpdateBoosts(theme ? theme->ItemBoosts : std::vector<BackpackManager::ItemBoost>());
