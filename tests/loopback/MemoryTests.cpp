@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "base/Clock.h"
 #include "loopback/Town.h"
 #include "support/TemporaryFolder.h"
 
@@ -14,6 +15,7 @@ namespace inbox = fbs::networking::socket::inbox;
 namespace events = fbs::networking::socket::events;
 namespace room = fbs::networking::socket::room;
 namespace season = fbs::networking::socket::user::season;
+namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 
 namespace {
@@ -191,6 +193,27 @@ TEST(Memory, KnowsWhoIsLeaving) {
   ASSERT_TRUE(answer->deletion());
   EXPECT_EQ(answer->deletion()->state(), AccountDeletionState::Started);
   EXPECT_GT(answer->deletion()->deleted_in(), 0u);
+}
+
+// Nothing begins anew because somebody comes back, but on the next day the shop has sales again.
+TEST(Memory, SalesGoOn) {
+  const TemporaryFolder folder;
+  ManualClock clock;
+  auto longest = [&] {
+    Start start(folder.path / "town", 0);
+    Clock::SetCurrent(&clock);  // the server had one of its own while it remembered
+    const Connection end([] { Clock::SetCurrent(nullptr); });
+    const auto answer = start.Ask<shop::GetIAPSalesResponse>(
+        start.Find("ada"), [](Call& call) { return shop::CreateGetIAPSalesRequest(call.out); });
+    int seconds = 0;
+    for (auto* sale : *answer->sales()) seconds = std::max(seconds, sale->ends_in() ? sale->ends_in()->value() : 0);
+    return seconds;
+  };
+  const int first = longest();
+  clock.Advance(600);
+  EXPECT_EQ(longest(), first - 600);
+  clock.Advance(24 * 3600);
+  EXPECT_EQ(longest(), first);
 }
 
 }  // namespace Vaziza::Loopback
