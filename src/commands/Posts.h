@@ -10,7 +10,6 @@ class RoomInfo;
 class TextPost;
 class UserPost;
 
-struct RouteToWritePost {};  // as RouteToCreatePost, but one begins with words
 struct EditPost {
   Ref<UserPost> Post;
 };

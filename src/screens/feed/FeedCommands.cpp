@@ -56,8 +56,9 @@ static void OpenPost(const std::string& postId, UICommandExecutor& executor, boo
   });
 }
 
-static void OpenPostCreator(IGame& game, UI::CreatePostType first) {
-  const auto page = UI::UICreatePost::Instantiate(first);
+static void OpenPostCreator(IGame& game, const RouteToCreatePost& command) {
+  if (command.World) return UI::WritePostAboutWorld(command.World);
+  const auto page = UI::UIView::Instantiate<UI::UICreatePost>();
   if (Screen::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
   else game.OpenInFullScreen({.View = page, .NavControllerStyle = UI::PopupNavControllerStyle::None});
 }
@@ -146,12 +147,7 @@ COMMANDS(OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
          OnGame<RouteToHashtag>([](IGame& game, auto& command) {
            game.OpenInFullScreen({.View = UI::UIHashtagOverview::Instantiate(command.Hashtag)});
          }),
-         OnGame<RouteToCreatePost>([](IGame& game, auto& command) {
-           if (command.World) UI::WritePostAboutWorld(command.World);
-           else OpenPostCreator(game, UI::CreatePostType::Look);
-         }),
-         OnGame<RouteToWritePost>([](IGame& game, auto&) { OpenPostCreator(game, UI::CreatePostType::Text); }),
-         OnGame<EditPost>(OpenPostEditor),
+         OnGame<RouteToCreatePost>(OpenPostCreator), OnGame<EditPost>(OpenPostEditor),
          On<UpdatePostPinStatus>([](auto& command) { TogglePin(command); }),
          On<UpdatePostHiddenFromProfileStatus>(HidePostFromProfile),
          On<EnableComments>([](auto& command) {

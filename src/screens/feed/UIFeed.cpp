@@ -2,7 +2,6 @@
 
 #include "commands/Main.h"
 #include "commands/People.h"
-#include "commands/Posts.h"
 #include "screens/feed/UIDiscover.h"
 #include "screens/feed/UITimeline.h"
 #include "screens/feed/posts/PostActions.h"
@@ -19,7 +18,7 @@ void UIFeed::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   NavigationItem().OnSwipeBack = [] {};  // there is nowhere to go back to
   BindPress(*_search, [] { ScheduleCommand(ShowUniversalSearch{}); });
-  BindPress(*_createPostButton, [] { ScheduleCommand(RouteToWritePost()); });
+  BindPress(*_createPostButton, [] { ScheduleCommand(RouteToCreatePost{}); });
   const bool hasDiscover = HasDiscover();
   EnableInClassList("feed__no-tabs", !hasDiscover);
   _tabPageView->SetProvider(this);

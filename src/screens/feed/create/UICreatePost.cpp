@@ -11,16 +11,10 @@ namespace Vaziza::UI {
 VIEW_CLASS(UICreatePost, UINavigationView)
 VIEW_CLASS(UICreatePostTypeSwitch, UIView)
 
-Ref<UICreatePost> UICreatePost::Instantiate(CreatePostType first) {
-  auto page = UIView::Instantiate<UICreatePost>();
-  page->_typeSwitch->SwitchPostType(first, false);
-  page->OnPostTypeChanged(first);
-  return page;
-}
-
 void UICreatePost::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _typeSwitch->PostTypeChanged = [this](CreatePostType type) { OnPostTypeChanged(type); };
+  OnPostTypeChanged(_typeSwitch->PostType());
 }
 
 void UICreatePost::OnPostTypeChanged(CreatePostType type) {

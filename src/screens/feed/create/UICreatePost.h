@@ -13,7 +13,6 @@ class UICreatePost : public UINavigationView {
   VIEW(UICreatePost)
 
  public:
-  static Ref<UICreatePost> Instantiate(CreatePostType first = CreatePostType::Look);
   void OnPostTypeChanged(CreatePostType type);
 
  protected:
