@@ -159,6 +159,8 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
   auto field = Add<UITextField>();
   addLine([] {}, PressEffect::NONE);  // keeps touches from what lies behind
   auto line = addLine([&] { ++presses; }, PressEffect::Press);
+  auto ground = Add<VisualElement>();
+  ground->Style().SetHeight(50);
   frames.Run(2);
   Press(Engine::Key::Tab);
   EXPECT_TRUE(field->HasFocus());
@@ -166,7 +168,12 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
   EXPECT_TRUE(line->HasFocus());
   Press(Engine::Key::Enter);
   EXPECT_EQ(presses, 1);
+  Tap(*ground);
+  EXPECT_FALSE(line->HasFocus());
 
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(line->HasFocus());
   line->SetDisplay(false);
   frames.Run(2);
   Press(Engine::Key::Enter);
@@ -174,7 +181,10 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
 
   line->SetDisplay(true);
   frames.Run(2);
-  Tap(*field);
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(field->HasFocus());
   Tap(*line);
   EXPECT_EQ(presses, 2);
   EXPECT_TRUE(field->HasFocus());  // for touches it never had any

@@ -3,6 +3,7 @@
 #include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
 #include "ui/CanBePressed.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextFieldBase.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/PopupKeys.h"
@@ -48,7 +49,10 @@ class TextFocusRing final : public Engine::IFocusRing {
   explicit TextFocusRing(Engine::Panel& panel) : _panel(panel) {}
 
   Engine::VisualElement* Next(Engine::VisualElement* current, Engine::EventBase& event) override {
-    if (const auto lent = _lent.lock(); lent && lent.get() != current) lent->SetFocusable(false);
+    if (const auto lent = _lent.lock(); lent && lent.get() != current) {
+      lent->SetFocusable(false);
+      _lent.reset();
+    }
     const bool isTouch = event.EventTypeId() == Engine::PointerDownEvent::TypeId();
     _panel.VisualTree()->EnableInClassList(KeysClass, !isTouch);  // where the focus is interests only who moves it
     if (!isTouch) return FindByKey(current, event);
@@ -59,7 +63,8 @@ class TextFocusRing final : public Engine::IFocusRing {
       _panel.Blur();  // later: whoever gets it until then keeps the keyboard up
       return current;
     }
-    return current;
+    const bool wasFoundByKeys = current && (IsLent(*current) || dynamic_cast<UIButton*>(current));
+    return wasFoundByKeys ? nullptr : current;  // or rooms would take the touch for one that only ends the typing
   }
   bool IsLent(const Engine::VisualElement& element) const { return _lent.lock().get() == &element; }
 
@@ -74,7 +79,9 @@ class TextFocusRing final : public Engine::IFocusRing {
     for (auto* element : pressable) element->SetFocusable(true);
     auto* const found = FindNext(root, current, event, pressable);
     for (auto* element : pressable) element->SetFocusable(element == found);
-    if (found && found != current) _lent = Has(pressable, found) ? found->Share() : nullptr;
+    if (!found || found == current) return found;
+    if (const auto left = _lent.lock()) left->SetFocusable(false);
+    _lent = Has(pressable, found) ? found->Share() : nullptr;
     return found;
   }
   Engine::VisualElement* FindNext(Engine::VisualElement& root, Engine::VisualElement* current, Engine::EventBase& event,
