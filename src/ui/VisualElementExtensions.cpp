@@ -8,6 +8,7 @@
 #include "engine/EngineLog.h"
 #include "engine/ui/PointerShapes.h"
 #include "engine/ui/StyleSheet.h"
+#include "ui/CanBePressed.h"
 #include "ui/PressFeedback.h"
 #include "ui/lists/UICollection.h"
 
@@ -139,6 +140,12 @@ void BindPress(VisualElement& element, std::function<void()> onPress, PressOptio
             if (sound) PlaySound(Sounds::LongPressComplete());
             action();
           }));
+}
+
+bool CanBePressed(const VisualElement& element) {
+  const auto binding = FindBinding(element);
+  return binding && binding->recognizer->HasGesture<PressGesture>() &&
+         Engine::PointerShapeOf(element) == Engine::PointerShape::Hand;
 }
 
 void RegisterPressCallback(VisualElement& element, std::function<void()> action, PressOptions options) {

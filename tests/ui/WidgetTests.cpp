@@ -147,6 +147,49 @@ TEST_F(Widgets, TouchesFocusTextFieldsAlone) {
   EXPECT_FALSE(field->HasFocus() || button->HasFocus());
 }
 
+TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
+  InstallTextFocus(*panel);
+  auto addLine = [this](std::function<void()> onPress, PressEffect effect) {
+    auto line = Add<VisualElement>();
+    line->Style().SetHeight(50);
+    BindPress(*line, std::move(onPress), {.effect = effect});
+    return line;
+  };
+  int presses = 0;
+  auto field = Add<UITextField>();
+  addLine([] {}, PressEffect::NONE);  // keeps touches from what lies behind
+  auto line = addLine([&] { ++presses; }, PressEffect::Press);
+  auto ground = Add<VisualElement>();
+  ground->Style().SetHeight(50);
+  frames.Run(2);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(field->HasFocus());
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(line->HasFocus());
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(presses, 1);
+  Tap(*ground);
+  EXPECT_FALSE(line->HasFocus());
+
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(line->HasFocus());
+  line->SetDisplay(false);
+  frames.Run(2);
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(presses, 1);  // nobody presses what isn't seen
+
+  line->SetDisplay(true);
+  frames.Run(2);
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(field->HasFocus());
+  Tap(*line);
+  EXPECT_EQ(presses, 2);
+  EXPECT_TRUE(field->HasFocus());  // for touches it never had any
+}
+
 TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
   EXPECT_EQ(EventConstants::StyleHints()[2].SeeMoreLink, "https://www.vaziza.example/events/style-faq");
   EXPECT_TRUE(EventConstants::ExcludedStylePickerItems().empty());

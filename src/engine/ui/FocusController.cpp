@@ -79,7 +79,9 @@ void FocusController::Answer(EventBase& event) {
 }
 
 void FocusController::Update() {
-  if (std::exchange(_blurs, false)) Focus(nullptr);
+  const auto focused = _focused.lock();
+  const bool isHidden = focused && !focused->IsHierarchyDisplayed();  // Return would press what nobody sees
+  if (std::exchange(_blurs, false) || isHidden) Focus(nullptr);
 }
 
 void FocusController::ForgetAbsent() {

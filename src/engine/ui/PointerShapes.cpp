@@ -12,10 +12,15 @@ void SetPointerShape(VisualElement& element, PointerShape shape) {
   element.SetUserProperty(ShapeKey, shape == PointerShape::Arrow ? std::any() : shape);
 }
 
+PointerShape PointerShapeOf(const VisualElement& element) {
+  const auto* shape = element.GetUserProperty(ShapeKey);
+  return shape ? std::any_cast<PointerShape>(*shape) : PointerShape::Arrow;
+}
+
 static PointerShape ShapeOver(const VisualElement* element) {
   if (!element || !element->EnabledInHierarchy()) return PointerShape::Arrow;
   for (; element; element = element->PhysicalParent()) {
-    if (const auto* shape = element->GetUserProperty(ShapeKey)) return std::any_cast<PointerShape>(*shape);
+    if (const auto shape = PointerShapeOf(*element); shape != PointerShape::Arrow) return shape;
   }
   return PointerShape::Arrow;
 }

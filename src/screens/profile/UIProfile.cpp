@@ -135,6 +135,13 @@ bool UIProfile::DuplicatesView(const UINavigationView& other) const {
 
 // --- What is known of the user
 
+static const ImageLoadOptions Fill{.resizeMode = ImageResizeMode::ScaleToFill};
+
+static void ShowDayOrNight(UIImage& background) {
+  const auto picture = LightMode::IsEnabled() ? Images::HomeScreenBackgroundDay : Images::HomeScreenBackgroundNight;
+  background.Load(std::string(picture), Fill);
+}
+
 void UIProfile::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (_isMainTab && User::Local() && _user != User::Local()) SetUser(User::Local(), true);
@@ -156,7 +163,10 @@ void UIProfile::OnDisplayBegin() {
   });
   UpdateTopBar();
   UpdateSizes();
-  if (IsStale() || !_profile) Refresh();
+  const bool hasOwnBackground = _picker || _user->ProfileBackground || (_profile && _profile->IsDeactivated);
+  if (_profile && !hasOwnBackground) ShowDayOrNight(*_background);  // the appearance may be another one now
+  const bool mayHaveMoved = _user == User::Local();
+  if (IsStale() || !_profile || mayHaveMoved) Refresh();
 }
 
 void UIProfile::Reset() {
@@ -205,13 +215,9 @@ void UIProfile::ShowCharacter() {
   const auto color = chosen ? ProfileBackground::FindColor(chosen->Id) : std::nullopt;
   _background->Style().SetBackgroundColor(color ? Engine::StyleColor(*color) : Engine::StyleKeyword::Null);
   _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
-  const ImageLoadOptions fill{.resizeMode = ImageResizeMode::ScaleToFill};
   if (color) _background->Unload();
-  else if (chosen) _background->Load(chosen->GetImageUrl(Screen::DisplayResolutionTier()), fill);
-  else
-    _background->Load(
-        std::string(LightMode::IsEnabled() ? Images::HomeScreenBackgroundDay : Images::HomeScreenBackgroundNight),
-        fill);
+  else if (chosen) _background->Load(chosen->GetImageUrl(Screen::DisplayResolutionTier()), Fill);
+  else ShowDayOrNight(*_background);
 }
 
 // --- The stage

@@ -193,7 +193,8 @@ void UIPageView::HidePages() {
 void UIPageView::PlacePage(int index, int place) {
   auto& slot = CreatePage(index);
   slot.place = place;
-  const float left = DirectionSign() < 0 ? PageEndOffset : 0;  // what can be seen of the next page lies there
+  // What can be seen of the next page lies there, and each page overlaps towards it.
+  const float left = DirectionSign() < 0 ? PageEndOffset - Overlap : 0;
   slot.wrapper->Style().SetWidth(PageWidth() + Overlap);
   slot.wrapper->Style().SetTranslate(
       Engine::Translate{left + DirectionSign() * PageWidth() * static_cast<float>(place), 0});

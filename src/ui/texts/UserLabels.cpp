@@ -15,7 +15,8 @@ void SetNameWithBadgeText(UILabel& label, std::string_view name, UserNameBadge b
   for (auto& [badgeName, each] : NamesOf(badge)) {
     label.EnableInClassList(fmt::format("UserNameBadge-{}", badgeName), each == badge);
   }
-  label.SetPrelocalizedText(WithBadge(RichTextUtils::RemoveAllTags(name), badge, colorName));
+  label.EnableInClassList("name-with-badge", !colorName);  // the sheets know what is dark now
+  label.SetPrelocalizedText(WithBadge(RichTextUtils::RemoveAllTags(name), badge, true));
 }
 
 void SetAmount(UILabel& label, int32_t amount) {

@@ -129,7 +129,7 @@ TEST_F(PageView, ShowsAPartOfTheNextPage) {
     view->SetProvider(nullptr);
     AddPages(3);
     const bool isArabic = std::string_view(language) == "ar";
-    EXPECT_EQ(Seen(), isArabic ? "1@-300 0@50 " : "0@0 1@350 ");
+    EXPECT_EQ(Seen(), isArabic ? "1@-302 0@48 " : "0@0 1@350 ");  // pages overlap by 2, towards the next one
     const float to = isArabic ? 300 : 100;
     Swipe({200, 400}, {to, 400}, 0.1);
     Run(0.4);

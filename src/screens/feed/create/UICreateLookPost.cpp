@@ -34,6 +34,7 @@
 #include "shop/IPremiumManager.h"
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UISwitchToggle.h"
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/lists/UILoadingCell.h"
@@ -435,6 +436,9 @@ void UICreateLookPostCaption::Bind() {
   });
   _captionField->RegisterCallback<Engine::FocusInEvent>([this](auto&) { SuggestHashtags(); }).Keep();
   _captionField->RegisterCallback<Engine::FocusOutEvent>([this](auto&) { HideHashtags(); }).Keep();
+  RegisterCallback<DisplayChangedEvent>([this](DisplayChangedEvent& change) {
+    if (change.IsDisplayed && IsKeyboardAtHand()) _captionField->Focus();
+  }).Keep();
   auto editCover = [this] {
     if (OnEditCover) OnEditCover();
   };
