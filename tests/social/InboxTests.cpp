@@ -4,6 +4,7 @@
 #include "l10n/LoadedStrings.h"
 #include "net/HttpManager.h"
 #include "net/SessionFixture.h"
+#include "social/UniversalReactionManager.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/inbox/Conversation.h"
@@ -259,6 +260,27 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
   EXPECT_TRUE(sent->Sender.IsLocal());
   EXPECT_FALSE(Ask<bool>([&](auto& inbox) { return inbox.DeleteMessageAsync(sent); }));
   EXPECT_FALSE(sent->IsDeleted);
+}
+
+TEST_F(InboxSession, WhatIsEditedKeepsTheReactionsThatCameMeanwhile) {
+  server.Answer([](Call& call, const inbox::UpdateMessageRequest&) { return inbox::CreateUpdateMessageResponse(call.out); });
+  const auto edited = MakeMessage(Ben().id, MessageType::Text, "hi");
+  Ref<Message> shown;
+  auto listening = Signal::AddListener<Signals::MessageChanged>([&](auto& signal) { shown = signal.Message; });
+  server.Push([](Call& call) {
+    const auto heart = fbs::reaction::CreateReactionStatus(call.out, call.Text("heart"), 1);
+    const auto reactions = call.out.CreateVector(&heart, 1);
+    const auto id = call.Text(MessageId);
+    fbs::inbox::MessageBuilder message(call.out);
+    message.add_id(id);
+    message.add_reactions(reactions);
+    const auto written = message.Finish();
+    return inbox::CreateMessageUpdatedEvent(call.out, call.Text("a"), written);
+  });
+  EXPECT_TRUE(frames.RunUntil([&] { return shown != nullptr; }));
+  EXPECT_TRUE(Ask<bool>([&](auto& inbox) { return inbox.UpdateMessageAsync(edited, "ho"); }));
+  EXPECT_EQ(shown->Content, "ho");
+  EXPECT_EQ(shown->Reactions.size(), 1u);
 }
 
 // Whoever opens a conversation again on a bad network sees nothing twice.

@@ -106,6 +106,7 @@ Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
 void InboxManager::Forget() {
   _activeConversation = nullptr;
   _conversations.clear();
+  _changedMessages.clear();
 }
 
 // --- The newest of each conversation
@@ -194,8 +195,17 @@ void InboxManager::OnMessageUpdated(const inbox::MessageUpdatedEvent& event) {
   OnMessageChanged(std::make_shared<Message>(Needed(event.message())));
 }
 
+// Whoever holds a message while it is edited, say, holds what it was before the others reacted to it.
+Ref<Message> InboxManager::NewestOf(const Ref<Message>& message) const {
+  const auto changed = _changedMessages.find(message->Id);
+  const auto newest = changed == _changedMessages.end() ? nullptr : changed->second.lock();
+  return newest ? newest : message;
+}
+
 // Lists of conversations show the last one, conversations what was pinned.
 void InboxManager::OnMessageChanged(const Ref<Message>& message) {
+  DropExpired(_changedMessages);
+  _changedMessages[message->Id] = message;
   Signal::Dispatch(Signals::MessageChanged{message});
   for (auto& conversation : Held(_conversations)) {
     bool isShown = false;
@@ -442,8 +452,9 @@ Task<bool> InboxManager::UpdateMessageAsync(Ref<Message> message, std::string co
     } catch (const Error&) {
       co_return false;
     }
-    message->Update(content);
-    OnMessageChanged(message);
+    const auto newest = NewestOf(message);
+    newest->Update(content);
+    OnMessageChanged(newest);
     co_return true;
   });
 }
@@ -458,8 +469,9 @@ Task<bool> InboxManager::DeleteMessageAsync(Ref<Message> message) {
       Log::Exception(std::current_exception());
       co_return false;
     }
-    message->Delete();
-    OnMessageChanged(message);
+    const auto newest = NewestOf(message);
+    newest->Delete();
+    OnMessageChanged(newest);
     co_return true;
   });
 }
@@ -474,12 +486,15 @@ Task<bool> InboxManager::PinMessageAsync(std::string messageId, bool pin) {
 }
 
 Task<> InboxManager::ToggleReactionAsync(Ref<Message> message, std::string reactionId) {
-  return _changes.InTurn("message " + message->Id, [message, reactionId]() -> Task<> {
-    const auto status = std::ranges::find(message->Reactions, reactionId, &ReactionStatus::ReactionId);
-    const bool hasReacted = status != message->Reactions.end() && status->LocalUserReacted;
-    message->Reactions =
+  return _changes.InTurn("message " + message->Id, [this, message, reactionId]() -> Task<> {
+    const auto known = NewestOf(message)->Reactions;
+    const auto status = std::ranges::find(known, reactionId, &ReactionStatus::ReactionId);
+    const bool hasReacted = status != known.end() && status->LocalUserReacted;
+    auto reactions =
         co_await Module::Get<UniversalReactionManager>().SetMessageReactionAsync(message->Id, reactionId, !hasReacted);
-    Signal::Dispatch(Signals::MessageChanged{message});
+    const auto newest = NewestOf(message);
+    newest->Reactions = std::move(reactions);
+    Signal::Dispatch(Signals::MessageChanged{newest});
   });
 }
 

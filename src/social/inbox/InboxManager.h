@@ -72,6 +72,7 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, 
   void OnTradeUpdated(const fbs::networking::socket::inbox::TradeUpdateEventV2& event);
   void OnMessageUpdated(const fbs::networking::socket::inbox::MessageUpdatedEvent& event);
   void OnMessageChanged(const Ref<Message>& message);
+  Ref<Message> NewestOf(const Ref<Message>& message) const;
   void OnPinsChanged(const fbs::networking::socket::inbox::PinnedMessageUpdatedEvent& event);
   void OnStreakUpdated(const fbs::networking::socket::inbox::ConversationStreakUpdatedEvent& event);
 
@@ -82,6 +83,7 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, 
   INJECT(ILocalUser, _localUser);
   Ref<Conversation> _activeConversation;
   std::unordered_map<std::string, Weak<Conversation>> _conversations;
+  std::unordered_map<std::string, Weak<Message>> _changedMessages;  // as they are now
   Changes _changes;
   Spending _spending;
 };
