@@ -60,6 +60,7 @@ class Seasons {
     Json running = Json::array(), offered = Json::array();  // fbs.mission.CampaignV2, CampaignSelection
   };
   Missions& MissionsOf(const Account& account);
+  void EndMissions(Missions& missions) const;  // whose time is up
   static void OpenDays(Json& campaign, int64_t since);  // one after the other
   static std::string LinkTo(const Missions& missions);  // none if there are none
   Json Activate(const Json& offer, const std::string& trackId) const;

@@ -6,24 +6,27 @@ namespace Vaziza::Loopback {
 namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 
-// ada has begun a mission, all others may. What is over is on offer again.
+// What is over is on offer again.
+void Seasons::EndMissions(Missions& missions) const {
+  auto& [running, offered] = missions;
+  const auto isOver = [](const Json& mission) {
+    return SecondsNow() >= mission["started_at"].get<int64_t>() + mission["cycle_in_days"].get<int64_t>() * 24 * 3600;
+  };
+  for (auto& each : _town["missions"]) {
+    if (!each.contains("fbs.mission.CampaignSelection")) continue;
+    const auto& offer = each["fbs.mission.CampaignSelection"];
+    const auto isOfIt = [&](auto& mission) { return mission["campaign_id"] == offer["campaign_id"]; };
+    const bool hasEnded = std::ranges::any_of(running, [&](auto& mission) { return isOfIt(mission) && isOver(mission); });
+    if (hasEnded && std::ranges::none_of(offered, isOfIt)) offered.push_back(offer);
+  }
+  std::erase_if(running.get_ref<Json::array_t&>(), isOver);
+}
+
+// ada has begun a mission, all others may.
 Seasons::Missions& Seasons::MissionsOf(const Account& account) {
   const auto [entry, isNew] = _missions.try_emplace(account.id);
   if (!isNew) {
-    auto& [running, offered] = entry->second;
-    const auto isOver = [](const Json& mission) {
-      return SecondsNow() >= mission["started_at"].get<int64_t>() + mission["cycle_in_days"].get<int64_t>() * 24 * 3600;
-    };
-    for (auto& each : _town["missions"]) {
-      if (!each.contains("fbs.mission.CampaignSelection")) continue;
-      const auto& offer = each["fbs.mission.CampaignSelection"];
-      const auto isOfIt = [&](auto& mission) { return mission["campaign_id"] == offer["campaign_id"]; };
-      if (std::ranges::any_of(running, [&](auto& mission) { return isOfIt(mission) && isOver(mission); }) &&
-          std::ranges::none_of(offered, isOfIt)) {
-        offered.push_back(offer);
-      }
-    }
-    std::erase_if(running.get_ref<Json::array_t&>(), isOver);
+    EndMissions(entry->second);
     return entry->second;
   }
   for (auto& each : _town["missions"]) {

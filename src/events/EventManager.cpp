@@ -4,6 +4,7 @@
 #include "analytics/ProgressEvents.h"
 #include "commands/Shop.h"
 #include "commands/Toasts.h"
+#include "core/DelayUntil.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -64,6 +65,10 @@ Task<> EventManager::LoadAsync(Ref<AsyncContext>) {
   co_return;
 }
 
+void EventManager::Unload() {
+  for (auto* work : {&_nextTheme, &_loadingInfo, &_bonusEnd}) work->Cancel();
+}
+
 // --- The event
 
 void EventManager::SetEvent(Ref<TimedEvent> event) {
@@ -94,12 +99,8 @@ void EventManager::AnnounceTheme() { Signal::Announce(EventThemeUpdated{CurrentT
 void EventManager::AwaitNextTheme() {
   _nextTheme.Run([this](Newest::Turn turn) -> Task<> {
     while (const auto next = _event ? _event->NextThemeChange() : std::nullopt) {
-      // On the very second none runs. Computers that sleep don't count how long.
-      while (Clock::Current().UtcNow() <= *next) {
-        const auto wait = std::chrono::ceil<std::chrono::milliseconds>(*next - Clock::Current().UtcNow()).count() + 1000;
-        co_await Async::Delay(int(std::min<int64_t>(wait, 60'000)));
-        if (!turn.IsNewest()) co_return;
-      }
+      co_await DelayUntil(*next);
+      if (!turn.IsNewest()) co_return;
       const auto theme = CurrentTheme();
       auto* backpack = Module::TryGet<BackpackManager>();
       if (backpack) backpack->UpdateBoosts(theme ? theme->ItemBoosts : std::vector<BackpackManager::ItemBoost>());
@@ -187,8 +188,7 @@ void EventManager::AwaitBonusEnd() {
   const auto order = bonusOrder();
   if (!order || !order->ExpiresAt) return _bonusEnd.Cancel();
   _bonusEnd.Run([=, this](Newest::Turn turn) -> Task<> {
-    const auto wait = std::chrono::ceil<std::chrono::milliseconds>(*order->ExpiresAt - Clock::Current().UtcNow());
-    co_await Async::Delay(Saturate<int>(double(std::max<int64_t>(wait.count(), 0))));
+    co_await DelayUntil(*order->ExpiresAt);
     if (!turn.IsNewest() || bonusOrder() != order) co_return;
     std::get<DonateRoom>(_room).At(DonateTrack::Bonus) = {};
     Signal::Announce(BonusOrderExpired{});

@@ -76,6 +76,7 @@ class EventManager final : public OpenModuleOf<EventManager, IEventManager, IEve
   Task<> RefillEnergyAsync(std::string eventId, std::string collectibleId);
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override;
 
  private:
   void SetEvent(Ref<TimedEvent> event);

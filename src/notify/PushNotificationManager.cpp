@@ -7,6 +7,7 @@
 #include "commands/People.h"
 #include "commands/Places.h"
 #include "commands/Shop.h"
+#include "core/DelayUntil.h"
 #include "core/Log.h"
 #include "device/Settings.h"
 #include "events/EventManager.h"
@@ -107,8 +108,7 @@ void PushNotificationManager::ScheduleNotification(LocalNotifications kind, std:
   _reminders[kind].Run([=]() -> Task<> {
     const auto identifier = ToServerIdentifier(kind);
     if (!co_await Async::Wait(IsWanted(identifier, &NotificationSettings::PushEnabled))) co_return;
-    const auto wait = std::chrono::ceil<std::chrono::milliseconds>(fireTime - Clock::Current().UtcNow());
-    co_await Async::Delay(Saturate<int32_t>(std::max<int64_t>(wait.count(), 0)));
+    co_await DelayUntil(fireTime);
     if (kind == LocalNotifications::EnergyRefill && IsAtEvent()) co_return;
     if (!co_await Async::Wait(IsWanted(identifier, &NotificationSettings::InAppEnabled))) co_return;
     auto* banners = InAppNotificationManager::Instance();

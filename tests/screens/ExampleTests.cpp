@@ -2,6 +2,7 @@
 #include "screens/example/ExampleManager.h"
 #include "screens/example/UIExample.h"
 #include "social/User.h"
+#include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/pages/UINavigationController.h"
@@ -24,11 +25,7 @@ TEST_F(SessionFixture, ExampleKnowsWhoIsBlocked) {
     if (request.block()) throw Loopback::Refusal{"It was to be unblocked"};
     return user::CreateBlockUserResponse(call.out);
   });
-  std::vector<std::unique_ptr<Module>> modules;
-  modules.push_back(std::make_unique<ExampleManager>());
-  ModuleLoader managers({}, std::move(modules));
-  Async::Run([&](Ref<AsyncContext> context) { return managers.LoadModulesAsync(context); });
-  frames.RunUntil([&] { return managers.IsLoaded(); });
+  LoadedModules<ExampleManager> managers{frames};
   auto& manager = Module::Get<IExampleManager>();
   std::string names;
   auto listening = Signal::AddListener<ExampleChanged>([&](auto&) {
@@ -46,8 +43,6 @@ TEST_F(SessionFixture, ExampleKnowsWhoIsBlocked) {
   session->Logout();
   Until("end LogoutException");
   EXPECT_TRUE(manager.BlockedUsers().empty());
-  Async::Run([&] { return managers.UnloadModulesAsync(); });
-  frames.RunUntil([&] { return !managers.IsLoaded(); });
 }
 
 namespace UI {
@@ -75,10 +70,7 @@ MODULE_CLASS(FakeExampleManager)
 }  // namespace
 
 TEST_F(TouchTest, ExampleUnblocksPeople) {
-  std::vector<std::unique_ptr<Module>> all;
-  all.push_back(std::make_unique<FakeExampleManager>());
-  ModuleLoader managers({}, std::move(all));
-  Finish(Async::Run([&](Ref<AsyncContext> context) { return managers.LoadModulesAsync(context); }));
+  LoadedModules<FakeExampleManager> managers{frames};
   auto page = UIView::Instantiate<UIExample>();
   root.Add(UINavigationController::InstantiateView(page));
   auto names = [&] {
@@ -97,7 +89,6 @@ TEST_F(TouchTest, ExampleUnblocksPeople) {
   EXPECT_EQ(names(), "ben ");
   EXPECT_EQ(FakeExampleManager::Instance()->users.size(), 1u);
   UIView::ClearAndDisposeChildren(root);
-  Finish(Async::Run([&] { return managers.UnloadModulesAsync(); }));
 }
 
 }  // namespace UI

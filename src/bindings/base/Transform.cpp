@@ -39,12 +39,13 @@ V Finite(V value) {  // what is no number would stay in every computation after 
   return value;
 }
 
-// What has no parent has its place in the world.
 // Scripts may ask what is gone for its local position, and move it: that is a line in the log, and no error of theirs.
 Transform Alive(const OrNil<Transform>& self) {
   if (!self || !*self) throw Error("the transform is gone");
   return *self;
 }
+
+// What has no parent has its place in the world.
 Vector3 LocalPosition(OrNil<Transform> any) {
   const auto self = Alive(any);
   return ParentOf(self) ? self->LocalPosition() : self->Position() - ScriptWorld::Here().VirtualOffset;

@@ -8,6 +8,7 @@
 #include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
+#include "core/DelayUntil.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -196,13 +197,9 @@ void SeasonPassManager::StoreAnswer(const Answer& answer, const Signals::SeasonU
 void SeasonPassManager::AwaitEnd() {
   _ending.Cancel();
   if (!CurrentSeason()) return;
-  _ending.Run([this](Newest::Turn turn) -> Task<> {
-    while (CurrentSeason()) {
-      const auto left = _currentSeason->ExpiresAt - Clock::Current().UtcNow();
-      const auto milliseconds = std::chrono::ceil<std::chrono::milliseconds>(left).count() + 1;
-      co_await Async::Delay(static_cast<int>(std::clamp<int64_t>(milliseconds, 1, 60'000)));
-      if (!turn.IsNewest()) co_return;
-    }
+  _ending.Run([this, end = _currentSeason->ExpiresAt](Newest::Turn turn) -> Task<> {
+    co_await DelayUntil(end);
+    if (!turn.IsNewest()) co_return;
     UpdatePhone();
     Signal::Dispatch(Signals::SeasonUpdated{.ForceUpdate = true});
   });

@@ -6,9 +6,10 @@
 #include "shop/ItemCollectionReward.h"
 #include "social/StringExtensions.h"
 #include "ui/IGame.h"
+#include "ui/popups/UIAlert.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIRewardAnimation.h"
-#include "ui/texts/UILabel.h"
+#include "ui/texts/UICountdownLabel.h"
 
 namespace Vaziza {
 
@@ -44,21 +45,15 @@ static Ref<UI::UIView> OpenItemCollectionRewards(const OpenItemCollectionRewardP
 }
 
 static Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& command) {
-  auto end = command.ExpirationTime;
-  auto label = Engine::Make<UI::UILabel>();
-  auto refresh = [label = label.get(), end] {
-    auto left = std::chrono::duration_cast<std::chrono::seconds>(end - Clock::Current().UtcNow());
-    auto time = LocalizedValue::HoursMinutesSeconds(int32_t(std::max<int64_t>(left.count(), 0)));
-    auto text = Colored(Boldened(Sized(Strings::super_boost_remaining.Format(time), 17)), UI::Tertiary::Tangerine);
-    label->SetText(Strings::super_boosted_for_duration, text);
-  };
-  refresh();
-  auto isOver = [end] { return end < Clock::Current().UtcNow(); };
-  label->Schedule(refresh, {.every = 0.5, .until = isOver}).Keep();
+  const auto timeLeft = Engine::Make<UI::UICountdownLabel>();
+  timeLeft->Start({.End = command.ExpirationTime, .Text = [](int seconds) {
+    const auto left = Strings::super_boost_remaining.Format(LocalizedValue::HoursMinutesSeconds(seconds));
+    return Strings::super_boosted_for_duration.Format(Colored(Boldened(Sized(left, 17)), UI::Tertiary::Tangerine));
+  }, .OnEnd = [label = timeLeft.get()] { UI::UIAlert::Close(*label); }});
   return UI::UIGenericMenu::Open(
       {.Title = Strings::your_tickets_super_boosted,
        .Icon = UI::UIGenericMenu::IconType::SuperBoost,
-       .Content = label,
+       .Content = timeLeft,
        .Buttons = {{.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::awesome_exclamation}}});
 }
 

@@ -71,9 +71,10 @@ bool HasWords(const VisualElement& element) {
 std::string NameOf(const VisualElement& button) {
   constexpr float largest = 80;
   if (button.Layout().width > largest || button.Layout().height > largest || HasWords(button)) return {};
-  if (button.ClassListContains("user-cell__remove")) return FixDirection(Strings::remove, nullptr);
   for (auto& child : button.PhysicalChildren()) {
     if (!child->ClassListContains("icon") || !child->IsDisplayed()) continue;
+    const bool endsLine = button.ClassListContains("user-cell__remove") && child->ClassListContains("icon-close");
+    if (endsLine) return FixDirection(Strings::remove, nullptr);  // somebody goes, and no page closes
     for (auto& [icon, name] : Meanings) {
       if (child->ClassListContains(icon)) return FixDirection(name, nullptr);
     }

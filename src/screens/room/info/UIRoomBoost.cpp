@@ -13,37 +13,12 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
-#include "ui/texts/Countdown.h"
-#include "ui/texts/UILabel.h"
+#include "ui/texts/UICountdownLabel.h"
 #include "world/Room.h"
 
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIRoomBoost, UIView)
-
-namespace {
-
-// What boosting is good for, and how long the present boost lasts.
-class UIRoomBoostContent : public UIView {
-  ELEMENT(UIRoomBoostContent)
-
- public:
-  void Present(LocalizedString description, std::optional<Clock::Utc> endsAt) {
-    Add(Engine::Make<UILabel>(description));
-    if (!endsAt) return;
-    auto timer = Engine::Make<UILabel>();
-    Add(timer);
-    _countdown.Start(*timer, {.End = *endsAt, .Text = [](int seconds) {
-      return Strings::room_boosted_time_remaining.Format(LocalizedValue::HoursMinutesSeconds(seconds));
-    }});
-  }
-
- private:
-  Countdown _countdown;
-};
-ELEMENT_CLASS(UIRoomBoostContent, UIView)
-
-}  // namespace
 
 void UIRoomBoost::Bind() {
   BindPress(*this, [this] { OnBoostPress(); });
@@ -78,9 +53,15 @@ void UIRoomBoost::OnBoostPress() {
   using Menu = UIGenericMenu;
   const auto boosts = _provider->Room()->Boosts();
   const bool isBoosted = !boosts.empty();
-  auto content = Engine::Make<UIRoomBoostContent>();
-  content->Present(isBoosted ? Strings::room_boost_info_again : Strings::room_boost_message,
-                   isBoosted ? std::optional(boosts.front()->EndsAt) : std::nullopt);
+  auto content = Engine::Make<Engine::VisualElement>();
+  content->Add(Engine::Make<UILabel>(isBoosted ? Strings::room_boost_info_again : Strings::room_boost_message));
+  if (isBoosted) {
+    auto timeLeft = Engine::Make<UICountdownLabel>();
+    timeLeft->Start({.End = boosts.front()->EndsAt, .Text = [](int seconds) {
+      return Strings::room_boosted_time_remaining.Format(LocalizedValue::HoursMinutesSeconds(seconds));
+    }, .OnEnd = [label = timeLeft.get()] { label->SetDisplay(false); }});  // it can still be boosted
+    content->Add(timeLeft);
+  }
   auto boost = [this](uint32_t amount) {
     return Menu::Button::Cost(Menu::ButtonType::Live25, Strings::room_boost_action.Format(amount),
                               {CurrencyCost::CurrencyType::RoomBoostTokens, int32_t(amount)},

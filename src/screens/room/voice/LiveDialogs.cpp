@@ -7,8 +7,7 @@
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/room/RoomPopups.h"
 #include "ui/popups/UIGenericMenu.h"
-#include "ui/texts/Countdown.h"
-#include "ui/texts/UILabel.h"
+#include "ui/texts/UICountdownLabel.h"
 
 namespace Vaziza::UI {
 
@@ -16,28 +15,14 @@ using Menu = UIGenericMenu;
 
 namespace {
 
-// The label of a question, which tells how much time is left of the broadcast in which the user takes part.
-class UILiveTimeLeft : public UILabel {
-  ELEMENT(UILiveTimeLeft)
-
- public:
-  void CountDownTo(Clock::Utc end) {
-    _countdown.Start(*this, {.End = end, .Period = 0.5, .Text = [](int32_t seconds) {
-      return Strings::room_voice_time_remaining.Format(LocalizedValue::TimeLeft(seconds));
-    }});
-  }
-
- private:
-  Countdown _countdown;
-};
-ELEMENT_CLASS(UILiveTimeLeft, UILabel)
-
 Task<> AskToExtend() {
   auto& channels = Module::Get<IRoomChannelManager>();
   const auto channel = channels.JoinedChannel();
-  auto timeLeft = Engine::Make<UILiveTimeLeft>();
-  timeLeft->CountDownTo(channel && channel->IsLiveBroadcast() && channel->EndsAt ? *channel->EndsAt
-                                                                                 : Clock::Current().UtcNow());
+  const bool isLive = channel && channel->IsLiveBroadcast();
+  auto timeLeft = Engine::Make<UICountdownLabel>();
+  timeLeft->Start({.End = isLive && channel->EndsAt ? *channel->EndsAt : Clock::Current().UtcNow(), .Text = [](int seconds) {
+    return Strings::room_voice_time_remaining.Format(LocalizedValue::TimeLeft(seconds));
+  }});
   if (!co_await Menu::Confirm({.Title = Strings::extend_live_session,
                                .Icon = Menu::IconType::LiveBroadcast,
                                .Content = timeLeft,
