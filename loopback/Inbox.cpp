@@ -212,7 +212,9 @@ Inbox::Conversation& Inbox::Find(const Account& account, const flatbuffers::Stri
 void Inbox::RefuseBlocked(const Account& writer, const std::set<std::string>& readers) const {
   for (auto& id : readers) {
     const auto* reader = _server.FindAccount(&Account::id, id);
-    if (!reader || (reader->username != DeletedName && !reader->blocks.contains(writer.id))) continue;
+    const bool isReached = !reader || (reader->username != DeletedName && !reader->blocks.contains(writer.id) &&
+                                       !writer.blocks.contains(id));
+    if (isReached) continue;
     throw Refusal{"This message can't be delivered"};
   }
 }
