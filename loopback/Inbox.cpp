@@ -444,14 +444,14 @@ void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRe
   if (isRenamed) conversation.record["name"] = name;
   for (auto& id : SetOf(request.promoted_admin_ids())) admins.insert(id);
   for (auto& id : SetOf(request.demoted_member_ids())) admins.erase(id);
-  for (auto& id : SetOf(request.removed_member_ids())) {
-    members.erase(id), admins.erase(id);
-    conversation.readers.erase(id);
-  }
+  for (auto& id : SetOf(request.removed_member_ids())) members.erase(id), admins.erase(id);
   conversation.SetIds("member_ids", members);
   conversation.SetIds("admin_ids", admins);
   Admit(conversation, SetOf(request.added_member_ids()));
-  for (auto& id : SetOf(request.removed_member_ids())) Note(conversation, id, "left");
+  for (auto& id : SetOf(request.removed_member_ids())) {
+    Note(conversation, id, "banned");  // they hear of it, too
+    conversation.readers.erase(id);
+  }
   if (!isRenamed) return;
   for (auto& [id, others] : conversation.readers) {
     auto* member = id == account.id ? nullptr : _server.FindAccount(&Account::id, id);
