@@ -239,6 +239,9 @@ json Inbox::MessageFor(const std::string& readerId, json message) const {
          {"count", users.size()},
          {"local_user_reacted", std::find(users.begin(), users.end(), readerId) != users.end()}});
   }
+  for (auto* place : {"room_info", "world_info"}) {
+    if (message.contains(place)) RefreshPeople(_server, message[place]);
+  }
   return message;
 }
 

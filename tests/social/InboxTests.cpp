@@ -264,7 +264,8 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
 
 TEST_F(InboxSession, WhoeverIsRemovedFromAGroupLosesItsConversation) {
   std::vector<std::string> lost;
-  auto listening = Signal::AddListener<Signals::ConversationDeleted>([&](auto& signal) { lost.push_back(signal.ConversationId); });
+  auto listening = Signal::AddListener<Signals::ConversationDeleted>(
+      [&](auto& signal) { lost.push_back(signal.ConversationId); });
   for (auto* name : {"ben", "ada"}) {
     server.Push([&](Call& call) {
       const auto& account = *server.FindAccount(&Account::username, name);
@@ -283,7 +284,9 @@ TEST_F(InboxSession, WhoeverIsRemovedFromAGroupLosesItsConversation) {
 }
 
 TEST_F(InboxSession, WhatIsEditedKeepsTheReactionsThatCameMeanwhile) {
-  server.Answer([](Call& call, const inbox::UpdateMessageRequest&) { return inbox::CreateUpdateMessageResponse(call.out); });
+  server.Answer([](Call& call, const inbox::UpdateMessageRequest&) {
+    return inbox::CreateUpdateMessageResponse(call.out);
+  });
   const auto edited = MakeMessage(Ben().id, MessageType::Text, "hi");
   Ref<Message> shown;
   auto listening = Signal::AddListener<Signals::MessageChanged>([&](auto& signal) { shown = signal.Message; });
