@@ -212,7 +212,9 @@ Inbox::Conversation& Inbox::Find(const Account& account, const flatbuffers::Stri
 void Inbox::RefuseBlocked(const Account& writer, const std::set<std::string>& readers) const {
   for (auto& id : readers) {
     const auto* reader = _server.FindAccount(&Account::id, id);
-    if (!reader || (reader->username != DeletedName && !reader->blocks.contains(writer.id))) continue;
+    const bool isReached = !reader || (reader->username != DeletedName && !reader->blocks.contains(writer.id) &&
+                                       !writer.blocks.contains(id));
+    if (isReached) continue;
     throw Refusal{"This message can't be delivered"};
   }
 }
@@ -236,6 +238,9 @@ json Inbox::MessageFor(const std::string& readerId, json message) const {
         {{"id", id},
          {"count", users.size()},
          {"local_user_reacted", std::find(users.begin(), users.end(), readerId) != users.end()}});
+  }
+  for (auto* place : {"room_info", "world_info"}) {
+    if (message.contains(place)) RefreshPeople(_server, message[place]);
   }
   return message;
 }
@@ -442,14 +447,14 @@ void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRe
   if (isRenamed) conversation.record["name"] = name;
   for (auto& id : SetOf(request.promoted_admin_ids())) admins.insert(id);
   for (auto& id : SetOf(request.demoted_member_ids())) admins.erase(id);
-  for (auto& id : SetOf(request.removed_member_ids())) {
-    members.erase(id), admins.erase(id);
-    conversation.readers.erase(id);
-  }
+  for (auto& id : SetOf(request.removed_member_ids())) members.erase(id), admins.erase(id);
   conversation.SetIds("member_ids", members);
   conversation.SetIds("admin_ids", admins);
   Admit(conversation, SetOf(request.added_member_ids()));
-  for (auto& id : SetOf(request.removed_member_ids())) Note(conversation, id, "left");
+  for (auto& id : SetOf(request.removed_member_ids())) {
+    Note(conversation, id, "banned");  // they hear of it, too
+    conversation.readers.erase(id);
+  }
   if (!isRenamed) return;
   for (auto& [id, others] : conversation.readers) {
     auto* member = id == account.id ? nullptr : _server.FindAccount(&Account::id, id);

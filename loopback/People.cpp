@@ -416,6 +416,8 @@ void People::AnswerActivity() {
         if (requests.empty()) continue;
         entry["data"]["count"] = requests.size();
         entry["data"]["follower"] = PersonOf(_server, requests[0]->id);
+      } else if (entry["data_type"] == "PinnedActivityExpiringSubscription") {
+        if (!_town.isMember(me)) continue;
       } else if (entry["data_type"] == "PinnedActivityExpiringGrabCurrency") {
         auto& currency = entry["data"]["currency"];
         const auto left = CountFree(me, currency);

@@ -7,4 +7,7 @@ namespace Vaziza::Loopback {
 // gone from everywhere.
 nlohmann::json PersonOf(Server& server, const std::string& id, Account* reader = nullptr);
 
+// What was written down of users, wherever it stands in `entry`, becomes what they are now.
+void RefreshPeople(Server& server, nlohmann::json& entry);
+
 }  // namespace Vaziza::Loopback

@@ -91,15 +91,6 @@ Places::~Places() {
 // --- Places as clients see them
 
 // Users change, and the client believes what it has heard last of them.
-void Places::Refresh(json& entry) const {
-  if (entry.is_object() && entry.contains("username")) {
-    const auto* account = _server.FindAccount(&Account::id, entry.value("id", ""));
-    if (account && account->record.empty()) entry = PersonOf(_server, account->id);
-  } else if (entry.is_structured()) {
-    for (auto& part : entry) Refresh(part);
-  }
-}
-
 void Places::ShowPicture(Place& place, const std::string& picture) {
   const std::string large = picture + ".webp", small = picture + "-small.webp";
   if (!place.room.is_null()) place.room["info"].update({{"media_url", small}, {"image_url", large}});
@@ -187,7 +178,7 @@ void Places::NoteVisit(const Account& visitor, const std::string& id) {
 json Places::InfoOf(const Place& place) const {
   json info = place.room["info"];
   info["current_count"] = _town.countPeople(place.id);
-  Refresh(info);
+  RefreshPeople(_server, info);
   return info;
 }
 
@@ -216,7 +207,7 @@ json Places::RoomOf(const Place& place, const Account& reader) const {
   profile["info"] = InfoFor(reader, place);
   profile["can_edit"] = profile["can_delete"] = IsOwner(place, reader);
   profile["banned_users_count"] = BannedFrom(place.id).size();
-  Refresh(profile["privileges"]);
+  RefreshPeople(_server, profile["privileges"]);
   return profile;
 }
 
@@ -248,7 +239,7 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   profile["owned_room_player_limit"] = MostInside;
   NameFriends(info, reader);
   if (reader.isNew) profile["active_friends"] = info["top_friends"];
-  Refresh(profile);
+  RefreshPeople(_server, profile);
   return profile;
 }
 
@@ -264,7 +255,7 @@ json Places::AsNow(json info, const Account& reader) {
   const std::string id = rented["id"];
   info["active_users"] = _town.countPeople(id);
   rented["is_favorited"] = _opinions[{reader.id, id}].isFavorite;
-  Refresh(rented);
+  RefreshPeople(_server, rented);
   return info;
 }
 flatbuffers::Offset<fbs::world::WorldInfo> Places::WriteWorld(Call& call, const json& info) {

@@ -77,7 +77,6 @@ class Places {
   static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
   static int RentOf(const Place& place);  // in gold, for a month; 0: nothing is for rent there
   Json AsNow(Json info, const Account& reader);  // what is told of a world, or of a rented room
-  void Refresh(Json& entry) const;  // and all that is in it
   template <class T>
   static std::vector<T> PageOf(const std::vector<T>& all, size_t first, size_t size, bool& hasMore) {
     const size_t begin = std::min(first, all.size()), end = std::min(begin + size, all.size());

@@ -65,7 +65,8 @@ Town::Town(Server& server, std::filesystem::path content)
       .crewOf = [this](auto& account) {
         const auto team = _crews->TeamOf(account);
         return team ? team->crew : nlohmann::json();
-      }});
+      },
+      .isMember = [this](auto& account) { return _shop->IsMember(account); }});
   _closet.emplace(server, _rooms, *_belongings);
   _closet->OnDressed = [this](const Account& account) {
     const auto* place = PlaceOf(account);

@@ -96,10 +96,16 @@ Activity Activity::Read(const fbs::user::Activity& activity) {
   auto* found = activity.contact_found_metadata();
   auto id = GetString(activity.id());
   const auto time = ObjectId::FromText(id).CreationTime();
+  auto user = User::Get(activity.user());
+  if (user && activity.is_follower()) {  // what was known of them may be older
+    using enum UserFollowState;
+    if (activity.is_following()) user->FollowState = Friends;
+    else if (user->FollowState != Requested) user->FollowState = Follower;
+  }
   return {.Id = std::move(id),
           .ActivityType = activity.type(),
           .Time = time,
-          .User = User::Get(activity.user()),
+          .User = std::move(user),
           .IsFollower = activity.is_follower(),
           .IsFollowing = activity.is_following(),
           .Post = activity.post() ? ReadPost(*activity.post()) : nullptr,

@@ -97,6 +97,10 @@ void UserManager::OnUserBlocked(const user::UserBlockedEvent& blocked) {
   if (!blocked.blocker()) return;
   const auto blocker = find(*blocked.blocker());
   if (blocker->IsLocal()) return;  // heard of it when the request was answered
+  if (blocked.block()) {  // nobody follows whom they can't see
+    blocker->FollowState = UserFollowState::None;
+    Signal::Dispatch(Signals::UserProfileFollowStateUpdated{blocker, UserFollowState::None});
+  }
   Signal::Dispatch(Signals::UserBlocked{.Blocker = blocker,
                                         .User = blocked.blocked() ? find(*blocked.blocked()) : User::Local(),
                                         .Blocked = blocked.block()});

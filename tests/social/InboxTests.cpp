@@ -262,8 +262,31 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
   EXPECT_FALSE(sent->IsDeleted);
 }
 
+TEST_F(InboxSession, WhoeverIsRemovedFromAGroupLosesItsConversation) {
+  std::vector<std::string> lost;
+  auto listening = Signal::AddListener<Signals::ConversationDeleted>(
+      [&](auto& signal) { lost.push_back(signal.ConversationId); });
+  for (auto* name : {"ben", "ada"}) {
+    server.Push([&](Call& call) {
+      const auto& account = *server.FindAccount(&Account::username, name);
+      const auto id = call.Text(name);
+      const auto left = WriteMessage(call.out, account.id, MessageType::ConversationUpdated, "banned");
+      fbs::inbox::ConversationBuilder group(call.out);
+      group.add_id(id);
+      group.add_type(ConversationType::Group);
+      group.add_last_message(left);
+      const auto written = group.Finish();
+      return inbox::CreateNewMessageEventV2(call.out, call.User(account), written);
+    });
+  }
+  EXPECT_TRUE(frames.RunUntil([&] { return !lost.empty(); }));
+  EXPECT_EQ(lost, std::vector<std::string>{"ada"});
+}
+
 TEST_F(InboxSession, WhatIsEditedKeepsTheReactionsThatCameMeanwhile) {
-  server.Answer([](Call& call, const inbox::UpdateMessageRequest&) { return inbox::CreateUpdateMessageResponse(call.out); });
+  server.Answer([](Call& call, const inbox::UpdateMessageRequest&) {
+    return inbox::CreateUpdateMessageResponse(call.out);
+  });
   const auto edited = MakeMessage(Ben().id, MessageType::Text, "hi");
   Ref<Message> shown;
   auto listening = Signal::AddListener<Signals::MessageChanged>([&](auto& signal) { shown = signal.Message; });

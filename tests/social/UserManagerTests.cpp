@@ -77,6 +77,8 @@ TEST_F(Managers, KnowWhoIsSignedIn) {
 TEST_F(Managers, HearWhatTheServersTell) {
   server.Push([](Call& call) { return user::CreateEmailVerifiedEvent(call.out, call.Text("ADA@home")); });
   std::vector<std::string> blocked;
+  const auto ben = User::Get(server.FindAccount(&Account::username, "ben")->id, "ben");
+  ben->FollowState = UserFollowState::Friends;
   auto listening = Signal::AddListener<Signals::UserBlocked>(
       [&](auto& signal) { blocked.push_back(signal.Blocker->Name + ">" + signal.User->Name); });
   for (auto* name : {"ada", "ben"}) {
@@ -87,6 +89,7 @@ TEST_F(Managers, HearWhatTheServersTell) {
   }
   EXPECT_TRUE(frames.RunUntil([&] { return !blocked.empty(); }));
   EXPECT_EQ(blocked, std::vector<std::string>{"ben>ada"});
+  EXPECT_EQ(ben->FollowState, UserFollowState::None);
   for (const bool isVerified : {false, true}) {
     server.Push([&](Call& call) { return user::CreateAgeVerificationChangedEvent(call.out, isVerified); });
     EXPECT_TRUE(frames.RunUntil([&] { return User::Local()->IsAgeVerifiedAbove18 == isVerified; }));

@@ -180,6 +180,12 @@ void InboxManager::OnNewMessage(const inbox::NewMessageEventV2& event) {
   const auto* last = record ? record->last_message() : nullptr;
   if (last && last->type() == MessageType::VoiceCall && !HasVoiceCalls()) return;
   const auto conversation = record ? Take(*record) : nullptr;
+  const bool isOut = last && last->type() == MessageType::ConversationUpdated && sender->IsLocal() &&
+                     GetString(last->content()).starts_with("banned");
+  if (isOut) {  // others have removed them from their group
+    Signal::Dispatch(Signals::ConversationDeleted{conversation->Id});
+    return;
+  }
   if (conversation) Signal::Dispatch(Signals::NewInboxMessage{conversation});
   if (conversation == _activeConversation || event.previously_unread()) return;
   if (conversation && !conversation->IsJoined) return;  // requests are counted apart

@@ -33,6 +33,13 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
       const auto post = signal.Post->Id == _post->Id ? As<UserPost>(signal.Post) : nullptr;
       if (post && post->CommentCount > 0 && IsKnown() && Items().empty()) Refresh();  // somebody else was the first
     }));
+    _listening.push_back(Signal::AddListener<Signals::FeedNotification>([this](auto& news) {
+      using enum fbs::networking::socket::feed::FeedNotificationType;
+      if (news.Type != Comment && news.Type != CommentMention) return;
+      const auto& comment = news.Comment;
+      const bool isNew = comment && comment->PostId() == _post->Id && !Items().empty() && IndexOf(comment->Id) < 0;
+      if (isNew) InsertItem(0, comment);
+    }));
   }
 
  private:
@@ -61,9 +68,18 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
     MoveItem(index, 0);
   }
 
+  // The post tells how many there were when it was loaded.
+  void CorrectCount(int count) {
+    const auto post = As<UserPost>(_post);
+    if (!post || post->CommentCount == count) return;
+    post->CountComments(count - post->CommentCount);
+    Signal::Dispatch(Signals::PostUpdated{_post});
+  }
+
   Task<Result> FetchPageAsync(PageRequest page) override {
     auto last = page.Index > 0 ? std::optional(page.Cursor) : std::nullopt;
     auto comments = co_await Module::Get<FeedManager>().GetCommentsAsync(_post, std::move(last));
+    if (page.Index == 0 && !comments.HasMore) CorrectCount(int(comments.Comments.size()));
     co_return PrefetchResult(std::move(comments.Comments), comments.HasMore, comments.LastId);
   }
   std::string IdOf(const Ref<Comment>& comment) const override { return comment->Id; }
