@@ -27,9 +27,8 @@ void NativeVerifyAgeOpener::OpenVerifyAgeFlow(std::string verifyAgeUrl) {
 
 // Who is under 18 may be old enough to go on as before.
 void NativeVerifyAgeOpener::HearFromServers(bool isOfAge) {
-  if (std::exchange(s_isElsewhere, false) && isOfAge) {
-    Signal::Dispatch(Signals::AgeVerificationEnded{VerifyAgeResult::Success});
-  }
+  const Connection ended([] { s_isElsewhere = false; });
+  if (s_isElsewhere && isOfAge) Signal::Dispatch(Signals::AgeVerificationEnded{VerifyAgeResult::Success});
 }
 
 }  // namespace Vaziza

@@ -14,6 +14,7 @@
 #include "social/NativePluginsManager.h"
 #include "support/LogLines.h"
 #include "ui/TouchTest.h"
+#include "ui/popups/UIAlert.h"
 #include "ui/popups/UIRichErrorPopup.h"
 #include "ui/rewards/UIGachaBonusFooter.h"
 #include "ui/texts/UILabel.h"
@@ -146,11 +147,17 @@ TEST_F(DialogTest, AfterARestartPopupsTakeTheirTurnsAnew) {
 
 TEST_F(DialogTest, TheBoostCountsDown) {
   ExecuteCommand(OpenActiveSuperBoostPopup{Clock::Current().UtcNow() + std::chrono::seconds(3901)});
-  auto content = Show().Q("_content");
+  bool isOpen = true;
+  UIAlert::Open(game.views.back(), root, {.OnClosed = [&] { isOpen = false; }});
+  frames.Run(2);
+  auto content = game.views.back()->Q("_content");
   auto text = [&] { return std::dynamic_pointer_cast<UILabel>(content->ElementAt(0))->Text(); };
   EXPECT_TRUE(text().contains("1:05:0")) << text();
   frames.Run(10, 60);
   EXPECT_TRUE(text().contains(">55:0")) << text();
+  EXPECT_TRUE(isOpen);
+  frames.Run(60, 60);
+  EXPECT_FALSE(isOpen);
 }
 
 TEST_F(DialogTest, RewardsOfACollectionComeOneByOne) {

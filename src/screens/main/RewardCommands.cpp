@@ -6,7 +6,7 @@
 #include "shop/ItemCollectionReward.h"
 #include "social/StringExtensions.h"
 #include "ui/IGame.h"
-#include "ui/popups/UIAlert.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIRewardAnimation.h"
 #include "ui/texts/UICountdownLabel.h"
@@ -49,7 +49,7 @@ static Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopu
   timeLeft->Start({.End = command.ExpirationTime, .Text = [](int seconds) {
     const auto left = Strings::super_boost_remaining.Format(LocalizedValue::HoursMinutesSeconds(seconds));
     return Strings::super_boosted_for_duration.Format(Colored(Boldened(Sized(left, 17)), UI::Tertiary::Tangerine));
-  }, .OnEnd = [label = timeLeft.get()] { UI::UIAlert::Close(*label); }});
+  }, .OnEnd = [label = timeLeft.get()] { ClosePopupOrNavigateBack(*label->GetFirstAncestor<UI::UIGenericMenu>()); }});
   return UI::UIGenericMenu::Open(
       {.Title = Strings::your_tickets_super_boosted,
        .Icon = UI::UIGenericMenu::IconType::SuperBoost,

@@ -241,7 +241,9 @@ int UIWorldProfile::ImageCount() { return int(_pictures.size()); }
 
 void UIWorldProfile::LoadImage(int index, UIImage& image) {
   image.SetScaling(Engine::ScaleMode::ScaleAndCrop);
-  image.Load(_pictures[size_t(index)], {.resizeMode = ImageResizeMode::ScaleToFill});
+  const auto& picture = _pictures[size_t(index)];
+  image.EnableInClassList("default-room", picture.empty());
+  if (!picture.empty()) image.Load(picture, {.resizeMode = ImageResizeMode::ScaleToFill});
 }
 
 void UIWorldProfile::OnCarouselPageChanged(int page, std::span<const Ref<UIImage>>) {
