@@ -5,6 +5,7 @@
 #include "ui/CanBePressed.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextFieldBase.h"
+#include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/PopupKeys.h"
@@ -61,12 +62,24 @@ std::vector<Ref<Engine::VisualElement>> InOrder(const UICollectionCells& cells) 
   return children;
 }
 
+// The items that have cells now: from the first one to before the second.
+std::pair<int, int> ShownItems(const UICollectionCells& cells) {
+  const auto& shown = cells.VisibleCells();
+  if (shown.empty()) return {};
+  const auto [first, last] = std::ranges::minmax(shown, {}, &UICollectionCells::CellInfo::Index);
+  return {first.Index, last.Index + 1};
+}
+
+// The cells of a list stand for those that don't exist yet, before and after the others.
 void FindReachable(Engine::VisualElement& element, std::vector<Engine::VisualElement*>& found) {
   if (!element.IsDisplayed()) return;
   const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 : CanBePressed(element);
   if (isMeant && element.EnabledInHierarchy() && element.IsVisible()) found.push_back(&element);
   if (const auto* cells = dynamic_cast<const UICollectionCells*>(&element)) {
+    const auto [begin, end] = ShownItems(*cells);
+    if (begin > 0) found.push_back(&element);
     for (auto& child : InOrder(*cells)) FindReachable(*child, found);
+    if (end < cells->CellCount()) found.push_back(&element);
   } else {
     for (auto& child : element.PhysicalChildren()) FindReachable(*child, found);
   }
@@ -149,11 +162,32 @@ class TextFocusRing final : public Engine::IFocusRing {
       at = (at + step + count) % count;
       auto* next = all[static_cast<size_t>(at)];
       if (next == current) return current;  // there is no other
-      if (IsLeaving(*next) || (!IsField(*next) && IsCovered(_panel, *next))) continue;
+      if (auto* cells = dynamic_cast<UICollectionCells*>(next)) {
+        next = current ? Bring(*cells, *current, step) : nullptr;
+        if (!next) continue;
+      } else if (IsLeaving(*next) || (!IsField(*next) && IsCovered(_panel, *next))) {
+        continue;
+      }
       if (!IsLent(*next)) Lend(next->IsFocusable() ? nullptr : next);
       return next;
     }
     return current;
+  }
+
+  // Cells come when their list is scrolled to them. Lists elsewhere stay as they are.
+  Engine::VisualElement* Bring(UICollectionCells& cells, const Engine::VisualElement& current, int step) {
+    const auto* list = cells.Collection();
+    if (!list || !list->Contains(&current)) return nullptr;
+    const auto [begin, end] = ShownItems(cells);
+    const bool isWithin = cells.Contains(&current);
+    const int index = step > 0 ? (isWithin ? end : 0) : (isWithin ? begin : cells.CellCount()) - 1;
+    if (index < 0 || index >= cells.CellCount()) return nullptr;
+    cells.ScrollTo(index, list->ScrollView()->ViewportSize() / 3);
+    _panel.ValidateLayout();
+    std::vector<Engine::VisualElement*> found;
+    if (const auto cell = cells.GetVisibleCell(index)) FindReachable(*cell, found);
+    std::erase_if(found, [](auto* each) { return dynamic_cast<UICollectionCells*>(each); });
+    return found.empty() ? nullptr : step > 0 ? found.front() : found.back();
   }
 
   Engine::Panel& _panel;

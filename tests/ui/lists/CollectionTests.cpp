@@ -152,13 +152,13 @@ TEST_F(Collection, TheTabKeyGoesFromItemToItem) {
   cells->ScrollTo(45);  // those above have come last
   frames.Run(3);
   std::vector<int> reached;
-  for (int i = 0; i < 30; ++i) {
+  for (int i = 0; i < 40; ++i) {
     Press(Engine::Key::Tab);
-    Run(0.25);
+    if (i < 20) Run(0.25);  // then faster than the list scrolls
     const auto focused = std::dynamic_pointer_cast<TestCell>(panel->Focus().FocusedElement());
     reached.push_back(focused ? focused->item : -1);
   }
-  EXPECT_EQ(reached, Range(reached.front(), reached.front() + 29));
+  EXPECT_EQ(reached, Range(reached.front(), reached.front() + 39));
 }
 
 TEST_F(Collection, WhatIsVisibleStaysInPlaceWhileLengthsBecomeKnown) {
