@@ -123,6 +123,13 @@ void InputActions::SetEnabled(const Ref<InputAction>& action, bool isEnabled) {
   else if (std::exchange(action->isPressed, false)) action->releasedIn = Engine::FrameLoop::Current().Time().frame;
 }
 
+bool InputActions::Takes(Key key) const {
+  return _world.IsShown && std::ranges::any_of(_enabled, [&](auto& weak) {
+    const auto action = weak.lock();
+    return action && std::ranges::find(action->settings.keys, key) != action->settings.keys.end();
+  });
+}
+
 void InputActions::Update() {
   auto& queue = Engine::InputQueue::Current();
   const int frame = Engine::FrameLoop::Current().Time().frame;

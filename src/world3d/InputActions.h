@@ -59,6 +59,7 @@ class InputActions {
  public:
   explicit InputActions(ScriptWorld& world);
   void SetEnabled(const Ref<InputAction>& action, bool isEnabled);
+  bool Takes(Engine::Key key) const;  // one of them is waiting for it
 
  private:
   void Update();

@@ -190,6 +190,33 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
   EXPECT_TRUE(field->HasFocus());  // for touches it never had any
 }
 
+TEST_F(Widgets, KeysPressOnceAndNothingThatIsCovered) {
+  InstallTextFocus(*panel);
+  int presses = 0;
+  auto button = Add<UIButton>(std::string("open"));
+  auto cover = Make<VisualElement>();
+  cover->Style().SetPosition(Engine::Position::Absolute);
+  cover->Style().SetWidth(390);
+  cover->Style().SetHeight(844);
+  BindPress(*button, [&] {
+    if (++presses == 2) root.Add(cover);
+  });
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Space);
+  input.Push(Engine::KeyInput{.key = Engine::Key::Space, .repeated = true});  // held down
+  frames.Run();
+  EXPECT_EQ(presses, 1);
+  Press(Engine::Key::Enter);
+  frames.Run(2);
+  Press(Engine::Key::Enter);
+  Press(Engine::Key::Tab);
+  EXPECT_EQ(presses, 2);
+  EXPECT_FALSE(panel->Focus().FocusedElement());  // whatever has come may take the keyboard
+  cover->RemoveFromHierarchy();
+  frames.Run(2);
+  EXPECT_TRUE(button->HasFocus());
+}
+
 TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
   EXPECT_EQ(EventConstants::StyleHints()[2].SeeMoreLink, "https://www.vaziza.example/events/style-faq");
   EXPECT_TRUE(EventConstants::ExcludedStylePickerItems().empty());

@@ -137,7 +137,7 @@ bool PanelPointers::Send(const KeyInput& input) {
     target->SendEvent(*move);
     _panel.Focus().Answer(*move);
   } else if (input.key == Key::Enter || input.key == Key::Space) {
-    target->SendEvent(*NavigationSubmitEvent::GetPooled());
+    if (!input.repeated) target->SendEvent(*NavigationSubmitEvent::GetPooled());
   } else if (input.key == Key::Escape) {
     target->SendEvent(*NavigationCancelEvent::GetPooled());
   }

@@ -26,6 +26,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/popups/PopupKeys.h"
+#include "world3d/InputActions.h"
 #include "world3d/ScriptRequests.h"
 #include "world3d/WorldLinks.h"
 
@@ -92,6 +93,16 @@ UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
   }));
   _listening.push_back(Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Fields of scripts",
                                                         [this] { CheckFocus(); }));
+  if (world.Panel) _listening.push_back(LeaveKeysToWorld(*world.Panel->VisualTree()));
+}
+
+// Whoever jumps by a key presses no button with it.
+Connection UIService::LeaveKeysToWorld(Engine::VisualElement& tree) const {
+  return tree.RegisterCallback<Engine::KeyDownEvent>(
+      [this](Engine::KeyDownEvent& event) {
+        if (_world.Part<Lua::InputActions>().Takes(event.key) && IsInFront()) event.PreventDefault();
+      },
+      Engine::TrickleDown::TrickleDown);
 }
 
 UIService::~UIService() {

@@ -77,6 +77,7 @@ class UIService {
   bool IsInFront() const;  // nothing of the client lies over the world
   bool IsInWindow(const Engine::VisualElement& element) const;
   void CheckFocus();
+  Connection LeaveKeysToWorld(Engine::VisualElement& tree) const;
   bool LetUserOut();  // false: nothing was in the way
   std::function<void()> WhileHere(std::function<void()> call) const;
 

@@ -5,6 +5,8 @@
 #include "ui/CanBePressed.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextFieldBase.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIPopup.h"
@@ -12,8 +14,6 @@
 namespace Vaziza::UI {
 
 namespace {
-
-constexpr std::string_view KeysClass = "keys";
 
 // Pages and popups on their way out would take along what is typed in them.
 bool IsLeaving(const Engine::VisualElement& field) {
@@ -24,24 +24,65 @@ bool IsLeaving(const Engine::VisualElement& field) {
   return false;
 }
 
+Engine::VisualElement* ListAround(const Engine::VisualElement& element) {
+  auto* parent = element.PhysicalParent();
+  while (parent && !dynamic_cast<UIScrollView*>(parent)) parent = parent->PhysicalParent();
+  return parent;
+}
+
+bool IsSeen(const Engine::Panel& panel, const Engine::VisualElement& element) {
+  const Rect bound = element.WorldBound();
+  for (const auto& [x, y] : {Vector2{0.5f, 0.5f}, {0.2f, 0.5f}, {0.8f, 0.5f}}) {  // signs may lie on a part of it
+    const auto* picked = panel.Pick({bound.x + x * bound.width, bound.y + y * bound.height});
+    if (picked && element.Contains(picked)) return true;
+  }
+  return false;
+}
+
 // Parts of a list that aren't in sight come when the keys reach them: there the list counts.
 bool IsCovered(const Engine::Panel& panel, const Engine::VisualElement& element) {
   auto* seen = &element;
-  for (auto* parent = element.PhysicalParent(); parent; parent = parent->PhysicalParent()) {
-    if (dynamic_cast<UIScrollView*>(parent) && !parent->WorldBound().Contains(seen->WorldBound().Center())) seen = parent;
+  for (auto* list = ListAround(element); list; list = ListAround(*list)) {
+    if (!list->WorldBound().Contains(seen->WorldBound().Center())) seen = list;
   }
-  const auto* picked = panel.Pick(seen->WorldBound().Center());
-  return !picked || !(seen->Contains(picked) || picked->Contains(seen));
+  return !IsSeen(panel, *seen);
 }
 
-void FindPressable(Engine::VisualElement& element, std::vector<Engine::VisualElement*>& found) {
+bool IsField(const Engine::VisualElement& element) {
+  return dynamic_cast<const UITextFieldBase*>(&element) || dynamic_cast<const Engine::TextFieldInput*>(&element);
+}
+
+// Cells are used again and again, and stand in their parent in any order.
+std::vector<Ref<Engine::VisualElement>> InOrder(const UICollectionCells& cells) {
+  std::vector children(cells.PhysicalChildren().begin(), cells.PhysicalChildren().end());
+  std::ranges::stable_sort(children, {}, [&](auto& child) {
+    const auto* cell = dynamic_cast<const UIView*>(child.get());
+    return cell ? static_cast<unsigned>(cells.IndexOf(*cell)) : UINT_MAX;  // what shows no item comes last
+  });
+  return children;
+}
+
+// The items that have cells now: from the first one to before the second.
+std::pair<int, int> ShownItems(const UICollectionCells& cells) {
+  const auto& shown = cells.VisibleCells();
+  if (shown.empty()) return {};
+  const auto [first, last] = std::ranges::minmax(shown, {}, &UICollectionCells::CellInfo::Index);
+  return {first.Index, last.Index + 1};
+}
+
+// The cells of a list stand for those that don't exist yet, before and after the others.
+void FindReachable(Engine::VisualElement& element, std::vector<Engine::VisualElement*>& found) {
   if (!element.IsDisplayed()) return;
-  if (!element.IsFocusable() && CanBePressed(element)) found.push_back(&element);
-  for (auto& child : element.PhysicalChildren()) FindPressable(*child, found);
-}
-
-bool Has(const std::vector<Engine::VisualElement*>& elements, const Engine::VisualElement* one) {
-  return std::ranges::find(elements, one) != elements.end();
+  const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 : CanBePressed(element);
+  if (isMeant && element.EnabledInHierarchy() && element.IsVisible()) found.push_back(&element);
+  if (const auto* cells = dynamic_cast<const UICollectionCells*>(&element)) {
+    const auto [begin, end] = ShownItems(*cells);
+    if (begin > 0) found.push_back(&element);
+    for (auto& child : InOrder(*cells)) FindReachable(*child, found);
+    if (end < cells->CellCount()) found.push_back(&element);
+  } else {
+    for (auto& child : element.PhysicalChildren()) FindReachable(*child, found);
+  }
 }
 
 class TextFocusRing final : public Engine::IFocusRing {
@@ -49,13 +90,16 @@ class TextFocusRing final : public Engine::IFocusRing {
   explicit TextFocusRing(Engine::Panel& panel) : _panel(panel) {}
 
   Engine::VisualElement* Next(Engine::VisualElement* current, Engine::EventBase& event) override {
-    if (const auto lent = _lent.lock(); lent && lent.get() != current) {
-      lent->SetFocusable(false);
-      _lent.reset();
+    if (event.EventTypeId() == Engine::NavigationMoveEvent::TypeId()) {
+      const auto direction = static_cast<Engine::NavigationMoveEvent&>(event).direction;
+      if (direction == Engine::NavigationMoveEvent::Next) return FindByKey(current, 1);
+      return direction == Engine::NavigationMoveEvent::Previous ? FindByKey(current, -1) : current;
     }
-    const bool isTouch = event.EventTypeId() == Engine::PointerDownEvent::TypeId();
-    _panel.VisualTree()->EnableInClassList(KeysClass, !isTouch);  // where the focus is interests only who moves it
-    if (!isTouch) return FindByKey(current, event);
+    if (event.EventTypeId() != Engine::PointerDownEvent::TypeId()) return current;
+    const bool wasFoundByKeys = current && (IsLent(*current) || dynamic_cast<UIButton*>(current));
+    _areKeysUsed = false;  // where the focus is interests only who moves it
+    _left.clear();
+    Lend(nullptr);
     const auto target = event.Target();
     for (auto* element = target.get(); element; element = element->PhysicalParent()) {
       if (auto* field = dynamic_cast<UITextFieldBase*>(element)) return field->HasFocus() ? current : field;
@@ -63,62 +107,121 @@ class TextFocusRing final : public Engine::IFocusRing {
       _panel.Blur();  // later: whoever gets it until then keeps the keyboard up
       return current;
     }
-    const bool wasFoundByKeys = current && (IsLent(*current) || dynamic_cast<UIButton*>(current));
     return wasFoundByKeys ? nullptr : current;  // or rooms would take the touch for one that only ends the typing
   }
+
   bool IsLent(const Engine::VisualElement& element) const { return _lent.lock().get() == &element; }
+  bool AreKeysUsed() const { return _areKeysUsed; }
+
+  // What lies under a page or popup that has just come isn't pressed again. It has the focus back once that has gone.
+  void LeaveCovered() {
+    if (!_areKeysUsed) return;
+    auto focused = _panel.Focus().FocusedElement();
+    if (focused && !IsField(*focused) && (IsLeaving(*focused) || IsCovered(_panel, *focused))) {
+      _left.push_back(focused);
+      _panel.Blur(true);
+      focused = nullptr;
+    }
+    while (!focused && !_left.empty()) {
+      const auto last = _left.back().lock();
+      if (last && last->GetPanel() && last->IsHierarchyDisplayed() && IsCovered(_panel, *last)) return;
+      _left.pop_back();
+      if (!last || !last->GetPanel() || !last->IsHierarchyDisplayed() || IsLeaving(*last)) continue;
+      Focus(*last);
+      return;
+    }
+  }
 
  private:
-  // Keys don't reach what lies behind a popup. Whatever can be pressed can have the focus as long as they are on it; for
-  // touches it never does, or they would take the keyboard away from who writes.
-  Engine::VisualElement* FindByKey(Engine::VisualElement* current, Engine::EventBase& event) {
-    const auto dialog = TopmostDialog(*_panel.VisualTree());
-    auto& root = dialog ? *dialog : *_panel.VisualTree();
-    std::vector<Engine::VisualElement*> pressable;
-    FindPressable(root, pressable);
-    for (auto* element : pressable) element->SetFocusable(true);
-    auto* const found = FindNext(root, current, event, pressable);
-    for (auto* element : pressable) element->SetFocusable(element == found);
-    if (!found || found == current) return found;
-    if (const auto left = _lent.lock()) left->SetFocusable(false);
-    _lent = Has(pressable, found) ? found->Share() : nullptr;
-    return found;
+  // Whatever can be pressed can have the focus as long as the keys are on it. For touches it never does, or they would
+  // take the keyboard away from who writes.
+  void Lend(Engine::VisualElement* element) {
+    if (const auto lent = _lent.lock(); lent && lent.get() != element) lent->SetFocusable(false);
+    _lent.reset();
+    if (!element) return;
+    element->SetFocusable(true);
+    _lent = element->Share();
   }
-  Engine::VisualElement* FindNext(Engine::VisualElement& root, Engine::VisualElement* current, Engine::EventBase& event,
-                                  const std::vector<Engine::VisualElement*>& pressable) const {
-    const auto isMeant = [&](Engine::VisualElement* element) {
-      return !IsLeaving(*element) && !(Has(pressable, element) && IsCovered(_panel, *element));
-    };
-    Engine::FocusRing ring(root);
-    auto* const first = ring.Next(current, event);
-    auto* next = first;
-    while (next && next != current && !isMeant(next)) {
-      next = ring.Next(next, event);
-      if (next == first) return current;  // there is no other
+  void Focus(Engine::VisualElement& element) {
+    if (!element.IsFocusable()) Lend(&element);
+    element.Focus();
+  }
+
+  // Keys don't reach what lies behind a popup.
+  Engine::VisualElement* FindByKey(Engine::VisualElement* current, int step) {
+    _areKeysUsed = true;
+    const auto dialog = TopmostDialog(*_panel.VisualTree());
+    std::vector<Engine::VisualElement*> all;
+    FindReachable(dialog ? *dialog : *_panel.VisualTree(), all);
+    std::ranges::stable_sort(all, {}, &Engine::VisualElement::TabIndex);
+    const int count = static_cast<int>(all.size());
+    const auto left = _left.empty() ? nullptr : _left.back().lock();
+    const int found = static_cast<int>(std::ranges::find(all, current ? current : left.get()) - all.begin());
+    int at = found < count ? found : step > 0 ? -1 : count;
+    for (int i = 0; i < count; ++i) {
+      at = (at + step + count) % count;
+      auto* next = all[static_cast<size_t>(at)];
+      if (next == current) return current;  // there is no other
+      if (auto* cells = dynamic_cast<UICollectionCells*>(next)) {
+        next = current ? Bring(*cells, *current, step) : nullptr;
+        if (!next) continue;
+      } else if (IsLeaving(*next) || (!IsField(*next) && IsCovered(_panel, *next))) {
+        continue;
+      }
+      if (!IsLent(*next)) Lend(next->IsFocusable() ? nullptr : next);
+      return next;
     }
-    return next;
+    return current;
+  }
+
+  // Cells come when their list is scrolled to them. Lists elsewhere stay as they are.
+  Engine::VisualElement* Bring(UICollectionCells& cells, const Engine::VisualElement& current, int step) {
+    const auto* list = cells.Collection();
+    if (!list || !list->Contains(&current)) return nullptr;
+    const auto [begin, end] = ShownItems(cells);
+    const bool isWithin = cells.Contains(&current);
+    const int index = step > 0 ? (isWithin ? end : 0) : (isWithin ? begin : cells.CellCount()) - 1;
+    if (index < 0 || index >= cells.CellCount()) return nullptr;
+    cells.ScrollTo(index, list->ScrollView()->ViewportSize() / 3);
+    _panel.ValidateLayout();
+    std::vector<Engine::VisualElement*> found;
+    if (const auto cell = cells.GetVisibleCell(index)) FindReachable(*cell, found);
+    std::erase_if(found, [](auto* each) { return dynamic_cast<UICollectionCells*>(each); });
+    return found.empty() ? nullptr : step > 0 ? found.front() : found.back();
   }
 
   Engine::Panel& _panel;
-  Weak<Engine::VisualElement> _lent;  // can have the focus only now
+  Weak<Engine::VisualElement> _lent;               // can have the focus only now
+  std::vector<Weak<Engine::VisualElement>> _left;  // had the focus when something came over them, the last one last
+  bool _areKeysUsed = false;                       // rather than fingers or a mouse
 };
+
+// Only as much as its lists show.
+Rect VisibleBound(const Engine::Panel& panel, const Engine::VisualElement& element) {
+  Rect bound = element.WorldBound();
+  for (auto* list = ListAround(element); list; list = ListAround(*list)) bound = Intersection(bound, list->WorldBound());
+  return Intersection(bound, panel.VisualTree()->WorldBound());
+}
 
 // Two lines, one of which is seen on any ground, around what the keys are on.
 void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) {
-  for (auto* parent = element->PhysicalParent(); parent; parent = parent->PhysicalParent()) {
-    if (auto* list = dynamic_cast<UIScrollView*>(parent)) list->ScrollTo(*element, 0.2f);
+  for (auto* list = ListAround(*element); list; list = ListAround(*list)) {
+    static_cast<UIScrollView*>(list)->ScrollTo(*element, 0.2f);
   }
-  if (dynamic_cast<UITextFieldBase*>(element.get())) return;
+  if (IsField(*element)) return;
   auto mark = Engine::Make<Engine::VisualElement>(), inner = Engine::Make<Engine::VisualElement>();
   mark->AddToClassList("focus-mark");
   inner->AddToClassList("focus-mark__inner");
   for (auto& each : {mark, inner}) each->SetPicking(Engine::PickingMode::Ignore);
   mark->Add(inner);
-  auto follow = [mark = mark.get(), marked = Weak<Engine::VisualElement>(element)] {
+  auto follow = [&panel, mark = mark.get(), marked = Weak<Engine::VisualElement>(element), last = std::optional<Rect>()]() mutable {
     const auto element = marked.lock();
     if (!element || !element->HasFocus(false)) return mark->RemoveFromHierarchy();
+    const Rect bound = VisibleBound(panel, *element);
+    if (bound == last) return;
+    last = bound;
     constexpr float around = 3;  // beside letters, not on them
-    const Rect bound = element->WorldBound();
+    mark->SetDisplay(bound.width > 0 && bound.height > 0);
     mark->Style().SetLeft(bound.x - around);
     mark->Style().SetTop(bound.y - around);
     mark->Style().SetWidth(bound.width + 2 * around);
@@ -141,17 +244,21 @@ void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) 
 
 void InstallTextFocus(Engine::Panel& panel) {
   auto owned = std::make_unique<TextFocusRing>(panel);
-  const auto* ring = owned.get();
+  auto* ring = owned.get();
   panel.Focus().SetRing(std::move(owned));
   auto& tree = *panel.VisualTree();
-  auto onFocus = [&](Engine::FocusEvent& event) {
-    if (tree.ClassListContains(KeysClass)) ShowFocus(panel, event.Target());
+  auto onFocus = [&panel, ring](Engine::FocusEvent& event) {
+    if (ring->AreKeysUsed()) ShowFocus(panel, event.Target());
   };
   tree.RegisterCallback<Engine::FocusEvent>(onFocus, Engine::TrickleDown::TrickleDown).Keep();
   tree.RegisterCallback<Engine::NavigationSubmitEvent>([ring](Engine::NavigationSubmitEvent& event) {
     const auto target = event.Target();
-    if (ring->IsLent(*target)) target->SendEvent(*PressEvent::GetPooled());
+    if (!ring->IsLent(*target) || !target->EnabledInHierarchy()) return;
+    const auto press = PressEvent::GetPooled();
+    press->Position = target->WorldBound().Center();
+    target->SendEvent(*press);
   }).Keep();
+  tree.Schedule([ring] { ring->LeaveCovered(); }, {.every = 0}).Keep();
 }
 
 }  // namespace Vaziza::UI

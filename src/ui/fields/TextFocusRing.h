@@ -11,6 +11,7 @@ namespace UI {
 // Touches give the keyboard's focus to text fields alone. A touch on anything else that could have it takes it away, so
 // that the keyboard on the screen goes; one on the ground between leaves it.
 // The Tab key goes through all that can be pressed, shows where it is, and Return presses it.
+// What has opened over that may take the keyboard; once it is gone the focus is where it was.
 void InstallTextFocus(Engine::Panel& panel);
 
 // A property of pages that slide away: the Tab key leaves them out.

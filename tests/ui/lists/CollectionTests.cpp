@@ -4,6 +4,8 @@
 #include "engine/ui/Markup.h"
 #include "engine/ui/PanelWork.h"
 #include "ui/ListTest.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/fields/TextFocusRing.h"
 #include "ui/lists/IPreloadedCell.h"
 #include "ui/lists/IResizeableCell.h"
 #include "ui/lists/UIRecyclableCell.h"
@@ -133,6 +135,30 @@ TEST_F(Collection, OnlyWhatCanBeSeenExists) {
   const auto last = cells->GetVisibleCell(9999);
   EXPECT_TRUE(static_cast<TestCell&>(*last).isShown);
   EXPECT_EQ(last->WorldBound().Max().y, 800);
+}
+
+TEST_F(Collection, TheTabKeyGoesFromItemToItem) {
+  struct Buttons : NumbersProvider {
+    using NumbersProvider::NumbersProvider;
+    void BindCell(UIView& cell, int index) override {
+      NumbersProvider::BindCell(cell, index);
+      BindPress(cell, [] {});
+    }
+  };
+  InstallTextFocus(*panel);
+  Show(std::make_shared<Buttons>(100));
+  cells->ScrollTo(50);
+  frames.Run(3);
+  cells->ScrollTo(45);  // those above have come last
+  frames.Run(3);
+  std::vector<int> reached;
+  for (int i = 0; i < 40; ++i) {
+    Press(Engine::Key::Tab);
+    if (i < 20) Run(0.25);  // then faster than the list scrolls
+    const auto focused = std::dynamic_pointer_cast<TestCell>(panel->Focus().FocusedElement());
+    reached.push_back(focused ? focused->item : -1);
+  }
+  EXPECT_EQ(reached, Range(reached.front(), reached.front() + 39));
 }
 
 TEST_F(Collection, WhatIsVisibleStaysInPlaceWhileLengthsBecomeKnown) {
