@@ -216,7 +216,7 @@ void UICloset::SetUp() {
 
 void UICloset::ShowNotices() {
   using enum UIGenericMenu::IconType;
-  if (!_mode.Prompt && !Settings::ShownUpgradedClosetPopup.Get()) {  // one question at a time
+  if (!_mode.Pet && !_mode.Prompt && !Settings::ShownUpgradedClosetPopup.Get()) {  // one question at a time
     Settings::ShownUpgradedClosetPopup.Set(true);
     const auto news = fmt::format("{}\n{}\n\n{}\n{}", Boldened(Strings::adjust_avatar_height.Format()),
                                   Strings::tiny_or_tall_now_you_can_transform.Format(),

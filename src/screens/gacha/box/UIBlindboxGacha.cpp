@@ -59,7 +59,8 @@ Ref<UIBlindboxGacha> UIBlindboxGacha::Instantiate(const std::string& gachaId, Sh
 void UIBlindboxGacha::SetUp(Ref<const Shop::Gacha> gacha) {
   Show(std::move(gacha));
   const auto& box = *_gacha->Blindbox;
-  _background->Load(box.BackgroundUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  // Those on the stage stand on its ground, also where a wide window cuts the rest off.
+  _background->Load(box.BackgroundUrl, {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Bottom});
   if (_gacha->BackgroundColor) _background->Style().SetBackgroundColor(*_gacha->BackgroundColor);
   _logo->Load(box.LogoUrl, {.resizeMode = ImageResizeMode::ScaleToFit});
   _avatarContainer->Show(*_gacha);
