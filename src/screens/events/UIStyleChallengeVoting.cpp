@@ -43,15 +43,18 @@ using VirtualWorld::Avatar2D;
 using VirtualWorld::Room2D;
 
 static constexpr std::string_view MagicGlasses = "magic_glasses";
-static constexpr float FarZoom = 7, UsualZoom = 15, CameraTime = 0.5f;
+static constexpr float FarZoom = 7, CameraTime = 0.5f;
 
 static float HighestShare() { return std::min(150.f, Screen::DisplayHeight() * 0.18f); }
 
-// As near as there is room for, and so high that shares and names fit between them and the buttons.
-static float LookAt(VirtualCamera& camera, Vector3 feet, float buttonsBegin) {
-  constexpr float names = 64, heads = 50, largest = 120;
+// As near as there is room for, and so high that shares and names fit between them and the buttons. In low windows they
+// go up only when there are shares.
+static float LookAt(VirtualCamera& camera, Vector3 feet, float buttonsBegin, bool hasShares) {
+  constexpr float names = 48, heads = 50, largest = 120, margin = 12;
   constexpr float figure = 2.2f;  // in the room's units
-  const float height = Screen::DisplayHeight(), free = buttonsBegin - heads - names - HighestShare();
+  const float height = Screen::DisplayHeight();
+  float free = buttonsBegin - heads - names - HighestShare();
+  if (!hasShares && free < figure * largest) free = std::min(buttonsBegin - heads - margin, figure * largest);
   const float unit = std::max(std::min(free / figure, largest), height / FarZoom);  // as large as it is seen
   const float place = heads + std::max(free, figure * unit);
   camera.Center(feet + Vector3{0, (place - height / 2) / unit, 0}, height / unit, CameraTime);
@@ -112,8 +115,7 @@ void UIStyleChallengeVoting::ShowBanner() {
 void UIStyleChallengeVoting::OnDispose() {
   LetLeave();
   auto* room = CurrentRoom();
-  auto* local = room ? dynamic_cast<Avatar2D*>(room->LocalPlayer()) : nullptr;
-  if (local && room->AvatarCamera) room->AvatarCamera->Center(local->WorldBounds().center, UsualZoom, CameraTime);
+  if (_usualView && room && room->AvatarCamera) room->AvatarCamera->RestoreState(*_usualView, CameraTime);
 }
 
 void UIStyleChallengeVoting::SetStage(Stage stage) {
@@ -200,7 +202,8 @@ void UIStyleChallengeVoting::LookAtContestants() {
   auto* room = CurrentRoom();
   const VisualElement& buttons = _votingContainer->IsDisplayed() ? *_votingContainer : *_results;
   if (!_middle || !room || !room->AvatarCamera) return;
-  const float unit = LookAt(*room->AvatarCamera, *_middle, buttons.WorldBound().y);
+  if (!_usualView) _usualView = room->AvatarCamera->SaveState();
+  const float unit = LookAt(*room->AvatarCamera, *_middle, buttons.WorldBound().y, _resultsContainer->IsDisplayed());
   for (auto& share : _shown) Fit(share, unit);
 }
 
@@ -211,6 +214,7 @@ void UIStyleChallengeVoting::LookAgain() {
 
 void UIStyleChallengeVoting::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
+  _usualView.reset();
   LookAgain();
 }
 
@@ -278,8 +282,12 @@ int ShareOfFirst(const Events::StyleVote& vote) {
 void UIStyleChallengeVoting::Fit(const ShownShare& share, float unit) {
   const auto column = share.Column.lock(), name = share.Name.lock();
   if (!column || !name) return;
-  constexpr float lowest = 44;
-  name->Style().SetMaxWidth(unit < 110 ? unit : 150);  // near by, one of them stands lower
+  constexpr float lowest = 44, sideWidth = 150;
+  const bool isNear = unit >= 110;  // then one of them stands lower; otherwise the names go on outwards
+  const float aside = isNear ? 0 : (sideWidth - unit) / 2;
+  name->Style().SetAlignSelf(isNear ? Engine::Align::Center : share.IsLeft ? Engine::Align::FlexEnd : Engine::Align::FlexStart);
+  name->Style().SetMarginLeft(share.IsLeft ? 0 : aside);
+  name->Style().SetMarginRight(share.IsLeft ? aside : 0);
   column->Style().SetWidth(std::min(112.f, unit));
   column->Style().SetHeight(lowest + (HighestShare() - lowest) * float(share.Percent) / 100);
 }
@@ -297,7 +305,7 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
   auto column = Engine::Make<VisualElement>(), all = Engine::Make<VisualElement>();
   column->AddToClassList("vote-share");
   column->EnableInClassList("vote-share--more", percent > 50);
-  _shown[side] = {column, name, percent};
+  _shown[side] = {column, name, percent, avatar->Owner().Position().x < _middle.value_or(Vector3{}).x};
   Fit(_shown[side], room->AvatarCamera ? Screen::DisplayHeight() / room->AvatarCamera->Zoom() : 120);
   column->Add(share);
   all->AddToClassList("vote-side");
@@ -316,6 +324,7 @@ void UIStyleChallengeVoting::ShowResults(const Events::StyleVote& vote) {
   _results->Setup(vote.Tickets, vote.TicketsWon, vote.Rank, vote.RanksAdvanced, vote.ActionRewards);
   _comboStreakLabel->SetDisplay(vote.Combo > 0);
   _comboStreakLabel->SetText(Strings::count_streak, vote.Combo);
+  LookAgain();
 }
 
 }  // namespace Vaziza::UI

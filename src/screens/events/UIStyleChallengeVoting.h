@@ -3,6 +3,7 @@
 #include "events/StyleChallenge.h"
 #include "screens/events/EventTickets.h"
 #include "ui/popups/UIEventPopup.h"
+#include "world/VirtualCamera.h"
 
 namespace Vaziza::VirtualWorld {
 class Avatar2D;
@@ -33,6 +34,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   struct ShownShare {
     Weak<VisualElement> Column, Name;
     int Percent = 0;
+    bool IsLeft = false;
   };
   struct Contestant {
     Engine::Handle<VirtualWorld::Avatar2D> Avatar;
@@ -74,6 +76,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   std::array<Contestant, 2> _contestants{};
   std::array<ShownShare, 2> _shown{};
   std::optional<Vector3> _middle;  // between them, once they have come
+  std::optional<VirtualCamera::State> _usualView;
 };
 
 // In percent, the first one's. Nobody is level: whoever has won has one more.

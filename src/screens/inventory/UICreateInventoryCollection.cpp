@@ -64,7 +64,7 @@ void UICreateInventoryCollection::LoadIcons() {
     for (auto& url : urls) {
       auto icon = Engine::Make<UIImage>();
       icon->AddToClassList("create-collection__choice");
-      icon->Load(url);
+      icon->Load(url, {.resizeMode = ImageResizeMode::ScaleToFill});
       BindPress(*icon, [this, url] { SetIconUrl(url); });
       _iconsContainer->Add(std::move(icon));
     }

@@ -6,6 +6,7 @@
 #include "engine/ui/Panel.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextFieldBase.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
@@ -40,6 +41,15 @@ Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below) {
     return IsOpenPopup(element) || dynamic_cast<const UIAlert*>(&element) || dynamic_cast<const UIModal*>(&element) ||
            dynamic_cast<const UIPopover*>(&element);
   });
+}
+
+bool GoToPageBefore(Engine::VisualElement& dialog) {
+  std::vector<UINavigationController*> stacks;
+  dialog.ForEachInHierarchy([&stacks](Engine::VisualElement& each) {
+    auto* pages = dynamic_cast<UINavigationController*>(&each);
+    if (pages && pages->IsHierarchyDisplayed()) stacks.push_back(pages);
+  });
+  return std::ranges::any_of(std::views::reverse(stacks), [](auto* pages) { return pages->GoBack(); });
 }
 
 Connection AnswerBackKey(UIView& dialog, std::function<bool()> answer) {

@@ -23,6 +23,9 @@ Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below);  // none if none 
 // What the Tab key stays in: the topmost popup, or the dialog or menu of a wide screen. None if nothing is open.
 Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below);
 
+// Pages may have others in a part of them: those go first. False if each of them shows its first page.
+bool GoToPageBefore(Engine::VisualElement& dialog);
+
 // Answers the back key after the views in that dialog, but before all that lies below it, also when these are all shown
 // again because the page over them has gone.
 Connection AnswerBackKey(UIView& dialog, std::function<bool()> answer);

@@ -4,7 +4,6 @@
 #include "device/gestures/Gestures.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/TapBeside.h"
@@ -26,8 +25,7 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   auto goBack = [modal = modal.get(), canClose = config.CloseOnBackgroundClick] {
     const auto topmost = TopmostDialog(*Screen::Root());  // an error may lie over it
     if (topmost && !modal->Contains(topmost.get())) return false;
-    const auto pages = modal->Q<UINavigationController>();
-    if (!(pages && pages->GoBack()) && canClose) modal->Close();
+    if (!GoToPageBefore(*modal) && canClose) modal->Close();
     return true;
   };
   modal->_goingBack = AnswerBackKey(*modal, std::move(goBack));

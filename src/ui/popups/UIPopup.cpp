@@ -38,7 +38,7 @@ bool UIPopup::GoBack() {
   if (_isClosing) return false;
   const auto topmost = TopmostPopup(*Screen::Root());  // not always the latest: errors lie over everything
   if (topmost && topmost.get() != this && !Contains(topmost.get())) return false;
-  if (const auto pages = Q<UINavigationController>(); pages && pages->GoBack()) return true;
+  if (GoToPageBefore(*this)) return true;
   if (IsDismissible || IsFullScreen()) Close(true);
   return true;  // the others want an answer first
 }
