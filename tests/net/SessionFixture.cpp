@@ -48,7 +48,7 @@ SessionFixture::SessionFixture() {
 SessionFixture::~SessionFixture() {
   Async::Run([&] { return loader.UnloadModulesAsync(); });
   frames.RunUntil([&] { return !Session::IsLoaded(); });
-  frames.RunUntil([&] { return !AsyncContext::AnyRunning(); });
+  EXPECT_TRUE(frames.RunUntil([&] { return !AsyncContext::AnyRunning(); })) << "some module doesn't end what it began";
   RemoteEnvironment::Current = nullptr;
   Log::SetLevel(LogLevel::Info);
   EXPECT_FALSE(_isSecretLogged);
