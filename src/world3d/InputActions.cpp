@@ -123,8 +123,12 @@ void InputActions::SetEnabled(const Ref<InputAction>& action, bool isEnabled) {
   else if (std::exchange(action->isPressed, false)) action->releasedIn = Engine::FrameLoop::Current().Time().frame;
 }
 
+bool InputActions::AreHeard() const {
+  return _world.IsShown && !Engine::EditOverlay::Current().IsShown() && (!isInFront || isInFront());
+}
+
 bool InputActions::Takes(Key key) const {
-  return _world.IsShown && std::ranges::any_of(_enabled, [&](auto& weak) {
+  return AreHeard() && std::ranges::any_of(_enabled, [&](auto& weak) {
     const auto action = weak.lock();
     return action && std::ranges::find(action->settings.keys, key) != action->settings.keys.end();
   });
@@ -133,7 +137,12 @@ bool InputActions::Takes(Key key) const {
 void InputActions::Update() {
   auto& queue = Engine::InputQueue::Current();
   const int frame = Engine::FrameLoop::Current().Time().frame;
-  const bool isHeard = _world.IsShown && !Engine::EditOverlay::Current().IsShown();
+  const auto isKey = [](auto& event) { return std::holds_alternative<Engine::KeyInput>(event); };
+  const bool isAnyDown = std::ranges::any_of(_enabled, [&](auto& weak) {
+    const auto action = weak.lock();
+    return action && std::ranges::any_of(action->settings.keys, [&](Key key) { return queue.IsDown(key); });
+  });
+  const bool isHeard = (isAnyDown || std::ranges::any_of(queue.Events(), isKey)) && AreHeard();
   const auto wentDown = [&](Key key) {  // and perhaps up again, in the same frame
     return std::ranges::any_of(queue.Events(), [&](auto& event) {
       auto* input = std::get_if<Engine::KeyInput>(&event);

@@ -60,9 +60,11 @@ class InputActions {
   explicit InputActions(ScriptWorld& world);
   void SetEnabled(const Ref<InputAction>& action, bool isEnabled);
   bool Takes(Engine::Key key) const;  // one of them is waiting for it
+  std::function<bool()> isInFront;    // nothing lies over the world; none: nothing ever does
 
  private:
   void Update();
+  bool AreHeard() const;
   ScriptWorld& _world;
   std::vector<std::weak_ptr<InputAction>> _enabled;
   Connection _updating;

@@ -11,6 +11,7 @@
 #include "support/LoadedModules.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
+#include "world3d/InputActions.h"
 #include "world3d/InputService.h"
 
 namespace Vaziza {
@@ -107,6 +108,16 @@ TEST_F(MotionScripts, HearKeysOnlyWhileNobodyTypes) {
   keys.Push(Engine::KeyInput{.key = Engine::Key('s')});
   runner->RunFrames(2);
   Engine::EditOverlay::Current().Hide();
+  EXPECT_EQ(Printed(), "");
+
+  auto& actions = runner->World().Part<Lua::InputActions>();
+  keys.Push(Engine::KeyInput{.key = Engine::Key('s'), .down = false});
+  actions.isInFront = [] { return false; };
+  keys.Push(Engine::KeyInput{.key = Engine::Key('a')});
+  runner->RunFrames(2);
+  EXPECT_FALSE(actions.Takes(Engine::Key('a')));
+  actions.isInFront = nullptr;
+  EXPECT_TRUE(actions.Takes(Engine::Key('a')));
   EXPECT_EQ(Printed(), "");
 }
 

@@ -93,16 +93,18 @@ UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
   }));
   _listening.push_back(Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Fields of scripts",
                                                         [this] { CheckFocus(); }));
-  if (world.Panel) _listening.push_back(LeaveKeysToWorld(*world.Panel->VisualTree()));
 }
 
-// Whoever jumps by a key presses no button with it.
-Connection UIService::LeaveKeysToWorld(Engine::VisualElement& tree) const {
-  return tree.RegisterCallback<Engine::KeyDownEvent>(
-      [this](Engine::KeyDownEvent& event) {
-        if (_world.Part<Lua::InputActions>().Takes(event.key) && IsInFront()) event.PreventDefault();
-      },
-      Engine::TrickleDown::TrickleDown);
+void UIService::ShareKeys() {
+  auto& actions = _world.Part<Lua::InputActions>();
+  actions.isInFront = [this] { return Screen::IsShowingVW() && IsInFront(); };
+  const auto root = Screen::Root();
+  if (!root) return;
+  auto leaveToWorld = [&actions, root = root.get()](Engine::KeyDownEvent& event) {
+    if (actions.Takes(event.key) && !TopmostDialog(*root)) event.PreventDefault();
+  };
+  _listening.push_back(
+      root->RegisterCallback<Engine::KeyDownEvent>(std::move(leaveToWorld), Engine::TrickleDown::TrickleDown));
 }
 
 UIService::~UIService() {

@@ -56,6 +56,10 @@ class UIService {
   // The text that is edited lies over everything else: it must not get there where the client's buttons are.
   bool MayFocus(const Engine::VisualElement& element) const;
 
+  // Scripts hear no keys while something of the client lies over the world. Whoever jumps by a key presses no button
+  // with it.
+  void ShareKeys();
+
   // --- Small things
   Ref<UIItemCard> MakeItemCard(std::string id, bool isAccountBound, int amount, bool showName, bool showRarity,
                                ItemCardSize size);
@@ -77,7 +81,6 @@ class UIService {
   bool IsInFront() const;  // nothing of the client lies over the world
   bool IsInWindow(const Engine::VisualElement& element) const;
   void CheckFocus();
-  Connection LeaveKeysToWorld(Engine::VisualElement& tree) const;
   bool LetUserOut();  // false: nothing was in the way
   std::function<void()> WhileHere(std::function<void()> call) const;
 

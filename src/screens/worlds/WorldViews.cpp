@@ -71,6 +71,7 @@ void ShowViewsOf(WorldRoom& room) {
   };
   world.UntilEnd(world.VM()->Stopped.Add([tell](auto&) { tell(); }));
   world.UntilEnd(world.Part<UIService>().Stopped.Add(tell));
+  world.Part<UIService>().ShareKeys();
 }
 
 }  // namespace Vaziza::UI

@@ -39,13 +39,18 @@ bool IsSeen(const Engine::Panel& panel, const Engine::VisualElement& element) {
   return false;
 }
 
-// Parts of a list that aren't in sight come when the keys reach them: there the list counts.
-bool IsCovered(const Engine::Panel& panel, const Engine::VisualElement& element) {
+// The element, or the outermost list in which it isn't in sight.
+const Engine::VisualElement& InSight(const Engine::VisualElement& element) {
   auto* seen = &element;
   for (auto* list = ListAround(element); list; list = ListAround(*list)) {
     if (!list->WorldBound().Contains(seen->WorldBound().Center())) seen = list;
   }
-  return !IsSeen(panel, *seen);
+  return *seen;
+}
+
+// Parts of a list that aren't in sight come when the keys reach them: there the list counts.
+bool IsCovered(const Engine::Panel& panel, const Engine::VisualElement& element) {
+  return !IsSeen(panel, InSight(element));
 }
 
 bool IsField(const Engine::VisualElement& element) {
@@ -98,6 +103,7 @@ class TextFocusRing final : public Engine::IFocusRing {
     if (event.EventTypeId() != Engine::PointerDownEvent::TypeId()) return current;
     const bool wasFoundByKeys = current && (IsLent(*current) || dynamic_cast<UIButton*>(current));
     _areKeysUsed = false;  // where the focus is interests only who moves it
+    _last.reset();
     _left.clear();
     Lend(nullptr);
     const auto target = event.Target();
@@ -117,22 +123,39 @@ class TextFocusRing final : public Engine::IFocusRing {
   void LeaveCovered() {
     if (!_areKeysUsed) return;
     auto focused = _panel.Focus().FocusedElement();
-    if (focused && !IsField(*focused) && (IsLeaving(*focused) || IsCovered(_panel, *focused))) {
-      _left.push_back(focused);
+    if (focused && !IsField(*focused) && IsAway(*focused)) {
       _panel.Blur(true);
       focused = nullptr;
-    }
-    while (!focused && !_left.empty()) {
-      const auto last = _left.back().lock();
-      if (last && last->GetPanel() && last->IsHierarchyDisplayed() && IsCovered(_panel, *last)) return;
-      _left.pop_back();
-      if (!last || !last->GetPanel() || !last->IsHierarchyDisplayed() || IsLeaving(*last)) continue;
-      Focus(*last);
+    } else if (focused) {
+      _last = IsField(*focused) ? Ref<Engine::VisualElement>() : focused;
       return;
+    }
+    if (const auto last = std::exchange(_last, {}).lock()) {  // pages that open take the focus away themselves
+      std::erase_if(_left, [&](auto& left) { return left.element.expired() || left.element.lock() == last; });
+      _left.push_back({last});
+    }
+    for (size_t i = _left.size(); i-- > 0;) {
+      const auto element = _left[i].element.lock();
+      if (!element) continue;
+      if (IsAway(*element)) {
+        _left[i].wasAway = true;
+        continue;
+      }
+      if (!_left[i].wasAway) continue;
+      _left.resize(i);
+      return Focus(*element);
     }
   }
 
  private:
+  struct Left {
+    Weak<Engine::VisualElement> element;
+    bool wasAway = false;
+  };
+  bool IsAway(const Engine::VisualElement& element) const {
+    return !element.GetPanel() || !element.IsHierarchyDisplayed() || IsLeaving(element) || IsCovered(_panel, element);
+  }
+
   // Whatever can be pressed can have the focus as long as the keys are on it. For touches it never does, or they would
   // take the keyboard away from who writes.
   void Lend(Engine::VisualElement* element) {
@@ -155,13 +178,14 @@ class TextFocusRing final : public Engine::IFocusRing {
     FindReachable(dialog ? *dialog : *_panel.VisualTree(), all);
     std::ranges::stable_sort(all, {}, &Engine::VisualElement::TabIndex);
     const int count = static_cast<int>(all.size());
-    const auto left = _left.empty() ? nullptr : _left.back().lock();
+    const auto left = _left.empty() ? nullptr : _left.back().element.lock();
     const int found = static_cast<int>(std::ranges::find(all, current ? current : left.get()) - all.begin());
     int at = found < count ? found : step > 0 ? -1 : count;
     for (int i = 0; i < count; ++i) {
       at = (at + step + count) % count;
       auto* next = all[static_cast<size_t>(at)];
-      if (next == current) return current;  // there is no other
+      if (next == current) return current;                      // there is no other
+      if (found == count && &InSight(*next) != next) continue;  // one begins with what one sees
       if (auto* cells = dynamic_cast<UICollectionCells*>(next)) {
         next = current ? Bring(*cells, *current, step) : nullptr;
         if (!next) continue;
@@ -191,9 +215,10 @@ class TextFocusRing final : public Engine::IFocusRing {
   }
 
   Engine::Panel& _panel;
-  Weak<Engine::VisualElement> _lent;               // can have the focus only now
-  std::vector<Weak<Engine::VisualElement>> _left;  // had the focus when something came over them, the last one last
-  bool _areKeysUsed = false;                       // rather than fingers or a mouse
+  Weak<Engine::VisualElement> _lent;  // can have the focus only now
+  Weak<Engine::VisualElement> _last;  // had it in the last frame
+  std::vector<Left> _left;            // had it before something came over them, the last one last
+  bool _areKeysUsed = false;          // rather than fingers or a mouse
 };
 
 // Only as much as its lists show.
@@ -203,10 +228,21 @@ Rect VisibleBound(const Engine::Panel& panel, const Engine::VisualElement& eleme
   return Intersection(bound, panel.VisualTree()->WorldBound());
 }
 
+// Lists that stop at their pages go back from anywhere between.
+const Engine::VisualElement& PageOf(UIScrollView& list, const Engine::VisualElement& element) {
+  auto* page = &element;
+  for (auto* parent = page->PhysicalParent(); parent != &list.ContentContainer(); parent = page->PhysicalParent()) {
+    if (dynamic_cast<const UICollectionCells*>(parent)) break;
+    page = parent;
+  }
+  return *page;
+}
+
 // Two lines, one of which is seen on any ground, around what the keys are on.
 void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) {
-  for (auto* list = ListAround(*element); list; list = ListAround(*list)) {
-    static_cast<UIScrollView*>(list)->ScrollTo(*element, 0.2f);
+  for (auto* around = ListAround(*element); around; around = ListAround(*around)) {
+    auto& list = static_cast<UIScrollView&>(*around);
+    list.ScrollTo(list.IsPagingEnabled ? PageOf(list, *element) : *element, 0.2f);
   }
   if (IsField(*element)) return;
   auto mark = Engine::Make<Engine::VisualElement>(), inner = Engine::Make<Engine::VisualElement>();

@@ -1,6 +1,8 @@
 #include "device/Screen.h"
 #include "ui/TouchTest.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
 #include "ui/pages/UINavigationController.h"
@@ -329,6 +331,23 @@ TEST_F(NavigationTest, TheTabKeyFindsThePageThatComes) {
   Run(0.1);
   Press(Engine::Key::Tab);
   EXPECT_TRUE(below->HasFocus());
+}
+
+TEST_F(NavigationTest, WhoComesBackByKeysIsWhereTheyWere) {
+  InstallTextFocus(*panel);
+  const auto button = Engine::Make<UIButton>(std::string("on"));
+  BindPress(*button, [this] { Push("B"); });
+  controller->TopView()->Add(Engine::Make<UIButton>(std::string("other")));
+  controller->TopView()->Add(button);
+  frames.Run(2);
+  for (int i = 0; i < 5 && !button->HasFocus(); ++i) Press(Engine::Key::Tab);
+  Press(Engine::Key::Enter);
+  RunToTheEnd();
+  EXPECT_FALSE(panel->Focus().FocusedElement());
+  controller->Pop();
+  RunToTheEnd();
+  frames.Run(2);
+  EXPECT_TRUE(button->HasFocus());
 }
 
 }  // namespace Vaziza::UI
