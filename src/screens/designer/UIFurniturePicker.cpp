@@ -205,7 +205,9 @@ std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindFurniture(const Ite
       case Tab::Furniture: return layer == RenderLayer::Furniture;
       case Tab::Wall: return IsOnLayer(layer, {RenderLayer::Wall, WallDecor});
       case Tab::Floor: return layer == RenderLayer::Floor;
-      case Tab::Interactive: return IsOnLayer(layer, {RenderLayer::Furniture, WallDecor}) && descriptor->HasUseAction();
+      case Tab::Interactive:
+        return IsOnLayer(layer, {RenderLayer::Furniture, WallDecor}) &&
+               (descriptor->HasUseAction() || std::ranges::find(_types, descriptor->FurnitureType) != _types.end());
       default: return true;
     }
   };

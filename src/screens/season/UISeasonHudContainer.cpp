@@ -64,13 +64,19 @@ void UISeasonHudContainer::OnDisplayBegin() {
     UpdateRinging();
   });
   WhileDisplayed(Indicators::Follow([this](auto&) { UpdateRinging(); }));
-  WhileDisplayed(Connection([this] { Ring(false); }));
+  WhileDisplayed(Connection([this] {
+    Ring(false);
+    _makingRoom.Close();
+  }));
   WhileDisplayed(Schedule([this] { PlaceHint(); }, {.every = 0.1}));
   UpdateArt();
   if (!_isIntro && _stage != Stage::Open) Go(Rest(), false);
   if (_introducer) Introduce();
   // The window may have turned while somebody talks: what is around it now has to make room, too.
-  if (_stage == Stage::Open) Signal::Dispatch(Signals::SeasonPhoneShow{true});
+  if (_stage == Stage::Open) {
+    Signal::Dispatch(Signals::SeasonPhoneShow{true});
+    MakeRoom();
+  }
   if (_isIntro) Signal::Dispatch(Signals::SeasonPhoneIntroStateChanged{true});
 }
 
@@ -146,11 +152,18 @@ void UISeasonHudContainer::Go(Stage stage, bool animated) {
 
 void UISeasonHudContainer::ShowPages(bool isShown, bool animated) {
   _pages.Stop(false);
+  if (!isShown) _makingRoom.Close();
   if (!isShown && (!animated || !_phone->IsDisplayed())) return _phone->SetDisplay(false);  // on the way to another room
   _phone->SetDisplay(true);
+  if (isShown) MakeRoom();
   _pages = (isShown ? UIAnimation::SlideInBottom(*_phone, 0.25f) : UIAnimation::SlideOutBottom(*_phone, 0.125f))
                .OnStop([this] { _phone->SetDisplay(_stage == Stage::Open); })
                .Play();
+}
+
+// In wide windows it stands where sheets do.
+void UISeasonHudContainer::MakeRoom() {
+  _makingRoom = Screen::IsLandscape() && _phone->IsDisplayed() ? MakeRoomFor(*_phone) : Connection();
 }
 
 void UISeasonHudContainer::PlaceHint() {

@@ -38,6 +38,7 @@ class UISeasonHudContainer : public UIView {
   void Answer();  // the telephone was opened
   Task<> Listen(Cutscene call);
   void ShowPages(bool isShown, bool animated = true);
+  void MakeRoom();
   void PlaceHint();  // above the telephone, or over a page that leaves no room there
   void SetIntro(bool isIntro);
   void UpdateArt();
@@ -56,6 +57,7 @@ class UISeasonHudContainer : public UIView {
   Newest _talking;  // the introduction, or a call
   Tween _sliding, _pages, _ringing;
   std::vector<Connection> _listening;
+  Connection _makingRoom;
 };
 
 }  // namespace Vaziza::UI
