@@ -163,7 +163,8 @@ void UISeasonHudContainer::ShowPages(bool isShown, bool animated) {
 
 // In wide windows it stands where sheets do.
 void UISeasonHudContainer::MakeRoom() {
-  _makingRoom = Screen::IsLandscape() && _phone->IsDisplayed() ? MakeRoomFor(*_phone) : Connection();
+  const bool isThere = _phone->VisualElement::IsDisplayed();  // perhaps not on the screen before the next frame
+  _makingRoom = Screen::IsLandscape() && isThere ? MakeRoomFor(*_phone) : Connection();
 }
 
 void UISeasonHudContainer::PlaceHint() {
