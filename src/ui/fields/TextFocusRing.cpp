@@ -122,13 +122,12 @@ class TextFocusRing final : public Engine::IFocusRing {
   // What lies under a page or popup that has just come isn't pressed again. It has the focus back once that has gone.
   void LeaveCovered() {
     if (!_areKeysUsed) return;
-    auto focused = _panel.Focus().FocusedElement();
-    if (focused && !IsField(*focused) && IsAway(*focused)) {
+    if (const auto focused = _panel.Focus().FocusedElement()) {
+      _last.reset();
+      if (IsField(*focused)) return;
+      _last = focused;
+      if (!IsAway(*focused)) return;
       _panel.Blur(true);
-      focused = nullptr;
-    } else if (focused) {
-      _last = IsField(*focused) ? Ref<Engine::VisualElement>() : focused;
-      return;
     }
     if (const auto last = std::exchange(_last, {}).lock()) {  // pages that open take the focus away themselves
       std::erase_if(_left, [&](auto& left) { return left.element.expired() || left.element.lock() == last; });
