@@ -248,7 +248,11 @@ void UIService::ShowWorldControls() {
 }
 
 void UIService::AddWorldTopButton(const Ref<Engine::VisualElement>& button, int index) {
-  if (auto* controls = Controls(); HasControls && controls && button) controls->AddWorldTopButton(button, index);
+  auto* controls = Controls();
+  if (!HasControls || !controls || !button) return;
+  controls->AddWorldTopButton(button, index);
+  _listening.push_back(button->RegisterCallback<Engine::PointerDownEvent>(
+      [this] { _world.Part<UserTouches>().Remember(); }, Engine::TrickleDown::TrickleDown));
 }
 
 bool UIService::MayFocus(const Engine::VisualElement& element) const {

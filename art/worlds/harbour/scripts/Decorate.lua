@@ -300,10 +300,13 @@ picker.savePressed = function()
   close()
   UI:ShowConfirmationToast(tostring(Strings.square_kept))
 end
-picker.exitPressed = function()  -- what wasn't saved goes back to where it was
+local function leave()  -- what wasn't saved goes back to where it was
   while #done > 0 do table.remove(done).back() end
   close()
+  return true
 end
+picker.exitPressed = leave
+picker:RegisterBackCallback(leave)
 
 picker:SetDisplay(false)
 local button, icon = VisualElement.new(), VisualElement.new()

@@ -20,7 +20,6 @@ end
 local function pages(content, layout, make, fetch)
   local provider = UICollectionDelegateAsyncProvider.new(make, fetch)
   local again = UILocalizedButton.new("again")
-  again:AddToClassList("button-secondary")
   again:RegisterPressCallback(function() provider:Refresh() end)
   list(content, layout, provider)
   content:Add(again)

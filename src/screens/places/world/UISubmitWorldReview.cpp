@@ -31,7 +31,7 @@ Ref<UISubmitWorldReview> UISubmitWorldReview::Instantiate(Ref<const WorldInfo> w
 
 void UISubmitWorldReview::Open(Ref<const WorldInfo> world, LikeStatus status, std::optional<std::string> reviewId) {
   ScheduleCommand(OpenPopup{.View = Instantiate(std::move(world), status, std::move(reviewId)),
-                            .Config = PopupConfig::ActionSheet()});
+                            .Config = PopupConfig::BottomSheet({.HasHandle = false, .IsExpanded = true})});
 }
 
 void UISubmitWorldReview::Bind() {
