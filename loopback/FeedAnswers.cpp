@@ -88,8 +88,8 @@ void AddFollows(Server& server) {
 }  // namespace
 
 void AddFeedAnswers(Server& server) {
-  server.Answer([](Call& call, const feed::TranslateContentRequest& request) {  // nobody here speaks languages
-    return feed::CreateTranslateContentResponse(call.out, call.Text("[en] " + GetString(request.content())));
+  server.Answer([](Call&, const feed::TranslateContentRequest&) -> flatbuffers::Offset<feed::TranslateContentResponse> {
+    throw Refusal{"The town has no interpreter."};
   });
   AddPosts(server);
   AddFollows(server);

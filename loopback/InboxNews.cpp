@@ -55,6 +55,8 @@ void Inbox::AnswerUnseen() {
     unseen.add_num_unclaimed_referral_rewards(call.account->unclaimed);
     unseen.add_num_unread_conversations(uint8_t(unread.size()));
     unseen.add_has_unseen_alert_messages(alerts > 0);
+    unseen.add_has_unseen_activities(
+        !std::ranges::all_of(call.account->news, [](auto& each) { return each.value("seen", false); }));
     unseen.add_num_unopened_gifts(uint8_t(news.gifts));
     unseen.add_num_unseen_marketplace_activities(uint8_t(news.sales));
     return unseen.Finish();

@@ -400,12 +400,18 @@ void People::AnswerActivity() {
       auto activity = i < own ? me.news[size_t(i)] : ParseJson(Replace(_activities[size_t(i - own)], "{me}", me.username));
       const auto& other = *_server.FindAccount(&Account::id, activity["user"].value("id", ""));
       if (i < own) activity["user"] = _tables.Read(flatbuffers::GetRoot<fbs::user::User>(UserOf(other).data()), "fbs.user.User");
+      activity.erase("seen");
       const bool isRequest = activity["type"] == "FollowRequest";
       activity["is_follower"] = other.follows.contains(me.id);
       activity["is_following"] = me.follows.contains(other.id);
       if (isRequest && other.follows.contains(me.id)) activity["type"] = "Followed";
       else if (isRequest && !other.requests.contains(me.id)) continue;
       activities.push_back(call.Embed<fbs::user::Activity>(_tables.Write("fbs.user.Activity", activity)));
+    }
+    for (auto& each : call.account->news) {
+      if (each.value("seen", false)) continue;
+      each["seen"] = true;
+      call.lasts = true;
     }
     const auto requests = Where([&](auto& other) { return other.requests.contains(me.id); });
     std::vector<flatbuffers::Offset<fbs::user::PinnedActivity>> pinned;

@@ -11,8 +11,10 @@ static auto WriteWidgets(Call& call) {
       call.out, call.Text("gifts"), call.Text("addressables://GoldGiftBox"), call.Text("#FF7A59"),
       call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"), false, ends);
   const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
-  std::vector all{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()),
-                  fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
+  std::vector all{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
+  if (!call.account->isNew) {  // newcomers have no gifts yet
+    all.insert(all.begin(), fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()));
+  }
   if (const auto& link = call.account->missionsLink; !link.empty()) {
     const auto missions = fbs::home::CreateListWidget(
         call.out, call.Text("missions"), call.Text(call.server.Address("/content/things/badge-winner.webp")),

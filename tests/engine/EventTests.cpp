@@ -291,6 +291,13 @@ TEST_F(PanelTest, ExplainsWhatTheMouseRestsOn) {
   EXPECT_NE(shownAt({155, 55}), "");
   label->SetDisplayTooltipWhenElided(false);
   EXPECT_EQ(shownAt({5, 5}), "");
+
+  // What comes up under a mouse that has just pressed something waits until that moves.
+  Point(PointerInput::Down, {150, 5}, MousePointer);
+  Point(PointerInput::Up, {150, 5}, MousePointer);
+  AddBox(root, "page", {0, 0, 200, 100})->SetTooltip("Page");
+  EXPECT_EQ(shownAt({150, 5}), "");
+  EXPECT_EQ(shownAt({151, 5}), "Page");
 }
 
 TEST_F(PanelTest, NothingIsHoveredOnceTheMouseHasLeft) {

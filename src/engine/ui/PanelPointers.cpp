@@ -63,6 +63,8 @@ bool PanelPointers::Send(const PointerInput& input) {
     Ref<VisualElement> target = pointer.captor.lock();
     if (input.pointer == MousePointer) {
       _mouse = position;
+      if (input.kind == PointerInput::Down) _tooltip.Press(position);
+      if (input.kind == PointerInput::Move) _tooltip.Move(position);
       Hover(_panel.Pick(position));
     }
     if (!target) {

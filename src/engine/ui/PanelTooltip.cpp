@@ -14,8 +14,22 @@ static std::string TextFor(const VisualElement* element) {  // of the innermost 
   return {};
 }
 
+void PanelTooltip::Press(Vector2 mouse) {
+  Hide();
+  _pressed = mouse;
+  _isHeldBack = false;
+}
+
+void PanelTooltip::Move(Vector2 mouse) {
+  if (mouse == _pressed) return;
+  _pressed.reset();
+  if (std::exchange(_isHeldBack, false)) Rest(mouse);
+}
+
 void PanelTooltip::Rest(Vector2 mouse) {
   Hide();
+  _isHeldBack = mouse == _pressed;
+  if (_isHeldBack) return;
   _mouse = mouse;
   _due = Clock::Current().Seconds() + Delay;
 }

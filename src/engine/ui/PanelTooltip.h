@@ -13,6 +13,8 @@ class PanelTooltip {
 
   explicit PanelTooltip(Panel& panel) : _panel(panel) {}
 
+  void Press(Vector2 mouse);
+  void Move(Vector2 mouse);
   void Rest(Vector2 mouse);  // on something else than before
   void Hide();
   void Update();
@@ -22,6 +24,8 @@ class PanelTooltip {
   Ref<Label> _label;
   Vector2 _mouse;
   std::optional<double> _due;
+  std::optional<Vector2> _pressed;  // whoever pressed something doesn't ask what comes up there, until the mouse moves
+  bool _isHeldBack = false;
 };
 
 }  // namespace Vaziza::Engine
