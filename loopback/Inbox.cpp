@@ -448,6 +448,7 @@ void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRe
   for (auto& id : SetOf(request.promoted_admin_ids())) admins.insert(id);
   for (auto& id : SetOf(request.demoted_member_ids())) admins.erase(id);
   for (auto& id : SetOf(request.removed_member_ids())) members.erase(id), admins.erase(id);
+  const bool hasNewAdmins = conversation.Ids("admin_ids") != admins;
   conversation.SetIds("member_ids", members);
   conversation.SetIds("admin_ids", admins);
   Admit(conversation, SetOf(request.added_member_ids()));
@@ -455,7 +456,7 @@ void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRe
     Note(conversation, id, "banned");  // they hear of it, too
     conversation.readers.erase(id);
   }
-  if (!isRenamed) return;
+  if (!isRenamed && !hasNewAdmins) return;
   for (auto& [id, others] : conversation.readers) {
     auto* member = id == account.id ? nullptr : _server.FindAccount(&Account::id, id);
     if (member) TellNews(conversation, *member, account, true);

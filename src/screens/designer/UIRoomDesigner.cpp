@@ -6,6 +6,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "commands/Toasts.h"
+#include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "device/audio/AVManager.h"
 #include "device/gestures/DragPinchGesture.h"
@@ -182,6 +183,10 @@ void UIRoomDesigner::OnDisplayBegin() {
   });
   ListenWhileDisplayed<Signals::EditorFrame>([this](auto&) {
     if (_selection) _design->Room().AvatarCamera->Center(_selection->WorldBounds().center, 0);
+  });
+  ListenWhileDisplayed<Signals::RoomJoined>([this](auto& joined) {  // the user was sent out of the one that is designed
+    if (joined.Room->Info()->Address.IsSameRoom(_design->Room().Info()->Address)) return;
+    ScheduleCommand(ExitEditor());
   });
   RegisterBackCallback([this] {
     Leave();
