@@ -67,6 +67,7 @@ void UIEventAction::OnDisplayBegin() {
     CloseIfOver();
     if (!IsDisposed()) ShowItems();
   });
+  ShowItems();  // also after a way to the shop
 }
 
 bool UIEventAction::IsOver() const {
@@ -127,7 +128,6 @@ std::string StageChangeText(int before, int now, bool success) {
 Ref<UIPrankEvent> UIPrankEvent::Instantiate(Ref<Vaziza::User> user) {
   auto popup = UIView::Instantiate<UIPrankEvent>();
   popup->_user = std::move(user);
-  popup->ShowItems();
   return popup;
 }
 
@@ -181,7 +181,6 @@ Ref<UIDonateEvent> UIDonateEvent::Instantiate(Ref<Vaziza::User> bot, Ref<const E
   popup->_track = track;
   popup->_heartsContainer->SetDisplay(track != Events::DonateTrack::Bonus);
   popup->ShowHearts(popup->_order->Level);
-  popup->ShowItems();
   return popup;
 }
 
