@@ -3,6 +3,7 @@
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterSkeleton.h"
+#include "avatar/Pet.h"
 #include "content/IAssetManager.h"
 #include "content/IFileManager.h"
 #include "core/Async.h"
@@ -157,6 +158,8 @@ Tween Character::TweenRenderPositionTo(Vector3 to) {
 
 void Character::SetPet(Ref<Vaziza::Pet> pet) {
   _pet = std::move(pet);
+  _usualLook.reset();
+  if (_pet && _pet->Entity) LoadUsualLook();
   if (!_pet || _petAI) return;
   constexpr uint64_t oldGuide = 0xF243EA9E11532DFD;  // the script with which worlds let pets walk before the client did
   Lua::LuaBehaviour* guide = nullptr;
@@ -167,6 +170,16 @@ void Character::SetPet(Ref<Vaziza::Pet> pet) {
   if (_agent) LetTurnOnTheSpot(*_agent);
   RunSpeed = 5.5f;
   RunDistance = WalkSpeed = 4;
+}
+
+// For as long as nobody has told what it wears.
+void Character::LoadUsualLook() {
+  Async::Run([self = Engine::Handle(this), pet = _pet, entity = _pet->Entity]() -> Task<> {
+    auto look = co_await LoadOutfitAsync(entity);
+    if (!self || self->_pet != pet) co_return;
+    self->_usualLook = std::move(look);
+    self->UpdateRigOutfit();
+  });
 }
 
 ICharacter* Character::PetOwner() const {
@@ -376,6 +389,8 @@ void Character::UpdateRigOutfit() {
 std::vector<CharacterOutfit> Character::Outfits() const {
   std::vector<CharacterOutfit> worn;
   for (auto& outfit : _outfits) worn.push_back(*outfit);
+  const bool isBare = std::ranges::all_of(worn, [](auto& each) { return each.Outfit.Clothing().empty(); });
+  if (isBare && _usualLook) return {*_usualLook};
   return worn;
 }
 

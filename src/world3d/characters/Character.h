@@ -167,6 +167,7 @@ class Character final : public Lua::NetworkBehaviour,
  private:
   void CreateRig();
   void LoadOutfits();
+  void LoadUsualLook();
   void Migrate();
   void UpdateRigOutfit();
   void Update();
@@ -179,6 +180,7 @@ class Character final : public Lua::NetworkBehaviour,
 
   Ref<Vaziza::Player> _player;
   Ref<Vaziza::Pet> _pet;
+  std::optional<CharacterOutfit> _usualLook;  // of a pet
   std::unique_ptr<VirtualWorld::PetAI> _petAI;
   double _nextThought = 0;
   CharacterRig* _rig = nullptr;
