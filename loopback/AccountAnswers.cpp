@@ -205,7 +205,7 @@ void AddDeletions(Server& server) {
       const bool isRight = (password && GetString(password->password()) == call.account->password) ||
                            (phone && GetString(phone->phone_number()) == call.account->phoneNumber &&
                             GetString(phone->verification_code()) == VerificationCode);
-      if (!isRight) throw Refusal{"That doesn't fit to your account"};
+      if (!isRight) throw Refusal{"That doesn't match your account"};
       deletion = {request.state()};
     } else {
       const bool isStarted = request.state() == State::Started;
