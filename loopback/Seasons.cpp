@@ -65,6 +65,12 @@ void Seasons::Begin(Player& player, const Account& account) {
   if (how.contains("ends")) own["expires_in"] = how["ends"];
   if (round > 0) how = Json::object();
   own["has_premium"] = how.value("premium", false);
+  auto& brings = own["premium_pass"]["rewards"] = Json::array();  // all along the way
+  for (auto& section : own["sections"]) {
+    for (auto& tier : section["tiers"]) {
+      for (auto& reward : tier.value("premium_rewards", Json::array())) brings.push_back(reward);
+    }
+  }
   own["free_xp_claim_info"]["current_claims_today"] = how.value("claims", 0);
   own["xp"] = 0;
   if (!how.value("xp", 0)) own["sections"][0]["tiers"][0]["basic_collected"] = false;

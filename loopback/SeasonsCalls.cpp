@@ -31,12 +31,7 @@ bool Seasons::BeginPass(const Account& account, const std::string& product) {
   const auto& passes = _town["pass"];
   const bool isPass = std::ranges::any_of(passes, [&](auto& pass) { return pass["product"] == product; });
   if (!isPass || !HasSeason(account)) return false;
-  auto& season = Of(account).season;
-  season["has_premium"] = true;
-  std::vector<Goods> goods;
-  for (auto& reward : season["premium_pass"]["rewards"]) goods.emplace_back(reward);
-  _belongings.Bring(*_server.FindAccount(&Account::id, account.id), "bought the season's pass", {.gets = goods},
-                    Belongings::Source::DirectPurchase);
+  Of(account).season["has_premium"] = true;
   return true;
 }
 

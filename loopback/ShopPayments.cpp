@@ -234,12 +234,14 @@ void Shop::AnswerMemberships() {
     auto& customer = Of(*call.account);
     Bill(customer);
     const auto left = std::chrono::ceil<std::chrono::seconds>(customer.billedAt + Month - Clock::Current().UtcNow()).count();
-    auto write = [left](const std::string& product, const char* source) {
-      return Json{{"product_id", product}, {"status", "Active"}, {"source", source},
-                  {"next_billing_date_in", {{"value", left}}}};
+    auto write = [](const std::string& product, const char* source) {
+      return Json{{"product_id", product}, {"status", "Active"}, {"source", source}};
     };
     Json all = Json::array();
-    if (!customer.plan.empty()) all.push_back(write(customer.plan, "Android"));
+    if (!customer.plan.empty()) {
+      all.push_back(write(customer.plan, "Android"));
+      all.back()["next_billing_date_in"]["value"] = left;
+    }
     if (!customer.gift.empty()) all.push_back(write(customer.gift, "LM"));
     Json answer = Json::object();
     if (!all.empty()) {

@@ -78,7 +78,6 @@ TEST_F(SeasonTest, IsToldOverTheTelephone) {
   Tap("_buyButton");
   TapText(Strings::buy);
   Until("the pass", [&] { return Current()->HasPremium; });
-  closeRewards();  // it brings some at once
   Tap("_claimAllButton");
   closeRewards();
   EXPECT_FALSE(Current()->HasUnclaimedStoryRewards());

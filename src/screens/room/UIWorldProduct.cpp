@@ -4,7 +4,9 @@
 #include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "core/tween/TweenStyle.h"
+#include "items/CurrencyDescriptor.h"
 #include "items/IInventoryManager.h"
+#include "items/InventorySignals.h"
 #include "items/ItemKey.h"
 #include "l10n/Strings.h"
 #include "shop/WorldProductManager.h"
@@ -42,6 +44,14 @@ void UIWorldProduct::Bind() {
   _buyProduct->SetEnabled(false);
 }
 
+void UIWorldProduct::OnDisplayBegin() {
+  UISingletonView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) {
+    if (!_isBuying) ShowBalance();
+  });
+  ShowBalance();
+}
+
 void UIWorldProduct::OnDispose() {
   Tween::Stop(StyleOf(*_buyProductProgress), 0, false);
   _loading.Cancel();
@@ -72,16 +82,22 @@ void UIWorldProduct::Show(WorldProduct product) {
   _productName->SetEmojiPrelocalizedText(_product->Name);
   _worldItemDescription->SetEmojiPrelocalizedText(Strings::world_item_with_description.Format(
       Boldened(RichTextUtils::RemoveAllTags(_product->WorldName)), _product->Description));
-  const auto cost = _product->CurrencyCost();
-  _price->SetCurrency(cost);
-  const int32_t left = std::max(Module::Get<IInventoryManager>().GetItemCount(ItemKey::Make(cost)) - cost.Amount, 0);
-  _remainingBalance->SetEmojiPrelocalizedText(Strings::your_balance_after_this_transaction_will_be.Format(
-      "<sprite=\"GoldThumb\" name=\"badge\"> " + LocalizedValue(left).Value));
+  _price->SetCurrency(_product->CurrencyCost());
+  ShowBalance();
   auto width = [](float part) { return Engine::Length::Percent(part); };
   TweenStyle<Engine::StyleProperty::Width>(*_buyProductProgress, width(0), width(100))
       .Duration(3)
       .OnStop([this] { _buyProduct->SetEnabled(true); })
       .Play();
+}
+
+void UIWorldProduct::ShowBalance() {
+  if (!_product) return;
+  const auto cost = _product->CurrencyCost();
+  const int32_t left = Module::Get<IInventoryManager>().GetItemCount(ItemKey::Make(cost)) - cost.Amount;
+  if (left < 0) return _remainingBalance->SetPrelocalizedText(CurrencyCostDescriptor{cost, nullptr}.NotEnoughString());
+  _remainingBalance->SetEmojiPrelocalizedText(Strings::your_balance_after_this_transaction_will_be.Format(
+      "<sprite=\"GoldThumb\" name=\"badge\"> " + LocalizedValue(left).Value));
 }
 
 // The purchase goes on without the sheet, and whoever offered the product learns how it ended.

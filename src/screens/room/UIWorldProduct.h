@@ -21,11 +21,13 @@ class UIWorldProduct : public UISingletonView<UIWorldProduct> {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
   void OnDispose() override;
 
  private:
   void Load(PurchasingWorldProduct product);
   void Show(WorldProduct product);
+  void ShowBalance();
   void Buy();
   void Tell();  // whoever offered it
 

@@ -25,7 +25,7 @@ namespace {
 constexpr float FieldOfView = 30, Sharpness = 1.5f;
 constexpr Vector2 CardShare{0.72f, 0.5f}, LyingShare{0.4f, 0.72f};  // of the picture, at most
 constexpr int Visible = 3;                 // cards of the deck; the others lie below
-constexpr float AngleToReveal = 80, DegreesPerHeight = 330;
+constexpr float AngleToReveal = 80, DegreesPerHeight = 600, SecondsOfSwing = 0.1f;
 constexpr float DistanceToTake = 0.9f, SpeedToTake = 0.5f;  // units of the world; heights a second
 constexpr float FastFactor = 3, SecondsToLook = 0.5f, SecondsToTurn = 0.25f;
 
@@ -167,7 +167,7 @@ void CardDeck::EndDrag(Vector2 velocity) {
   } else if (_phase == Phase::ByHand) {
     _handSpeed = -velocity.x * DegreesPerHeight;
     const float covered = _rewards[size_t(card->Index)].Type == CardType::Secret ? 0 : 180;
-    _isTurned = std::abs(card->Turn - covered) >= AngleToReveal;
+    _isTurned = std::abs(card->Turn - covered + _handSpeed * SecondsOfSwing) >= AngleToReveal;
     if (!_isTurned && _listener.OnUnturned) _listener.OnUnturned();
   } else if (_phase == Phase::Open) {
     const float speed = std::hypot(velocity.x, velocity.y);
