@@ -25,7 +25,7 @@ namespace {
 constexpr float FieldOfView = 30, Sharpness = 1.5f;
 constexpr Vector2 CardShare{0.72f, 0.5f}, LyingShare{0.4f, 0.72f};  // of the picture, at most
 constexpr int Visible = 3;                 // cards of the deck; the others lie below
-constexpr float AngleToReveal = 80, DegreesPerHeight = 600, SecondsOfSwing = 0.1f;
+constexpr float AngleToReveal = 80, DegreesPerHeight = 800, SecondsOfSwing = 0.1f;
 constexpr float DistanceToTake = 0.9f, SpeedToTake = 0.5f;  // units of the world; heights a second
 constexpr float FastFactor = 3, SecondsToLook = 0.5f, SecondsToTurn = 0.25f;
 

@@ -40,6 +40,7 @@ class CardDeck : public VirtualScene {
   void LeaveSecrets();             // all others leave at once
   void SetFastForward(bool isFast);       // as long as nothing special comes
   bool IsCovered() const { return _phase == Phase::Covered; }
+  bool CanBeTurned() const { return _phase == Phase::ByHand; }  // with the finger alone
   bool CanBeTaken() const { return _phase == Phase::Open; }  // by a tap; secrets wait for Take
 
  protected:

@@ -51,6 +51,7 @@ void UICardRewardReveal::Bind() {
   const auto way = [this](Vector2 panel) { return Vector2{panel.x, -panel.y} / std::max(_sceneRenderImage->Layout().height, 1.0f); };
   RegisterGesture(*_sceneRenderImage, std::make_shared<DragGesture>(5.0f));
   _sceneRenderImage->RegisterCallback<DragGestureBegan>([this] {
+    _hint.Stop();
     if (_deck) _deck->BeginDrag();
   }).Keep();
   _sceneRenderImage->RegisterCallback<DragGestureChanged>([this, way](DragGestureChanged& drag) {
@@ -138,7 +139,10 @@ bool UICardRewardReveal::BuildScene() {
 void UICardRewardReveal::Deal() {
   _deck->SetListener({.OnCovered = [this](int) { OnCovered(); },
                       .OnRevealed = [this](int index) { OnRevealed(index); },
-                      .OnTaken = [this](int index) { _finalRewards.push_back({_items[size_t(index)]}); },
+                      .OnTaken = [this](int index) {
+                        _hint.Stop();
+                        _finalRewards.push_back({_items[size_t(index)]});
+                      },
                       .OnMoment = [this](auto moment, int index) { OnMoment(moment, index); },
                       .OnUnturned = [this] { ShowSwipeReminder(); },
                       .OnComplete = [this] { Finish(); }});
@@ -167,7 +171,7 @@ std::string UICardRewardReveal::TitleOf(int index) const {
 
 void UICardRewardReveal::OnCovered() {
   _reminding.Close();
-  if (_options.BonusRewardType) _reminding = Schedule([this] { ShowSwipeReminder(); }, {.delay = 1.5, .every = 3});  // no button turns it
+  if (_options.BonusRewardType) _reminding = Schedule([this] { ShowSwipeReminder(); }, {.delay = 1, .every = 2});  // no button turns it
   RemoveFromClassList("reveal--lit");
   _titleTypeLabel->Style().SetOpacity(0);
   _containerButtons->BindItem(nullptr);
@@ -212,10 +216,10 @@ void UICardRewardReveal::ShowButtons() {
 }
 
 void UICardRewardReveal::ShowSwipeReminder() {
+  if (_hint.IsValid() || !_deck || !(_deck->CanBeTurned() || _deck->CanBeTaken())) return;
   _hasSeenReminder = true;
-  if (_hint.IsValid()) return;
   _swipeReminder->SetDisplay(true);
-  _hint = TweenTranslate(*_swipeReminder, Vector3{-40, 0, 0}, Vector3{60, 0, 0}).Duration(0.9f).EaseInOutCubic().OnStop([this] {
+  _hint = TweenTranslate(*_swipeReminder, Vector3{-40, 0, 0}, Vector3{60, 0, 0}).Duration(1.2f).EaseInOutCubic().OnStop([this] {
     _swipeReminder->SetDisplay(false);
   }).Play();
 }
