@@ -57,7 +57,11 @@ Connection UseDrawer(UIView& view, DrawerUse use) {
     const auto close = [&view] { ClosePopupOrNavigateBack(view); };
     listening->push_back(drawer->OnCollapse.Add(close));
     BindPress(view, close, {.effect = PressEffect::NONE, .sound = false});
-    BindPress(*drawer, [] {}, {.effect = PressEffect::NONE, .sound = false});
+    // Nothing but what lies behind the drawer closes it.
+    const auto children = view.Children();
+    for (auto child = std::ranges::find(children, use.OwnDrawer); child != children.end(); ++child) {
+      BindPress(**child, [] {}, {.effect = PressEffect::NONE, .sound = false});
+    }
   }
   drawer->UpdatePopupBackgroundElement();
   if (use.ScrollView) drawer->SetScrollView(use.ScrollView);
