@@ -37,6 +37,7 @@ user::AddRegistrationError Register(Call& call, const user::AddRegistrationReque
       return user::AddRegistrationError::CANNOT_UNLINK_OTHER_ACCOUNT;
     }
     account.phoneNumber = number;
+    account.wantsTexts = method->sms_opted_in();
   }
   return user::AddRegistrationError::NONE;
 }

@@ -155,13 +155,13 @@ void UIEmailSettings::UpdateUI() {
   _emailCaptionContainer->EnableInClassList("field__state--bad", !isVerified);
   _repeatEmailInput->SetDisplay(!isVerified);
   _marketingOptInContainer->SetDisplay(verifies);
-  _sendVerificationEmailCaption->SetDisplay(verifies && !isVerified && IsValid());
+  const int cooldown = CooldownSeconds();
+  const bool isSent = cooldown > 0 || (status && status->IsVerificationEmailSent);
+  _sendVerificationEmailCaption->SetDisplay(verifies && !isVerified && IsValid() && (isSent || !isOptedIn));
   _sendVerificationEmailCaption->SetText(isOptedIn ? Strings::issues_finding_email
                                                    : Strings::marketing_consent_required);
-  const int cooldown = CooldownSeconds();
   _sendVerificationEmailButton->SetDisplay(verifies && !isVerified);
   _sendVerificationEmailButton->SetEnabled(!isVerified && IsValid() && isOptedIn && cooldown == 0);
-  const bool isSent = status && status->IsVerificationEmailSent;
   const auto send = isSent ? Strings::resend_verification_email : Strings::send_verification_email;
   if (cooldown > 0) _sendVerificationEmailLabel->SetText(Strings::resend_verification_in, cooldown);
   else _sendVerificationEmailLabel->SetText(send);
@@ -181,7 +181,9 @@ void UIEmailSettings::SendVerificationEmail() {
     auto& account = Module::Get<AccountManager>();
     const auto email = _emailInput->Value();
     const auto status = Registration();
-    if (CanSave() && !co_await account.ChangeEmailAsync(email, status && status->IsMarketingOptedIn)) {
+    const bool isOptedIn = _marketingOptInToggle->Value();
+    const bool hasOptedAnew = status && status->IsMarketingOptedIn != isOptedIn;
+    if ((CanSave() || hasOptedAnew) && !co_await account.ChangeEmailAsync(email, isOptedIn)) {
       co_return Notify(Toast::Error(Strings::unknown_error));
     }
     if (co_await account.SendVerificationEmailAsync(email)) {

@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -104,6 +105,7 @@ void UISafetyLockPin::AskAgain() {
 
 void UISafetyLockPin::ShowChosen() {
   _pinInput->SetEnabled(false);
+  Screen::Blur(&*_pinInput, true);  // what else is typed must not take the place of what is shown
   _incorrectPinLabel->SetDisplay(false);
   _enterPinLabel->SetText(Strings::your_safety_lock_pin_is);
   _confirmation->SetDisplay(true);

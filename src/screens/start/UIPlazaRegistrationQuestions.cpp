@@ -4,6 +4,7 @@
 #include "analytics/RegistrationEvents.h"
 #include "commands/Account.h"
 #include "commands/AppCommandScheduler.h"
+#include "core/Dates.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
 #include "ui/VisualElementExtensions.h"
@@ -23,7 +24,6 @@ VIEW_CLASS(UIPlazaRegistrationBirthday, UINavigationView)
 VIEW_CLASS(UIPlazaRegistrationRoom, UINavigationView)
 
 using fbs::user::Gender;
-using std::chrono::year_month_day;
 
 // --- Style
 
@@ -75,12 +75,8 @@ Ref<UIPlazaRegistrationBirthday> UIPlazaRegistrationBirthday::Instantiate(Regist
     page->_savedBirthday = std::chrono::year(year) / month / day;
     page->_datePicker->SetDate(*page->_savedBirthday);
   }
+  page->UpdateNext();
   return page;
-}
-
-int UIPlazaRegistrationBirthday::AgeOf(Date birthday, Date today) {
-  const bool isAhead = std::pair(today.month(), today.day()) < std::pair(birthday.month(), birthday.day());
-  return int(today.year()) - int(birthday.year()) - isAhead;
 }
 
 void UIPlazaRegistrationBirthday::Bind() {
@@ -88,7 +84,15 @@ void UIPlazaRegistrationBirthday::Bind() {
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Next(); });
   _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_island); }).Keep();
-  _datePicker->OnDateSet = [this](auto date) { _savedBirthday = date; };
+  _datePicker->OnDateSet = [this](auto date) {
+    _savedBirthday = date;
+    UpdateNext();
+  };
+}
+
+// The wheels begin at today. Whoever leaves the year as it is hasn't answered yet.
+void UIPlazaRegistrationBirthday::UpdateNext() {
+  _nextButton->SetEnabled(_savedBirthday && _savedBirthday->year() != LocalDate(Clock::Current().UtcNow()).year());
 }
 
 void UIPlazaRegistrationBirthday::OnDisplayBegin() {
@@ -98,9 +102,8 @@ void UIPlazaRegistrationBirthday::OnDisplayBegin() {
 }
 
 void UIPlazaRegistrationBirthday::Next() {
-  const year_month_day today = std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow());
-  const auto birthday = _savedBirthday.value_or(today);
-  const int age = AgeOf(birthday, today);
+  const auto birthday = *_savedBirthday;
+  const int age = GetAge(birthday);
   Analytics::Log(Analytics::RegistrationPickedBirthday{.age = age, .tap_count = RegistrationFlow::Taps()});
   auto* stack = NavigationController();
   if (age < MinimumAge) {

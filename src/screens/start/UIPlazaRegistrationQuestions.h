@@ -36,9 +36,7 @@ class UIPlazaRegistrationBirthday final : public UINavigationView {
   VIEW(UIPlazaRegistrationBirthday)
 
  public:
-  using Date = std::chrono::year_month_day;
   static constexpr int MinimumAge = 13;
-  static int AgeOf(Date birthday, Date today);  // in whole years
 
   static Ref<UIPlazaRegistrationBirthday> Instantiate(RegistrationFlow flow);
 
@@ -48,12 +46,13 @@ class UIPlazaRegistrationBirthday final : public UINavigationView {
 
  private:
   void Next();
+  void UpdateNext();
 
   BIND(VisualElement, _island);
   BIND(UIDatePicker, _datePicker);
   BIND(UIButton, _nextButton);
   RegistrationFlow _flow;
-  std::optional<Date> _savedBirthday;
+  std::optional<std::chrono::year_month_day> _savedBirthday;
 };
 
 // The first room of one's own, and the end of the way in.

@@ -2,7 +2,9 @@
 
 #include "commands/PopupCommands.h"
 #include "device/Platform.h"
+#include "device/SettingsStore.h"
 #include "screens/people/UIFindFriends.h"
+#include "social/User.h"
 #include "ui/UIViewExtensions.h"
 
 namespace Vaziza::UI {
@@ -10,6 +12,8 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIRegistrationFindFriends, ContactsPage)
 
 namespace {
+
+constexpr Setting<std::optional<std::string>> OfferedTo{"Vaziza.FindFriendsOfferedTo"};  // the last user's id
 
 void OpenFinder(bool skipContactsSync, Ref<const void> lease) {
   const auto finder = UIFindFriends::Instantiate(UIFindFriends::UIFindFriendsMode::Registration, skipContactsSync);
@@ -20,6 +24,9 @@ void OpenFinder(bool skipContactsSync, Ref<const void> lease) {
 }  // namespace
 
 void UIRegistrationFindFriends::Open(Ref<const void> lease) {
+  const auto& user = User::Local();
+  if (!user || OfferedTo.Get() == user->Id) return;
+  OfferedTo.Set(user->Id);
   if (!Platform::Current().HasPhoneBook) return OpenFinder(true, std::move(lease));
   auto page = UIView::Instantiate<UIRegistrationFindFriends>();
   page->_lease = std::move(lease);

@@ -3,7 +3,8 @@
 
 namespace Vaziza::UI {
 
-// Whoever has just made the account safe may look for friends, with the phone book's help where there is one.
+// Whoever has just come, or made the account safe, may look for friends: once, and with the phone book's help where
+// there is one.
 class UIRegistrationFindFriends final : public ContactsPage {
   VIEW(UIRegistrationFindFriends)
 
