@@ -88,8 +88,17 @@ void AddFollows(Server& server) {
 }  // namespace
 
 void AddFeedAnswers(Server& server) {
-  server.Answer([](Call&, const feed::TranslateContentRequest&) -> flatbuffers::Offset<feed::TranslateContentResponse> {
-    throw Refusal{"The town has no interpreter."};
+  server.Answer([](Call& call, const feed::TranslateContentRequest& request) {
+    call.lasts = false;
+    const auto text = request.content()->string_view();
+    auto told = call.server.Interpret(text, call.language);
+    if (!told) {  // clients send messages as they show them: "Very even. (edited)"
+      const auto remark = std::min(text.rfind(text.ends_with(')') ? "(" : "（"), text.size());
+      told = call.server.Interpret(Trim(text.substr(0, remark)), call.language);
+      if (told) told->append(remark > 0 && text[remark - 1] == ' ' ? " " : "").append(text.substr(remark));
+    }
+    if (!told) throw Refusal{"Nobody in town can translate that."};
+    return feed::CreateTranslateContentResponse(call.out, call.Text(*told));
   });
   AddPosts(server);
   AddFollows(server);

@@ -49,6 +49,18 @@ std::optional<std::string> Languages::Language::Find(std::string_view english) c
   return Replace(FindForm(found->second, number, name), "{n}", culture->FormatNumber(double(number), 0));
 }
 
+std::optional<std::string> Languages::Language::Interpret(std::string_view english) const {
+  std::vector<std::string> lines;
+  for (const auto line : Split(english, '\n')) {
+    auto found = Find(Trim(line));
+    if (!found) return {};
+    lines.push_back(std::move(*found));
+  }
+  auto said = fmt::to_string(fmt::join(lines, "\n"));
+  if (said == english) return {};
+  return said;
+}
+
 Languages::Language* Languages::Find(const std::string& name) {
   const auto found = _languages.find(name);
   if (found == _languages.end()) return nullptr;
@@ -61,14 +73,26 @@ std::string Languages::Translate(std::string_view english, const std::string& na
   return (language ? language->Find(english) : std::nullopt).value_or(std::string(english));
 }
 
+std::optional<std::string> Languages::Interpret(std::string_view english, const std::string& name) {
+  const auto* language = Find(name);
+  return language ? language->Interpret(english) : std::nullopt;
+}
+
 // --- Tables
 
 void Languages::FindTables() {
-  std::map<std::string, std::set<std::string, std::less<>>> texts;
+  using Names = std::set<std::string, std::less<>>;
+  std::map<std::string, Names> texts;
+  std::map<std::string, std::pair<std::string, Names>> languages;  // which field tells it, and of what
   const auto file = ReadFile(_folder / "fields.txt");
   for (const auto line : Split(file, '\n')) {
     const auto words = Split(line, ' ');
-    texts[std::string(words[0])].insert(words.begin() + 1, words.end());
+    const std::string table(words[0]);
+    if (words.size() > 2 && words[1].ends_with(':')) {
+      languages[table] = {std::string(words[1].substr(0, words[1].size() - 1)), Names(words.begin() + 2, words.end())};
+    } else {
+      texts[table].insert(words.begin() + 1, words.end());
+    }
   }
   auto nameOf = [](const flatbuffers::StructDef& table) {
     return table.defined_namespace->GetFullyQualifiedName(table.name);
@@ -76,12 +100,18 @@ void Languages::FindTables() {
   auto at = [&](const flatbuffers::StructDef& table) { return &_tables[nameOf(table)]; };
   for (const auto* layout : JsonTables::Layouts()) {
     const auto& own = texts[nameOf(*layout)];
+    const auto& [language, written] = languages[nameOf(*layout)];
     auto& fields = at(*layout)->fields;
     for (const auto* field : layout->fields.vec) {
       const auto& type = field->value.type;
       const auto place = field->value.offset;
       if (type.base_type == flatbuffers::BASE_TYPE_STRING && own.contains(field->name)) {
         fields.push_back({Table::Field::Text, place});
+      } else if (!language.empty() && field->name == language) {
+        auto& those = fields.emplace_back(Table::Field::LanguageOf, place).texts;
+        for (const auto* each : layout->fields.vec) {
+          if (written.contains(each->name)) those.push_back(each->value.offset);
+        }
       } else if (field->nested_flatbuffer) {
         fields.push_back({Table::Field::Buffer, place, {{0, at(*field->nested_flatbuffer)}}});
       } else if (type.base_type == flatbuffers::BASE_TYPE_UNION) {
@@ -98,7 +128,7 @@ void Languages::FindTables() {
   // Most tables hold no such text, however deep one looks: nobody has to look there.
   std::set<const Table*> speaking;
   auto speaks = [&](const Table::Field& field) {
-    return field.kind == Table::Field::Text ||
+    return field.kind == Table::Field::Text || field.kind == Table::Field::LanguageOf ||
            std::ranges::any_of(field.inside, [&](auto& each) { return speaking.contains(each.second); });
   };
   for (bool isNew = true; isNew;) {
@@ -132,7 +162,7 @@ struct Languages::Work {
   }
 
   void Look(const flatbuffers::Table& value, const Table& table) {
-    for (auto& [kind, place, inside] : table.fields) {
+    for (auto& [kind, place, inside, texts] : table.fields) {
       const auto* leads = value.GetAddressOf(place);
       if (!leads) continue;
       const auto* there = leads + flatbuffers::ReadScalar<uoffset_t>(leads);
@@ -149,6 +179,14 @@ struct Languages::Work {
           if (std::ranges::count(quotes, fromEnd) > 0) break;
           const auto* english = reinterpret_cast<const flatbuffers::String*>(there);
           if (auto text = language.Find(english->string_view())) add(std::move(*text));
+          break;
+        }
+        case Table::Field::LanguageOf: {
+          const bool isKnown = std::ranges::any_of(texts, [&](auto each) {
+            const auto* text = value.GetPointer<const flatbuffers::String*>(each);
+            return text && language.Interpret(text->string_view());
+          });
+          if (!isKnown) add("");
           break;
         }
         case Table::Field::One: look(there); break;

@@ -807,6 +807,11 @@ std::string Server::InLanguageOf(const Account& account, std::string_view englis
   return _state->languages ? _state->languages->Translate(english, account.language) : std::string(english);
 }
 
+std::optional<std::string> Server::Interpret(std::string_view english, const std::string& language) const {
+  std::lock_guard guard(_state->lock);
+  return _state->languages ? _state->languages->Interpret(english, language) : std::nullopt;
+}
+
 void Server::SetFilter(Filter filter) {
   std::lock_guard guard(_state->lock);
   _state->filter = std::move(filter);

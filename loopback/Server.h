@@ -168,6 +168,8 @@ class Server {
   // What the house says goes out in the language of whoever gets it, by the files of art/town/languages.
   void KnowLanguages(std::filesystem::path folder);
   std::string InLanguageOf(const Account& account, std::string_view english) const;  // for what it puts together
+  // What people say, for those who speak another language; none if nobody knows how.
+  std::optional<std::string> Interpret(std::string_view english, const std::string& language) const;
   // Tells what there is to know of items: a file for each, with its descriptor, as the content's compiler writes them.
   void KnowItems(const std::filesystem::path& folder);
 

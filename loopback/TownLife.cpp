@@ -178,8 +178,11 @@ void Town::Say(Place& place, const std::string& userId, const std::string& text,
   place.said.push_back(text);
   if (place.said.size() > inSight) place.said.pop_front();
   auto write = [&](Call& call) {
-    const auto message = call.Text(text), here = call.Text(place.id), from = call.Text(userId);
-    return room::CreateVWChatEvent(call.out, message, here, from, false, {}, whisperTo.empty() ? 0 : call.Text(whisperTo));
+    const auto translated = _server.Interpret(text, call.language);
+    const auto message = call.Text(translated.value_or(text)), here = call.Text(place.id), from = call.Text(userId);
+    const auto to = whisperTo.empty() ? 0 : call.Text(whisperTo);
+    if (!translated) return room::CreateVWChatEvent(call.out, message, here, from, false, {}, to);
+    return room::CreateVWChatEvent(call.out, message, here, from, false, {}, to, 0, call.Text("en"), call.Text(text));
   };
   if (whisperTo.empty()) Tell(place, write);
   else TellOne(place, whisperTo, write);

@@ -249,6 +249,7 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
       if (person.user.empty()) person.user = RecordOf(person.userId);
     }
     auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = record, .visitor = visitor});
+    if (account) person.language = account->language;
     person.mayModerate = account && (account->privilege == fbs::user::Privilege::Admin || _keepers.contains(userId));
     for (auto& reader : _people) {
       auto* who = _server.FindAccount(&Account::id, reader.userId);
@@ -467,12 +468,19 @@ void WorldCrowd::Move(Person& person, const std::string& message) {
 }
 
 void WorldCrowd::Say(const Person& person, const std::string& text, uint64_t channel) {
-  const auto line = Write([&](Call& call) {
-    return game::CreateAddChat(call.out, call.Text(text), person.session, channel, call.Text("en"));
-  });
+  auto tell = [&](const Person& reader) {
+    const auto translated = person.visitor ? std::nullopt : _server.Interpret(text, reader.language);
+    Tell(*reader.visitor, Write([&](Call& call) {
+      const auto message = call.Text(translated.value_or(text));
+      if (!translated) return game::CreateAddChat(call.out, message, person.session, channel);
+      return game::CreateAddChat(call.out, message, person.session, channel, call.Text("en"), call.Text(text));
+    }));
+  };
   if (channel < FirstWhisper) {
     constexpr size_t most = 20;
-    TellScene(line, person);
+    for (auto& reader : _people) {
+      if (reader.visitor && !reader.visitor->isLoading && reader.spot.scene == person.spot.scene) tell(reader);
+    }
     if (person.visitor) _unanswered.push_back(text);
     else _said.push_back(text);
     if (_said.size() > most) _said.pop_front();
@@ -480,7 +488,7 @@ void WorldCrowd::Say(const Person& person, const std::string& text, uint64_t cha
   }
   for (const uint32_t session : {uint32_t(channel), uint32_t(channel >> 32)}) {
     const auto* to = Find(session);
-    if (to && to->visitor) Tell(*to->visitor, line);
+    if (to && to->visitor) tell(*to);
   }
 }
 

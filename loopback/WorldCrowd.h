@@ -57,6 +57,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   struct Person {
     uint32_t session = 0;
     std::string userId{}, user{};     // a finished record
+    std::string language{};           // of visitors
     std::set<std::string> blocks{};   // by them, when somebody came last: ids of users
     Spot spot{};
     std::string pose{};  // what they do there, as a finished message

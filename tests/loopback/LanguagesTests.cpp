@@ -52,6 +52,43 @@ TEST(Languages, WhatPeopleWriteStaysAsItIs) {
   EXPECT_EQ(names, (std::vector<std::string>{"Freunde", "Friends", "Freunde"}));
 }
 
+TEST(Languages, PeopleAreTranslatedAsFarAsTheFilesKnowThem) {
+  Languages languages(Folder());
+  const std::tuple<const char*, const char*, const char*> said[] = {
+      {"de", "Paper remembers.", "Papier erinnert sich."},
+      {"de", "That's the cat.\nMine.", "Das ist die Katze.\nMeine."},
+      {"de", "That's the cat.\nOf which nobody has heard.", nullptr},
+      {"de", "Kenji.", nullptr},  // it would stay as it is
+      {"en", "That's the cat.", nullptr},
+      {"", "That's the cat.", nullptr},
+  };
+  for (auto& [language, text, expected] : said) {
+    EXPECT_EQ(languages.Interpret(text, language), expected ? std::optional<std::string>(expected) : std::nullopt) << text;
+  }
+}
+
+// Clients offer to translate what tells its language.
+TEST(Languages, TextsTellTheirsToThoseForWhomTheyCanBeTranslated) {
+  Server server;
+  server.KnowLanguages(Folder());
+  auto& ada = server.AddAccount("ada", "ada");
+  server.Answer([](Call& call, const user::GetMiniProfileRequest& request) {
+    const auto bio = call.Text(request.user_id()->string_view()), language = call.Text("en");
+    return user::CreateGetMiniProfileResponse(call.out, bio, 0, 0, false, 0, language);
+  });
+  const std::tuple<const char*, const char*, const char*> bios[] = {
+      {"de", "Bees, boat, word. All kept.", "en"}, {"de", "I wrote this myself.", ""}, {"fr", "Bees, boat, word. All kept.", ""}};
+  for (auto& [reader, bio, expected] : bios) {
+    ada.language = reader;
+    const auto answer = server.Do(ada, [&](Call& call) { return user::CreateGetMiniProfileRequest(call.out, call.Text(bio)); });
+    flatbuffers::Verifier verifier(reinterpret_cast<const uint8_t*>(answer.data()), answer.size());
+    ASSERT_TRUE(verifier.VerifyBuffer<user::ServerContent>());
+    const auto* profile = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetMiniProfileResponse();
+    EXPECT_EQ(profile->bio()->str(), bio);
+    EXPECT_EQ(profile->bio_language()->str(), expected) << reader << ": " << bio;
+  }
+}
+
 TEST(Languages, FindTextsInBuffersWithinOthers) {
   flatbuffers::FlatBufferBuilder event, session;
   const auto title = event.CreateString("Space Disco");

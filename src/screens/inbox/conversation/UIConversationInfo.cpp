@@ -157,7 +157,12 @@ void UIConversationInfo::Rename() {
     while (true) {
       const auto field = Engine::Make<UITextField>();
       field->SetValueWithoutNotify(name);
-      field->Schedule([field = field.get()] { field->Focus(); }, {.delay = 0.3}).Keep();  // once the menu is there
+      // Of a group without a name it has those who are in it. Whoever writes replaces them.
+      const bool areMembers = name == _conversation->From() && name != _conversation->Name;
+      field->Schedule([field = field.get(), areMembers] {
+        if (areMembers) field->SelectAll();
+        else field->Focus();
+      }, {.delay = 0.3}).Keep();  // once the menu is there
       const UIGenericMenu::Configuration question{
           .Title = Strings::name_group_chat,
           .ClassName = "generic-menu--edit",
