@@ -62,6 +62,7 @@ class Places {
     Json room, world;  // the profiles, as anybody sees them
     std::string password{};
     Json products = Json::array();  // that its scripts may offer
+    Json news = Json::array();      // what its maker says of each version, the latest first
     int visits = 0;                 // since the town's files were written
   };
   struct Opinion {  // of a user about a world

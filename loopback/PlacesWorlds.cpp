@@ -33,6 +33,7 @@ void Places::ReadWorlds(const Rooms& rooms) {
       for (const std::string who : known->at("friends")) place.world["active_friends"].push_back(people.at(who));
       place.world["info"]["top_friends"] = place.world["active_friends"];
       ShowPicture(place, _server.Address("/content/rooms/" + id));
+      place.news = known->value("news", json::array());
       place.products = known->value("products", json::array());
       for (auto& product : place.products) {
         product["world_id"] = id;
@@ -129,18 +130,18 @@ void Places::AnswerWorlds() {
     const auto page = PageOf(posts, size_t(request.page() * request.page_size()), size_t(request.page_size()), hasMore);
     return world::CreateGetWorldReviewsResponse(call.out, call.out.CreateVector(page), hasMore);
   });
-  _server.Answer([](Call& call, const world::GetWorldReleaseNotesRequest& request) {
-    constexpr int Versions = 33, Week = 7 * 24 * 3600;
-    const int first = request.page() * request.page_size(), end = std::min(Versions, first + request.page_size());
+  _server.Answer([this](Call& call, const world::GetWorldReleaseNotesRequest& request) {
+    const auto& place = Find(GetString(request.id()));
     std::vector<flatbuffers::Offset<fbs::world::WorldReleaseNotes>> notes;
-    for (int i = first; i < end; ++i) {
-      const auto version = call.Text(fmt::format("1.{}", Versions - i));
-      const auto text = call.Text(i % 3 ? "The door no longer sticks."
-                                        : "A lamp was added. A lamp was removed. The cat has moved to the sofa, and "
-                                          "the sofa has moved to the window, where the light is better. Nobody minds.");
-      notes.push_back(fbs::world::CreateWorldReleaseNotes(call.out, SecondsNow() - Week * (i + 1), version, text));
+    for (size_t i = 0; i < place.news.size(); ++i) {  // from the last change to the day on which it was made
+      const int64_t last = place.world["last_updated_at"], first = place.world["info"]["created_at"];
+      const int64_t time = last - (last - first) * int64_t(i) / std::max<int64_t>(int64_t(place.news.size()) - 1, 1);
+      const auto version = call.Text(fmt::format("1.{}", place.news.size() - 1 - i));
+      notes.push_back(fbs::world::CreateWorldReleaseNotes(call.out, time, version, call.Text(place.news[i].get<std::string>())));
     }
-    return world::CreateGetWorldReleaseNotesResponse(call.out, call.out.CreateVector(notes), end < Versions);
+    bool hasMore = false;
+    const auto page = PageOf(notes, size_t(request.page() * request.page_size()), size_t(request.page_size()), hasMore);
+    return world::CreateGetWorldReleaseNotesResponse(call.out, call.out.CreateVector(page), hasMore);
   });
   _server.Answer([this](Call& call, const world::GetWorldFollowersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::UserStatus>> users;

@@ -48,7 +48,12 @@ function Tides(content)
     end)
 end
 
--- Nobody answers
+-- One answer, and it takes its time
 function Bottles(content)
-  pages(content, UICollectionStackLayout.new(52), function() return cell("list__line", "") end, function() end)
+  pages(content, UICollectionStackLayout.new(52),
+    function(_, words) return cell("list__line", words) end,
+    function(request)
+      if request.resultOffset > 0 then return request:CompleteRequest({}) end
+      Tween.Wait(9):OnStop(function() request:CompleteRequest({tostring(Strings.hello)}) end):Play()
+    end)
 end
