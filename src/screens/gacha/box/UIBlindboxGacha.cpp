@@ -191,11 +191,15 @@ void UIBlindboxGacha::Spin(const Shop::GachaButton& button) {
   Async::Run([order = SpinOrder{_gacha, button, _drop}, page] { return UI::Spin(order, page); });
 }
 
+// The ground stays: the box stands before the same one.
 void UIBlindboxGacha::Leave(std::function<void()> gone) {
-  _fading = Tween::Group(Share())
-                .Element(TweenOpacity(*this, 1, 0).Duration(0.75f))
-                .Element(TweenTranslate(*this, Vector3(), Vector3{0, 50, 0}).Duration(0.75f))
-                .OnStop(std::move(gone));
+  _fading = Tween::Group(Share());
+  for (auto& part : Children()) {
+    if (part.get() == &*_background) continue;
+    _fading.Element(TweenOpacity(*part, 1, 0).Duration(0.75f))
+        .Element(TweenTranslate(*part, Vector3(), Vector3{0, 50, 0}).Duration(0.75f));
+  }
+  _fading.OnStop(std::move(gone));
   UIAnimation::Interactive(_fading).Play();
 }
 
@@ -204,8 +208,10 @@ void UIBlindboxGacha::Return() {
   _buttons->SetEnabled(true);
   _wishButton->SetEnabled(true);
   _fading.Stop();
-  Style().SetOpacity(1);
-  Style().SetTranslate(Engine::Translate::None());
+  for (auto& part : Children()) {
+    part->Style().SetOpacity(1);
+    part->Style().SetTranslate(Engine::Translate::None());
+  }
   _avatarContainer->StandStill();
   if (_gacha->UnseenBlindboxRewards().empty()) PromptForWish();
   else ShowRewards(GachaRewardsInfoMode::RewardsAnimation);

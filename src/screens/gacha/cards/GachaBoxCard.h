@@ -18,7 +18,10 @@ class GachaBoxCard final : public WorldItemCard {
   float Scale = 1;
   bool IsHeld = false, Sways = false;
 
-  void PutAt(const Place& place) { _place = Home = place; }
+  void PutAt(const Place& place) {
+    _place = Home = place;
+    Advance(0);  // or it would be seen for a frame as it lay before
+  }
   void Throw(Vector2 direction);  // it flies away, and is free then
   bool IsFlying() const { return _flownFor.has_value(); }
   void Advance(float seconds);

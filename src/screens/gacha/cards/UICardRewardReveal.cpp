@@ -36,6 +36,7 @@ void UICardRewardReveal::SetUp(GameItems items, Options options) {
   _items = PrepareRewards(items);
   _options = std::move(options);
   const auto* box = Gacha() && Gacha()->Blindbox ? &*Gacha()->Blindbox : nullptr;
+  if (box && Gacha()->BackgroundColor) Style().SetBackgroundColor(*Gacha()->BackgroundColor);  // until the picture is there
   if (box) _backgroundImage->Load(box->BoxBackground(Screen::IsLandscape()), {.resizeMode = ImageResizeMode::ScaleToFill});
 }
 
