@@ -225,6 +225,13 @@ void Seasons::AnswerSeason() {
 flatbuffers::Offset<fbs::season::QuestGroup> Seasons::WriteRequests(Call& call, const Player& player,
                                                                     const char* group) {
   auto now = player.requests[group];
+  // What is still to come isn't told yet, but when it is.
+  std::erase_if(now["quests"].get_ref<Json::array_t&>(), [&](auto& quest) {
+    const auto start = quest.value(Json::json_pointer("/starts_in/value"), int64_t(0));
+    if (start <= SecondsSince(player.since)) return false;
+    now["resets_in"] = std::min(now.value("resets_in", start), start);
+    return true;
+  });
   Age(now, SecondsSince(group == std::string_view("daily") ? player.today : player.since));
   return call.Embed<fbs::season::QuestGroup>(_tables.Write("fbs.season.QuestGroup", now));
 }

@@ -2,6 +2,7 @@
 
 #include "base/Color.h"
 #include "base/Text.h"
+#include "engine/ui/Panel.h"
 #include "l10n/Strings.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "social/Crew.h"
@@ -55,9 +56,12 @@ void UICreateCrewFlag::Bind() {
 void UICreateCrewFlag::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   WhileDisplayed(Schedule([this] {
+    GetPanel()->ValidateLayout();
     for (auto* row : {&*_backgroundSection, &*_patternSection, &*_patternColorSection, &*_emblemSection, &*_emblemColorSection}) {
+      auto& list = *row->GetFirstAncestor<UIScrollView>();
       for (auto& cell : row->Children()) {
-        if (cell->HasPseudoState(Engine::PseudoState::Checked)) row->GetFirstAncestor<UIScrollView>()->ScrollTo(*cell);
+        if (!cell->HasPseudoState(Engine::PseudoState::Checked)) continue;
+        list.ScrollToOffset(list.Value() + cell->WorldBound().Center().x - list.WorldBound().Center().x);
       }
     }
   }));

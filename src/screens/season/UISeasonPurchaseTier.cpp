@@ -39,7 +39,9 @@ void UISeasonPurchaseTier::Bind() {
 void UISeasonPurchaseTier::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) {
-    if (CurrentSeason()) Show();
+    const auto season = CurrentSeason();
+    const bool isAllReached = season && season->CurrentTier().Number >= std::ssize(season->Tiers());
+    if (season && (!isAllReached || IsRunningAsync())) Show();
     else ClosePopupOrNavigateBack(*this);
   });
 }
@@ -59,7 +61,7 @@ void UISeasonPurchaseTier::Show() {
   if (!season) return;
   const auto tiers = season->Tiers();
   const auto reached = std::max(season->CurrentTier().Number, 0);
-  _targetTier = std::min(_targetTier, int32_t(std::ssize(tiers)));  // another season may have fewer
+  _targetTier = std::min(std::max(_targetTier, reached + 1), int32_t(std::ssize(tiers)));  // one may be further by now, or the season another
   _minusButton->SetEnabled(_targetTier > reached + 1);
   _plusButton->SetEnabled(_targetTier < std::ssize(tiers));
   _tierCountLabel->SetPrelocalizedText(fmt::to_string(_targetTier));

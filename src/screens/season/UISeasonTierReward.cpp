@@ -165,11 +165,11 @@ Ref<UISeasonTierRewardInfo> UISeasonTierRewardInfo::Instantiate(const SeasonTier
   info->_titleLabel->SetText(isPremium ? Strings::tier_num_premium_reward : Strings::tier_num_reward, item.TierIndex);
   if (isCollected) info->_descriptionLabel->SetText(Strings::already_claimed_this_reward);
   else info->_descriptionLabel->SetText(Strings::reach_tier_to_unlock, item.TierIndex);
-  const auto reached = std::min(season->CollectedXp, tier.MinXp);
+  info->_neededXp = tier.MinXp;
+  info->_isAwaited = !isCollected && !needsPass;
+  info->ShowProgress(*season);
   info->_xpIcon->Load(season->StoryPointIconUrl);
-  info->_progressFill->Style().SetWidth(Length::Percent(Percent(reached, tier.MinXp)));
   info->_progressFill->Style().SetBackgroundColor(season->Color);
-  info->_progressLabel->SetPrelocalizedText(fmt::format("{} / {}", reached, tier.MinXp));
   info->_advanceButton->SetDisplay(!isCollected && (!needsPass || season->PremiumPass));
   info->_advanceButtonLabel->SetText(needsPass ? Strings::upgrade_to_premium : Strings::advance_to_this_tier);
   BindPress(*info->_advanceButton, [info = info.get(), number = item.TierIndex, needsPass] {
@@ -179,12 +179,20 @@ Ref<UISeasonTierRewardInfo> UISeasonTierRewardInfo::Instantiate(const SeasonTier
   return info;
 }
 
+void UISeasonTierRewardInfo::ShowProgress(const Season& season) {
+  const auto reached = std::min(season.CollectedXp, _neededXp);
+  _progressFill->Style().SetWidth(Length::Percent(Percent(reached, _neededXp)));
+  _progressLabel->SetPrelocalizedText(fmt::format("{} / {}", reached, _neededXp));
+}
+
 void UISeasonTierRewardInfo::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::SeasonTierPurchaseCompleted>([this](auto&) { ClosePopupOrNavigateBack(*this); });
   ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) {
     const auto season = CurrentSeason();
-    if (!season || season->Id != _seasonId) ClosePopupOrNavigateBack(*this);
+    const bool isOver = !season || season->Id != _seasonId;
+    if (isOver || (_isAwaited && season->CollectedXp >= _neededXp)) ClosePopupOrNavigateBack(*this);
+    else ShowProgress(*season);
   });
 }
 

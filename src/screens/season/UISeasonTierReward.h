@@ -93,6 +93,7 @@ class UISeasonTierRewardInfo : public UIView {
   void OnDisplayBegin() override;
 
  private:
+  void ShowProgress(const Season& season);
   void Advance(int32_t tier, bool needsPass);
 
   BIND(UISeasonTierReward, _tierReward);
@@ -105,6 +106,8 @@ class UISeasonTierRewardInfo : public UIView {
   BIND(UILabel, _advanceButtonLabel);
   BIND(UIButton, _cancelButton);
   std::string _seasonId;  // whose tier it is
+  uint32_t _neededXp = 0;
+  bool _isAwaited = false;  // once there, one can take it
 };
 
 }  // namespace Vaziza::UI

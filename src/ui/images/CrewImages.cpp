@@ -18,7 +18,7 @@ namespace {
 // What the art has in their places
 constexpr Color32 BaseMark{255, 0, 0, 255}, PatternMark{0, 255, 0, 255}, EmblemMark{0, 0, 255, 255};
 
-// The servers' emblems, each with a symbol of ours. Flags of the town name the symbols themselves.
+// The servers' emblems, each with a symbol of ours. Symbols also go by their own names.
 constexpr std::pair<std::string_view, std::string_view> Symbols[] = {
     {"arrow", "bolt"},      {"arrowhead", "rocket"}, {"circlestripe", "record"},
     {"deadchicken", "cat"}, {"doubleaxe", "crown"},  {"eagle", "paw"},
