@@ -1,5 +1,6 @@
 #include "loopback/Calls.h"
 
+#include "base/Json.h"
 #include "core/ObjectId.h"
 #include "loopback/Pages.h"
 
@@ -7,6 +8,8 @@ namespace Vaziza::Loopback {
 
 namespace wire = fbs::networking::socket::inbox;
 using flatbuffers::GetString;
+
+constexpr auto EndDeed = "call";
 
 Calls::VoiceCall& Calls::Find(const flatbuffers::String* id) {
   const auto found = std::ranges::find(_calls, GetString(id), &VoiceCall::id);
@@ -140,14 +143,32 @@ void Calls::Leave(VoiceCall& call, const std::string& userId) {
 // It ends with the last who is not of the town.
 bool Calls::EndIfDeserted(VoiceCall& call) {
   if (!std::ranges::all_of(call.participants, _town.isResident)) return false;
-  call.participants.clear();
-  call.invited.clear();
-  call.endedAt = Clock::Current().UtcNow();
-  _inbox.EndCall(call.conversationId, call.id);
+  const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - call.createdAt).count();
+  _server.Happen(EndDeed, nlohmann::json{{"id", call.id}, {"conversation", call.conversationId}, {"host", call.hostId},
+                                         {"seconds", seconds}, {"admitted", call.admitted}}.dump());
   return true;
 }
 
+// What is remembered of a call is that it was there.
+void Calls::End(const nlohmann::json& told) {
+  const std::string id = told["id"], conversationId = told["conversation"], hostId = told["host"];
+  const auto now = Clock::Current().UtcNow();
+  auto call = std::ranges::find(_calls, id, &VoiceCall::id);
+  if (call == _calls.end()) {
+    _inbox.AdmitToGroup(conversationId, told["admitted"]);
+    _inbox.BeginCall(conversationId, id, hostId);
+    const auto createdAt = now - std::chrono::seconds(told["seconds"].get<int64_t>());
+    call = _calls.insert(call, VoiceCall{.id = id, .conversationId = conversationId, .hostId = hostId, .createdAt = createdAt});
+  }
+  call->participants.clear();
+  call->invited.clear();
+  call->endedAt = now;
+  _inbox.EndCall(conversationId, id);
+}
+
+Calls::~Calls() { _server.LetHappen(EndDeed, nullptr); }
 Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(inbox), _town(std::move(town)) {
+  server.LetHappen(EndDeed, [this](auto& call) { End(ParseJson(call)); });
   server.Answer([this](Call& call, const wire::CreateVoiceCallRequest& request) {
     const auto id = GetString(request.conversation_id());
     auto* running = FindRunning(id);
@@ -175,7 +196,9 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
   });
   server.Answer([this](Call& call, const wire::InviteVoiceCallUsersRequest& request) {
     auto& where = Find(request.call_id());
-    _inbox.AdmitToGroup(where.conversationId, SetOf(request.user_ids()));
+    const auto invited = SetOf(request.user_ids());
+    _inbox.AdmitToGroup(where.conversationId, invited);
+    where.admitted.insert(invited.begin(), invited.end());
     for (auto* id : *request.user_ids()) Invite(where, *call.account, id->str());
     TellOthers(where, call.account->id);
     return wire::CreateInviteVoiceCallUsersResponse(call.out, Write(call, where));

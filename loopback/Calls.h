@@ -13,13 +13,15 @@ class Calls {
     std::function<void(double seconds, std::function<void()> action)> later;
   };
   Calls(Server& server, Inbox& inbox, Town town);
+  ~Calls();
   void Ring(const Account& account, const std::string& conversationId);  // by somebody who lives in the town
   void Remove(const Account& account);                                   // from the call in which they are
 
  private:
   struct VoiceCall {
     std::string id, conversationId, hostId;
-    std::vector<std::string> participants, invited{};
+    std::vector<std::string> participants{}, invited{};
+    std::set<std::string> admitted{};     // to the group, by an invitation
     std::set<std::string> muted{}, lost{};  // whose connection was gone a while ago
     Clock::Utc createdAt = Clock::Current().UtcNow();
     std::optional<Clock::Utc> endedAt{};
@@ -32,6 +34,7 @@ class Calls {
   void Enter(VoiceCall& call, const std::string& userId);
   void Leave(VoiceCall& call, const std::string& userId);
   bool EndIfDeserted(VoiceCall& call);
+  void End(const nlohmann::json& told);
   void Watch(const std::string& callId);
   void TellOthers(const VoiceCall& voiceCall, const std::string& userId);
   std::string KeyFor(const VoiceCall& call, const std::string& userId);

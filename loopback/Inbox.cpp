@@ -333,10 +333,10 @@ void Inbox::AnswerLists() {
       });
       return call.out.CreateVector(WriteAll(call, found));
     };
-    const auto direct = find([](auto& each) { return each.Is("Direct") || each.Is("Support"); });
+    const auto all = find([](auto&) { return true; });
     const auto trades = find([](auto& each) { return each.record.value("has_active_trade", false); });
     const auto groups = find([](auto& each) { return each.Is("Group") || each.Is("Crew"); });
-    return inbox::CreateSearchConversationsResponse(call.out, direct, trades, groups);
+    return inbox::CreateSearchConversationsResponse(call.out, all, trades, groups);
   });
   _server.Answer([this](Call& call, const inbox::MarkAllReadRequest&) {
     for (auto* each : AllOf(*call.account, [](auto&, auto& reader) { return reader.isJoined; })) {

@@ -1,6 +1,7 @@
 #include "loopback/Town.h"
 
 #include "base/Json.h"
+#include "base/Pattern.h"
 #include "base/Text.h"
 #include "engine/Random.h"
 
@@ -201,9 +202,12 @@ const Town::Person* Town::FindPerson(std::string_view id) const {
 
 // First what fits, then what they say to everything, then what they say to nobody.
 Town::Lines Town::AnswersOf(const Person& person, const std::string& text) const {
-  const std::string lower = ToLower(text);
+  // Whole words: nobody who says thanks asks for Hans.
+  static const Pattern between(R"([^\p{L}\p{M}\p{N}']+)");
+  const std::string said = " " + between.Replace(ToLower(text), [](auto&) { return " "; }) + " ";
+  auto says = [&](const std::string& word) { return said.contains(" " + word + " "); };
   auto isSaid = [&](const Lines& words) {
-    return std::ranges::any_of(words, [&](auto& word) { return (" " + lower + " ").contains(" " + word) && lower.size() < word.size() + 12; });
+    return std::ranges::any_of(words, [&](auto& word) { return says(word) && said.size() < word.size() + 14; });
   };
   Lines lines;
   auto add = [&](const Lines& more) { std::ranges::copy(more, std::back_inserter(lines)); };
@@ -214,9 +218,9 @@ Town::Lines Town::AnswersOf(const Person& person, const std::string& text) const
   else if (isSaid(_leftBy)) add(person.goodbyes);
   for (auto& remark : _remarks) {
     const auto words = remark.at("words").get<Lines>();
-    if (std::ranges::any_of(words, [&](auto& word) { return lower.contains(word); })) answer(remark.at("sort"));
+    if (std::ranges::any_of(words, says)) answer(remark.at("sort"));
   }
-  answer(lower.contains('?') ? "ask" : "else");
+  answer(text.contains('?') || text.contains("؟") ? "ask" : "else");
   add(person.alone);
   return lines;
 }

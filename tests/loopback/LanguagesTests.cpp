@@ -77,7 +77,7 @@ TEST(Languages, TextsTellTheirsToThoseForWhomTheyCanBeTranslated) {
     return user::CreateGetMiniProfileResponse(call.out, bio, 0, 0, false, 0, language);
   });
   const std::tuple<const char*, const char*, const char*> bios[] = {
-      {"de", "Bees, boat, word. All kept.", "en"}, {"de", "I wrote this myself.", ""}, {"fr", "Bees, boat, word. All kept.", ""}};
+      {"de", "Bees, boat, word. All kept.", "en"}, {"de", "I wrote this myself.", ""}, {"en", "Bees, boat, word. All kept.", ""}};
   for (auto& [reader, bio, expected] : bios) {
     ada.language = reader;
     const auto answer = server.Do(ada, [&](Call& call) { return user::CreateGetMiniProfileRequest(call.out, call.Text(bio)); });

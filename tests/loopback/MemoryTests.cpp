@@ -152,6 +152,35 @@ TEST(Memory, TheTownIsAsOneLeftIt) {
   }
 }
 
+TEST(Memory, CallsStayInTheirConversationAsOver) {
+  const TemporaryFolder folder;
+  const auto file = folder.path / "town";
+  std::string id;
+  {
+    Start first(file, 0);
+    auto& ada = first.Find("ada");
+    const auto letter = first.Ask<inbox::CreateConversationResponse>(
+        ada, [&](Call& call) { return WriteLetter(call, first.Find("ben"), "Can you hear me?"); });
+    const auto made = first.Ask<inbox::CreateVoiceCallResponse>(ada, [&](Call& call) {
+      const auto conversation = call.Text(letter->conversation()->id()->str());
+      return inbox::CreateCreateVoiceCallRequest(call.out, fbs::inbox::VoiceCallType::Conversation, conversation);
+    });
+    id = made->call()->id()->str();
+    EXPECT_FALSE(first.server.Do(ada, [&](Call& call) { return inbox::CreateLeaveVoiceCallRequest(call.out, call.Text(id)); }).empty());
+  }
+  Start again(file, 0);
+  auto& ben = again.Find("ben");
+  const auto conversations = again.Ask<inbox::GetConversationsResponse>(
+      ben, [](Call& call) { return inbox::CreateGetConversationsRequestV2(call.out); });
+  EXPECT_TRUE(std::ranges::any_of(*conversations->conversations(), [&](auto* each) {
+    const auto* last = each->last_message();
+    return last && flatbuffers::GetString(last->call_id()) == id && flatbuffers::GetString(each->active_voice_call_id()).empty();
+  }));
+  const auto found = again.Ask<inbox::GetVoiceCallResponse>(
+      ben, [&](Call& call) { return inbox::CreateGetVoiceCallRequest(call.out, call.Text(id)); });
+  EXPECT_TRUE(found->call()->ended_at());
+}
+
 TEST(Memory, KeepsNoPasswords) {
   const TemporaryFolder folder;
   const auto file = folder.path / "town";
