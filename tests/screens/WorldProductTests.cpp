@@ -10,6 +10,7 @@ namespace {
 
 struct Stall final : ModuleOf<Stall, IWorldProductManager> {
   Task<std::optional<WorldProduct>> GetWorldProductAsync(std::string worldId, std::string productId) override {
+    if (productId == "mermaid") co_return std::nullopt;
     co_return WorldProduct{.WorldId = worldId, .ProductId = productId, .Name = productId};
   }
   Task<bool> BuyWorldProductAsync(PurchasingWorldProduct, CurrencyCost) override { return bought.GetTask(); }
@@ -50,6 +51,16 @@ TEST_F(WorldProducts, AreAnsweredForWhenTheirOwnPurchaseHasEnded) {
   Stall::Instance()->bought.Finish(true);
   frames.Run(5);
   EXPECT_EQ(answers, (std::vector<std::string>{"tea is not", "cake is bought"}));
+}
+
+// The answer may be there before the sheet is.
+TEST_F(WorldProducts, ThatAreNotForSaleOpenNothing) {
+  const LoadedModules<Stall, Purse> modules{frames};
+  std::vector<bool> answers;
+  UIWorldProduct::Open({"world", "mermaid"}, [&](bool isBought) { answers.push_back(isBought); });
+  EXPECT_TRUE(frames.RunUntil([&] { return !answers.empty(); }));
+  EXPECT_EQ(answers, std::vector{false});
+  EXPECT_FALSE(UIWorldProduct::HasInstance());
 }
 
 }  // namespace Vaziza::UI

@@ -32,8 +32,11 @@ void UIWorldProduct::Open(PurchasingWorldProduct product, std::function<void(boo
   ScheduleCommand(OpenPopup{.View = sheet, .ShouldBeQueued = true, .Config = PopupConfig::ActionSheet()});
 }
 
+// One that still waits for its turn never opens.
 void UIWorldProduct::Close() {
-  if (HasInstance()) ClosePopupOrNavigateBack(*Instance());
+  if (!HasInstance()) return;
+  const auto sheet = Instance();
+  if (!ClosePopupOrNavigateBack(*sheet)) sheet->Dispose();
 }
 
 void UIWorldProduct::Bind() {
@@ -69,10 +72,11 @@ void UIWorldProduct::Load(PurchasingWorldProduct product) {
   Tween::Stop(StyleOf(*_buyProductProgress), 0, false);
   _buyProduct->SetEnabled(false);
   _loading.Run([this, product = _purchasing](Newest::Turn turn) -> Task<> {
+    const auto end = turn.AtEnd([this] {
+      if (!_product) Close();
+    });
     auto found = co_await Module::Get<IWorldProductManager>().GetWorldProductAsync(product.WorldId, product.ProductId);
-    if (!turn.IsNewest()) co_return;
-    if (found) Show(std::move(*found));
-    else Close();
+    if (turn.IsNewest() && found) Show(std::move(*found));
   });
 }
 

@@ -1,7 +1,8 @@
 -- The harbour's register: what is asked, and the widget that answers. It remembers the boat, but not its password.
 
 local function line(content, key, widget)
-  local line, words, room, value = VisualElement.new(), UILabel.PreLocalized(tostring(Strings[key])), VisualElement.new(), UILabel.new()
+  local line, words = VisualElement.new(), UILabel.PreLocalized(tostring(Strings[key]))
+  local room, value = VisualElement.new(), UILabel.new()
   line:AddToClassList("line")
   words:AddToClassList("line__words")
   room:AddToClassList("line__widget")
