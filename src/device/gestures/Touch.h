@@ -22,6 +22,7 @@ class Touch {
   Vector2 Position() const { return _last.position; }
   double Time() const { return _last.time; }
   Vector2 InitialPosition() const { return _initial.position; }
+  double InitialTime() const { return _initial.time; }
   Vector2 Velocity() const;  // units a second, over the last tenth of one; none for a finger that stands still
 
  private:

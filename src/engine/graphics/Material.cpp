@@ -31,4 +31,9 @@ void Material::SetKeyword(std::string_view keyword, bool enabled) {
   _keywords = enabled ? _keywords | bit : _keywords & ~bit;
 }
 
+void Material::SetMainTextureScale(Vector2 scale) {
+  static const PropertyId id("_BaseMapScale");
+  SetVector(id, {scale.x, scale.y, 0, 0});
+}
+
 }  // namespace Vaziza::Engine

@@ -30,6 +30,7 @@ class Material : public PropertyBlock {
   void SetMainTexture(Ref<Texture> texture) { SetTexture(MainTextureId(), std::move(texture)); }
   Color MainColor() const { return GetColor(MainColorId()); }
   void SetMainColor(Color color) { SetColor(MainColorId(), color); }
+  void SetMainTextureScale(Vector2 scale);  // how often the texture repeats
 
   static PropertyId MainTextureId();  // "_BaseMap"
   static PropertyId MainColorId();    // "_BaseColor"
