@@ -44,8 +44,8 @@
 #include "l10n/Strings.h"
 #include "net/RemoteEnvironment.h"
 #include "rooms/ICurrentRoom.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/UIViewExtensions.h"
-#include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/ScrollKeys.h"
 #include "ui/lists/UIScrollView.h"
@@ -246,7 +246,7 @@ void UIApplication::SetUpRoot() {
   settings->referenceDpi = CalcReferenceDpi();
   _panel = Engine::Panel::Create(settings);
   ShowOrientation();
-  UI::InstallTextFocus(*_panel);
+  UI::InstallKeyboardFocus(*_panel);
   UI::InstallScrollKeys(*_panel);
   UI::InstallReturnKey(*_panel);
   UI::TextSprites::Install();

@@ -52,8 +52,10 @@ namespace Vaziza {
 TEST_F(ClientTest, ThePlazaHasPeopleAlsoIfTheWindowTurnsWhileItIsLoaded) {
   const auto turning = Signal::AddListener<Signals::RegistrationLoading>([&](auto&) { window->Resize({844, 390}); });
   Start();
-  Until("somebody picked", [&, i = 0]() mutable {
-    if (!Find("_confirmAvatarButton") && Find("_callToActionLabel")) Tap(Vector2(380 + 53 * ++i % 420, 180 + 37 * i % 160));
+  Until("somebody picked with the keyboard", [] {
+    const auto focused = Screen::Panel()->Focus().FocusedElement();
+    const bool isPerson = focused && Find("_scene") && Find("_scene")->Contains(focused.get());
+    if (Find("_callToActionLabel")) Engine::InputQueue::Current().Press(isPerson ? Engine::Key::Enter : Engine::Key::Tab);
     return Find("_confirmAvatarButton") != nullptr;
   });
 }

@@ -9,11 +9,11 @@
 #include "ui/AdsTracker.h"
 #include "ui/EventConstants.h"
 #include "ui/ITrackableCell.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/TouchTest.h"
 #include "ui/UIWorldDocumentInternal.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UILabeledProgress.h"
 #include "ui/lists/UICollection.h"
@@ -133,7 +133,7 @@ TEST_F(Widgets, PlacesAreComparedByArea) {
 }
 
 TEST_F(Widgets, TouchesFocusTextFieldsAlone) {
-  InstallTextFocus(*panel);
+  InstallKeyboardFocus(*panel);
   auto field = Add<UITextField>();
   auto button = Add<UIButton>(std::string("press"));
   auto ground = Add<VisualElement>();
@@ -148,7 +148,7 @@ TEST_F(Widgets, TouchesFocusTextFieldsAlone) {
 }
 
 TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
-  InstallTextFocus(*panel);
+  InstallKeyboardFocus(*panel);
   auto addLine = [this](std::function<void()> onPress, PressEffect effect) {
     auto line = Add<VisualElement>();
     line->Style().SetHeight(50);
@@ -191,7 +191,7 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
 }
 
 TEST_F(Widgets, KeysPressOnceAndNothingThatIsCovered) {
-  InstallTextFocus(*panel);
+  InstallKeyboardFocus(*panel);
   int presses = 0;
   auto button = Add<UIButton>(std::string("open"));
   auto cover = Make<VisualElement>();

@@ -128,7 +128,6 @@ struct VerifyAgePlugin {
 struct AppSettingsPlugin {
   virtual ~AppSettingsPlugin() = default;
   virtual void OpenPushNotificationSettings() {}
-  virtual void OpenAppDetailsSettings() {}
 };
 
 struct AppIconPlugin {

@@ -16,7 +16,6 @@
 #include "world/IPlayer.h"
 #include "world/Room.h"
 
-
 namespace Vaziza::UI {
 
 using Engine::VisualElement;

@@ -64,9 +64,9 @@ Engine::SceneCamera* PlazaCharacter::BillboardCamera() const { return _room.Came
 
 float PlazaCharacter::Height() const { return Plaza::Height * _size; }
 
-bool PlazaCharacter::IsHit(Vector2 point) const {
+Rect PlazaCharacter::Bound() const {
   const float feet = _at.y + (_state == CharacterState::Sitting ? SeatedFeet * _size : 0);
-  return std::abs(point.x - _at.x) < Height() * 0.2f && point.y < feet + 8 && point.y > feet - Height();
+  return {_at.x - Height() * 0.2f, feet - Height(), Height() * 0.4f, Height() + 8};
 }
 
 void PlazaCharacter::Stand() {

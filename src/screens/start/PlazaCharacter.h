@@ -35,7 +35,7 @@ class PlazaCharacter final : public Engine::Behaviour, public ICharacter {
   const Place& CurrentPlace() const { return *_place; }
   Vector2 At() const { return _at; }
   float Height() const;  // pixels
-  bool IsHit(Vector2 point) const;
+  Rect Bound() const;
   bool IsDressed() const { return !_rig->IsOutfitLoading(); }
 
   void SetSelected(bool selected);  // stands before everything and looks at the viewer

@@ -217,15 +217,26 @@ Vector2 PlazaCreatorRoom::ToPicture(const View& view, Vector2 point) const {
   return view.Center + Vector2{(point.x - 0.5f) * view.Height * Aspect(), (point.y - 0.5f) * view.Height};
 }
 
+Rect PlazaCreatorRoom::BoundOf(const PlazaCharacter& character) const {
+  const auto bound = character.Bound();
+  const Vector2 view{_now.Height * Aspect(), _now.Height};
+  return {(bound.x - _now.Center.x) / view.x + 0.5f, (bound.y - _now.Center.y) / view.y + 0.5f, bound.width / view.x,
+          bound.height / view.y};
+}
+
+void PlazaCreatorRoom::Select(PlazaCharacter& character) {
+  _selected = &character;
+  character.SetSelected(true);
+}
+
 bool PlazaCreatorRoom::HandleTapOnCharacter(Vector2 point) {
   const auto at = ToPicture(_now, point);
   PlazaCharacter* found = nullptr;
   for (auto* character : _characters) {
-    if (character->IsHit(at) && (!found || character->At().y > found->At().y)) found = character;
+    if (character->Bound().Contains(at) && (!found || character->At().y > found->At().y)) found = character;
   }
   if (found) {
-    _selected = found;
-    found->SetSelected(true);
+    Select(*found);
     return true;
   }
   for (auto& bird : _birds) {

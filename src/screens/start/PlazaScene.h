@@ -30,8 +30,11 @@ class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
   void SetFree(Rect part);       // of the view: who is selected stands there
   void RemoveSelectedCharacterFocus();
   PlazaCharacter* SelectedCharacter() const { return _selected; }
+  void Select(PlazaCharacter& character);
+  const std::vector<PlazaCharacter*>& Characters() const { return _characters; }
   // Points are parts of the view's size, from its top left.
   bool HandleTapOnCharacter(Vector2 point);  // whether one is selected now; birds fly away
+  Rect BoundOf(const PlazaCharacter& character) const;
   void Pan(Vector2 way);
   void Zoom(float factor, Vector2 point);
   void SetPanning(bool isPanning) { _isPanning = isPanning; }  // by itself, here and there

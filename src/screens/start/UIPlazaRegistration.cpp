@@ -10,6 +10,7 @@
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/Gestures.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/PointerShapes.h"
 #include "screens/room/UIChatBubble.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
@@ -73,6 +74,7 @@ void UIPlazaRegistration::Bind() {
   _listening.push_back(Signal::AddListener<PlazaRegistrationCompleted>([this](auto&) { Dispose(); }));
   _listening.push_back(Signal::AddListener<Signals::GameLoaded>([this](auto&) { Dispose(); }));
   ListenToGestures();
+  _scene->Schedule([this] { FollowPeople(); }, {.every = 0}).Keep();
   RegistrationFlow::Taps();  // from here on they count
 }
 
@@ -213,7 +215,37 @@ Vector2 UIPlazaRegistration::ToView(Vector2 position) const {
 }
 
 void UIPlazaRegistration::OnTap(const TapEvent& tap) {
-  if (_lockWorldInputs || !_flow.Room->HandleTapOnCharacter(ToView(tap.Position))) return;
+  if (!_lockWorldInputs && _flow.Room->HandleTapOnCharacter(ToView(tap.Position))) OnAvatarPicked();
+}
+
+void UIPlazaRegistration::FollowPeople() {
+  const bool canPick = !_lockWorldInputs && _flow.Room;
+  const auto people = canPick ? _flow.Room->Characters() : std::vector<Plaza::PlazaCharacter*>();
+  for (size_t i = _scene->Children().size(); i < people.size(); ++i) {
+    auto stand = Engine::Make<VisualElement>();
+    stand->Style().SetPosition(Engine::Position::Absolute);
+    stand->SetFocusable(true);
+    Engine::SetPointerShape(*stand, Engine::PointerShape::Hand);
+    stand->RegisterCallback<Engine::NavigationSubmitEvent>([this, i] {
+      if (_lockWorldInputs || i >= _flow.Room->Characters().size()) return;
+      _flow.Room->Select(*_flow.Room->Characters()[i]);
+      OnAvatarPicked();
+    }).Keep();
+    _scene->Add(stand);
+  }
+  const auto size = _scene->Layout();
+  for (size_t i = 0; i < _scene->Children().size(); ++i) {
+    auto& stand = *_scene->Children()[i];
+    stand.SetDisplay(i < people.size());
+    if (i >= people.size()) continue;
+    const auto bound = _flow.Room->BoundOf(*people[i]);
+    stand.Style().SetWidth(bound.width * size.width);
+    stand.Style().SetHeight(bound.height * size.height);
+    stand.Style().SetTranslate(Engine::Translate{bound.x * size.width, bound.y * size.height});
+  }
+}
+
+void UIPlazaRegistration::OnAvatarPicked() {
   _lockWorldInputs = true;
   _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
   ShowPanel(*_confirmSelectionContainer);

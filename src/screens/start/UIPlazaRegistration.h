@@ -40,6 +40,8 @@ class UIPlazaRegistration : public UIView {
   void FollowShape();  // another plaza lies in wide windows
   void ListenToGestures();
   void OnTap(const TapEvent& tap);
+  void FollowPeople();   // with elements, which is what the keyboard reaches
+  void OnAvatarPicked();
   Vector2 ToView(Vector2 position) const;  // as a part of its size
   void Welcome(const ReferralInfo& invitation, Engine::Node& speech);
   void StartPicking();

@@ -35,7 +35,9 @@ Task<> SaveToGalleryAsync(MessageMedia media) {
   });
   try {
     const auto answer = co_await HttpManager::SendWebRequestAsync(Engine::HttpRequest(media.MediaUrl));
-    std::ofstream(path, std::ios::binary) << answer.Payload;
+    std::ofstream file(path, std::ios::binary);
+    file << answer.Payload;
+    if (!file.flush()) throw Error(fmt::format("{} cannot be written", path));
   } catch (const Error&) {
     throw GalleryMediaSaverException("Failed to download media", false);
   }

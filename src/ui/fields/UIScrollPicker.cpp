@@ -26,6 +26,8 @@ void UIScrollPicker::Bind() {
   scrollView.OnScrollEnd = [this] { Snap(); };
   scrollView.IsScrollWheelEnabled = false;
   RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) { Turn(wheel); }).Keep();
+  RegisterCallback<Engine::KeyDownEvent>([this](Engine::KeyDownEvent& key) { Turn(key); }).Keep();
+  SetFocusable(true);
   _resized = scrollView.OnScrollableSizeChanged.Add([this](float) {
     KeepSelected();
     ScrollToRequested();
@@ -107,9 +109,25 @@ void UIScrollPicker::Turn(Engine::WheelEvent& wheel) {
   wheel.StopPropagation();
   _notches += wheel.delta.y / wheel.ScrollDeltaPerTick;
   const int steps = static_cast<int>(_notches);
-  const int from = _turnsTo.value_or(SelectedIndex());
-  if (steps == 0 || from < 0) return;
   _notches -= static_cast<float>(steps);
+  if (steps != 0) Turn(steps);
+}
+
+void UIScrollPicker::Turn(Engine::KeyDownEvent& key) {
+  constexpr int page = 5;  // as many as are seen
+  const int all = static_cast<int>(_items.size());
+  const std::pair<Engine::Key, int> ways[] = {{Engine::Key::Up, -1},        {Engine::Key::Down, 1},
+                                              {Engine::Key::PageUp, -page}, {Engine::Key::PageDown, page},
+                                              {Engine::Key::Home, -all},    {Engine::Key::End, all}};
+  const auto way = std::ranges::find(ways, key.key, &std::pair<Engine::Key, int>::first);
+  if (way == std::end(ways) || key.modifiers != Engine::Modifiers()) return;
+  key.StopPropagation();
+  Turn(way->second);
+}
+
+void UIScrollPicker::Turn(int steps) {
+  const int from = _turnsTo.value_or(SelectedIndex());
+  if (from < 0) return;
   _turnsTo = std::clamp(from + steps, 0, static_cast<int>(_items.size()) - 1);
   ScrollToIndex(*_turnsTo, true);
 }

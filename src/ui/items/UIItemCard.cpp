@@ -225,8 +225,7 @@ void UIItemCard::PrepareForReuse() {
 // --- What is told afterwards
 
 void UIItemCard::SetName(std::string name) {
-  _name = std::move(name);
-  _nameLabel->SetPrelocalizedText(_name);
+  _nameLabel->SetPrelocalizedText(std::move(name));
 }
 
 void UIItemCard::DisplayAsPremiumGoldReward() {

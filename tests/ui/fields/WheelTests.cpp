@@ -61,6 +61,11 @@ TEST_F(Wheels, StopAtAnItem) {
   EXPECT_EQ(std::exchange(told, ""), "15 16 17 ");
   EXPECT_EQ(wheel->ScrollView()->Value(), 17 * 40);
 
+  wheel->Focus();
+  for (auto key : {Engine::Key::Down, Engine::Key::Up, Engine::Key::Up}) Press(key);
+  frames.Run(60);
+  EXPECT_TRUE(std::exchange(told, "").ends_with("16 ")) << told;
+
   Turn(*wheel, 700);
   EXPECT_TRUE(told.ends_with(" 0 ")) << told;
   EXPECT_EQ(wheel->ScrollView()->Value(), 0);

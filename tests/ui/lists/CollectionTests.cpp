@@ -3,9 +3,9 @@
 #include "engine/EngineLog.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/PanelWork.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/ListTest.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/fields/TextFocusRing.h"
 #include "ui/lists/IPreloadedCell.h"
 #include "ui/lists/IResizeableCell.h"
 #include "ui/lists/UIRecyclableCell.h"
@@ -145,7 +145,7 @@ TEST_F(Collection, TheTabKeyGoesFromItemToItem) {
       BindPress(cell, [] {});
     }
   };
-  InstallTextFocus(*panel);
+  InstallKeyboardFocus(*panel);
   Show(std::make_shared<Buttons>(100));
   cells->ScrollTo(50);
   frames.Run(3);

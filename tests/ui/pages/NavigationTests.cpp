@@ -1,9 +1,9 @@
 #include "device/Screen.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/TouchTest.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -312,7 +312,7 @@ TEST_F(NavigationTest, IsMirroredForArabic) {
 
 // The page that goes would take with it what is typed there.
 TEST_F(NavigationTest, TheTabKeyFindsThePageThatComes) {
-  InstallTextFocus(*panel);
+  InstallKeyboardFocus(*panel);
   auto addField = [](UIView& page) {
     auto field = Engine::Make<UITextField>();
     page.Add(field);
@@ -334,7 +334,7 @@ TEST_F(NavigationTest, TheTabKeyFindsThePageThatComes) {
 }
 
 TEST_F(NavigationTest, WhoComesBackByKeysIsWhereTheyWere) {
-  InstallTextFocus(*panel);
+  InstallKeyboardFocus(*panel);
   const auto button = Engine::Make<UIButton>(std::string("on"));
   BindPress(*button, [this] { Push("B"); });
   controller->TopView()->Add(Engine::Make<UIButton>(std::string("other")));

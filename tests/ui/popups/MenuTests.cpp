@@ -1,8 +1,8 @@
-#include "ui/TouchTest.h"
 #include "core/Log.h"
+#include "ui/KeyboardFocus.h"
+#include "ui/TouchTest.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIActionSheet.h"
@@ -42,7 +42,7 @@ TEST_F(MenuTest, ClosesAfterItsButtons) {
 }
 
 TEST_F(MenuTest, TakesTheKeysWhileItIsOpen) {
-  InstallTextFocus(*panel);
+  InstallKeyboardFocus(*panel);
   std::string log;
   auto below = Add<UIButton>();
   BindPress(*below, [&] { log += "below "; });
@@ -57,7 +57,7 @@ TEST_F(MenuTest, TakesTheKeysWhileItIsOpen) {
 }
 
 TEST_F(MenuTest, ReturnInItsFieldAnswers) {
-  InstallTextFocus(*panel);
+  InstallKeyboardFocus(*panel);
   std::string written;
   const auto field = Engine::Make<UITextField>();
   auto menu = UIView::Instantiate<UIGenericMenu>();

@@ -52,7 +52,7 @@ Buttons TextButtons(const std::string& copied, ITranslatable* text, const Ref<En
                        }});
   }
   if (text && text->CanTranslate()) {
-    const std::string title = 
+    const std::string title =
         text->IsTranslated() ? std::string(Trim(Strings::see_original.Format(""))) : Strings::translate;
     buttons.push_back({"icon-translate", title, {}, [text, weak = Weak<Engine::VisualElement>(cell)] {
                          if (weak.lock()) text->ToggleTranslation();

@@ -3,7 +3,6 @@
 
 namespace Vaziza::UI {
 
-
 // The photos, films and GIFs of a message, side by side.
 class UIMediaCellContent : public UIView, public IMessageContent {
   VIEW(UIMediaCellContent)

@@ -12,7 +12,7 @@ namespace UI {
 // that the keyboard on the screen goes; one on the ground between leaves it.
 // The Tab key goes through all that can be pressed, shows where it is, and Return presses it.
 // What has opened over that may take the keyboard; once it is gone the focus is where it was.
-void InstallTextFocus(Engine::Panel& panel);
+void InstallKeyboardFocus(Engine::Panel& panel);
 
 // A property of pages that slide away: the Tab key leaves them out.
 constexpr std::string_view LeavingKey = "leaving";

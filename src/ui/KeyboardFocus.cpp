@@ -1,4 +1,4 @@
-#include "ui/fields/TextFocusRing.h"
+#include "ui/KeyboardFocus.h"
 
 #include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
@@ -90,9 +90,9 @@ void FindReachable(Engine::VisualElement& element, std::vector<Engine::VisualEle
   }
 }
 
-class TextFocusRing final : public Engine::IFocusRing {
+class KeyboardFocus final : public Engine::IFocusRing {
  public:
-  explicit TextFocusRing(Engine::Panel& panel) : _panel(panel) {}
+  explicit KeyboardFocus(Engine::Panel& panel) : _panel(panel) {}
 
   Engine::VisualElement* Next(Engine::VisualElement* current, Engine::EventBase& event) override {
     if (event.EventTypeId() == Engine::NavigationMoveEvent::TypeId()) {
@@ -277,8 +277,8 @@ void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) 
 
 }  // namespace
 
-void InstallTextFocus(Engine::Panel& panel) {
-  auto owned = std::make_unique<TextFocusRing>(panel);
+void InstallKeyboardFocus(Engine::Panel& panel) {
+  auto owned = std::make_unique<KeyboardFocus>(panel);
   auto* ring = owned.get();
   panel.Focus().SetRing(std::move(owned));
   auto& tree = *panel.VisualTree();
