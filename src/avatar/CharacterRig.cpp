@@ -126,7 +126,7 @@ void CharacterRig::UpdateOutfit() {
 
   AsyncContext::Cancel(_loading);
   _loading = Async::Run([self = Engine::Handle(this), outfit, quality = _quality, colors = _colors,
-                         material = _material](Ref<AsyncContext> context) -> Task<> {
+                         material = _material, forceFront = _forceFront](Ref<AsyncContext> context) -> Task<> {
     auto done = [&] { return self && self->_loading == context ? std::exchange(self->_loading, nullptr) : nullptr; };
     try {
       Parts parts;
@@ -135,7 +135,7 @@ void CharacterRig::UpdateOutfit() {
         return CharacterAsset::LoadAsync(outfit, side, quality, colors, material);
       };
       auto front = load(CharacterSide::Front);
-      if (parts.skeleton->GetSide(CharacterSide::Back)) parts.back = co_await load(CharacterSide::Back);
+      if (!forceFront && parts.skeleton->GetSide(CharacterSide::Back)) parts.back = co_await load(CharacterSide::Back);
       parts.front = co_await std::move(front);
       if (!done()) co_return;
       const bool isComplete = parts.front->IsComplete && (!parts.back || parts.back->IsComplete);
@@ -219,7 +219,7 @@ fbs::geometry::IsoDirection CharacterRig::CalcFacingDirection() const {
   const bool isFront = isBeyond(-Dot(direction, ahead), IsFront(_facingDirection));
   const auto back = isRight ? IsoDirection::BackRight : IsoDirection::BackLeft;
   const bool hasBack = !_skeleton || _skeleton->GetSide(CharacterSide::Back);
-  const bool isForced = !hasBack || (!_character.IsIdle() && IsSeenFromFrontOnly(_animation.get()));
+  const bool isForced = _forceFront || !hasBack || (!_character.IsIdle() && IsSeenFromFrontOnly(_animation.get()));
   return isFront || isForced ? ToFront(back) : back;
 }
 

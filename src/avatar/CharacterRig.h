@@ -85,6 +85,7 @@ class CharacterRig final : public Engine::Component {
   fbs::geometry::IsoDirection FacingDirection() const { return _facingDirection; }
   fbs::geometry::IsoDirection BillboardDirection() const { return _billboardDirection; }  // that is drawn
   void UpdateBillboard() { UpdateBillboard(_animation.get()); }
+  void SetForceFront(bool forceFront) { _forceFront = forceFront; }  // never seen from behind
   void SetForceFrontDuringFrontOnlyAnimations(bool forceFront) { _forceFrontDuringFrontOnlyAnimations = forceFront; }
   void SetEnablePitchBillboard(bool enable) { _enablePitchBillboard = enable; }  // it leans as the camera does
 
@@ -167,7 +168,7 @@ class CharacterRig final : public Engine::Component {
   fbs::geometry::IsoDirection _facingDirection = fbs::geometry::IsoDirection::FrontRight;
   fbs::geometry::IsoDirection _billboardDirection = fbs::geometry::IsoDirection::FrontRight;
   Vector3 _renderScale{1, 1, 1};
-  bool _forceFrontDuringFrontOnlyAnimations = true, _enablePitchBillboard = false;
+  bool _forceFront = false, _forceFrontDuringFrontOnlyAnimations = true, _enablePitchBillboard = false;
   std::vector<Connection> _connections;
 };
 

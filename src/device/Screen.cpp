@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "engine/graphics/SceneRenderer.h"
+#include "engine/scene/SceneCamera.h"
 #include "engine/ui/StyleSheet.h"
 
 namespace Vaziza {
@@ -88,5 +89,8 @@ Connection Screen::AddVirtualWorldRenderer(Engine::SceneRenderer& renderer) {
   Show(renderer, IsShowingVW());
   return Connection([&renderer] { std::erase(VirtualWorldRenderers(), &renderer); });
 }
+
+Engine::SceneCamera* Screen::ActiveCamera() { return s_activeCamera.Get(); }
+void Screen::SetActiveCamera(Engine::SceneCamera* camera) { s_activeCamera = camera; }
 
 }  // namespace Vaziza

@@ -84,6 +84,15 @@ void OutfitManager::ValidateLocalUserOutfit() {
   });
 }
 
+ColorId OutfitManager::GetColorForCurrentOutfit(ClothingType type) const {
+  const auto& user = User::Local();
+  if (!user || !user->Outfit) return ColorId::NotChosen;
+  for (auto& [piece, descriptor] : WithDescriptors(user->Outfit->Clothing())) {
+    if (descriptor->ClothingType == type) return piece.ColorId;
+  }
+  return ColorId::Default;
+}
+
 Task<std::vector<SavedOutfit>> OutfitManager::GetOutfitsAsync() {
   WireBuilder builder;
   auto request = user::CreateGetSavedOutfitsRequest(builder);

@@ -15,6 +15,7 @@ class OutfitManager final : public ModuleOf<OutfitManager> {
   Task<> SaveOutfitAsync(Outfit outfit);  // the user wears what the servers make of it
   // What the user wears may have a colour that they no longer may: then it gets the usual one.
   void ValidateLocalUserOutfit();
+  ColorId GetColorForCurrentOutfit(ClothingType type) const;  // 0: there is no such piece; not chosen: no outfit
 
   Task<std::vector<SavedOutfit>> GetOutfitsAsync();
   Task<> AddSavedOutfitAsync(Outfit outfit);  // once, however often it is pressed meanwhile

@@ -45,6 +45,7 @@ class Room2D final : public Room {
   Ref<const RoomLayout> Layout = RoomLayout::Create({}, {});
   BoundsInt DesignBounds() const { return {{}, {Layout->Size().x, MaxHeight, Layout->Size().y}}; }
   bool IsDesigning() const override { return _isDesigning; }
+  void SetDesigning(bool designing) { _isDesigning = designing; }
   IPlayer* LocalPlayer() const override;
   void SetLocalAvatar(Avatar2D& avatar);
   std::vector<IPlayer*> Players() const override;

@@ -60,6 +60,7 @@ class ChatService {
   Channel ActiveChannel() const { return FindChannel(_activeChannelId); }
   uint64_t ActiveChannelId() const { return _activeChannelId; }
   void SetActiveChannel(uint64_t id);
+  const Channel& DefaultTextChannel() const { return _defaultTextChannel; }  // where lines go; may be none
 
   // --- Voices
   bool IsDeafened = false;

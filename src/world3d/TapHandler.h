@@ -14,6 +14,8 @@ class TapHandler final : public Lua::WorldBehaviour {
   void SetDistance(float distance) { _distance = distance; }
   bool MoveTo() const { return _checkDistance && _moveTo; }
   void SetMoveTo(bool moveTo) { _moveTo = moveTo; }
+  bool CheckDistance() const { return _checkDistance; }
+  void SetCheckDistance(bool check) { _checkDistance = check; }
   Vector3 MoveTarget() const { return (_moveTarget ? *_moveTarget : Owner()).Position(); }
 
   // The seats that belong to it.

@@ -2,6 +2,7 @@
 
 #include "core/signals/UserSignals.h"
 #include "core/signals/VoiceSignals.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
@@ -121,6 +122,7 @@ void AVManager::Update() {
   ProcessMusicRequest();
   UpdateMusicIntensity();
   UpdateMusicVolume();
+  if (auto* camera = Screen::ActiveCamera()) AudioMixer::Current().SetListener(camera->Owner().Position());
 }
 
 void AVManager::SetGroupVolume(AudioGroup group, float volume) {

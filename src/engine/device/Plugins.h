@@ -128,6 +128,7 @@ struct VerifyAgePlugin {
 struct AppSettingsPlugin {
   virtual ~AppSettingsPlugin() = default;
   virtual void OpenPushNotificationSettings() {}
+  virtual void OpenAppDetailsSettings() {}
 };
 
 struct AppIconPlugin {

@@ -47,6 +47,10 @@ void UIPopupPicker::SetTitle(std::string title) {
   _title = std::move(title);
   RefreshState();
 }
+void UIPopupPicker::SetDisplayTitle(std::string title) {
+  _displayTitle = std::move(title);
+  RefreshState();
+}
 void UIPopupPicker::SetChoiceKeys(std::vector<std::string> keys) {
   _choiceKeys = std::move(keys);
   RefreshState();
@@ -72,7 +76,8 @@ std::string UIPopupPicker::ShownText() const {
     const int index = _indices.front();
     return index < std::ssize(_displayKeys) ? _displayKeys[index] : ChoiceText(index);
   }
-  return fmt::format("{}{}{}", _title, _title.empty() ? "" : ": ", _indices.size());
+  const std::string& title = _displayTitle.empty() ? _title : _displayTitle;
+  return fmt::format("{}{}{}", title, title.empty() ? "" : ": ", _indices.size());
 }
 
 void UIPopupPicker::RefreshState() {

@@ -33,6 +33,7 @@ class UIPopupPicker : public UIView {
 
   const std::string& Title() const { return _title; }
   void SetTitle(std::string title);
+  void SetDisplayTitle(std::string title);  // for several choices, in place of the title
   const std::string& Subtitle() const { return _subtitle; }
   void SetSubtitle(std::string subtitle) { _subtitle = std::move(subtitle); }
   const std::vector<std::string>& ChoiceKeys() const { return _choiceKeys; }  // of texts, or texts
@@ -54,7 +55,7 @@ class UIPopupPicker : public UIView {
   BIND(UILabel, _label);
   BIND(UIImage, _icon);
   BIND(VisualElement, _arrow);
-  std::string _title, _subtitle, _iconClass;
+  std::string _title, _displayTitle, _subtitle, _iconClass;
   std::vector<std::string> _choiceKeys, _displayKeys;
   std::vector<int> _indices;
 };

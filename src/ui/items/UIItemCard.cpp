@@ -225,7 +225,8 @@ void UIItemCard::PrepareForReuse() {
 // --- What is told afterwards
 
 void UIItemCard::SetName(std::string name) {
-  _nameLabel->SetPrelocalizedText(std::move(name));
+  _name = std::move(name);
+  _nameLabel->SetPrelocalizedText(_name);
 }
 
 void UIItemCard::DisplayAsPremiumGoldReward() {

@@ -80,6 +80,7 @@ class UIItemCard : public UIView {
   void BindEntry(const Shop::ShopItemEntry& entry);
   void PrepareForReuse();
 
+  const std::string& ItemName() const { return _name; }  // as a label shows it
   void DisplayAsPremiumGoldReward();
   void DisplayAsWebPaymentBonusReward();
   void UpdateQuantity(int32_t quantity, bool force = false);  // one alone needs no number
@@ -133,6 +134,7 @@ class UIItemCard : public UIView {
   UIItemCardOptions _options{};
   Ref<const GameItem> _item;
   Ref<const Item> _owned;  // the same as somebody has it; none: nobody does
+  std::string _name;
   Countdown _expiry;
   Tween _glow;
 };

@@ -35,6 +35,11 @@ void AvatarRoom::ShowFace(Shot shot, std::optional<Vector2> offset) {
   Show(shot);
 }
 
+void AvatarRoom::ShowLooks(bool offsetBackground) {
+  Show(Looks);
+  if (offsetBackground) OffsetBackground(_stage.looksBackgroundOffset);
+}
+
 void AvatarRoom::StartPinching(bool fromHere) {
   auto& pinch = CameraOf(Pinch);
   for (auto* camera : _cameras) {

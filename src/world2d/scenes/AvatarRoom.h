@@ -21,6 +21,7 @@ class AvatarRoom final : public CharacterRoom {
       void ReadFields(Engine::DataReader& fields) { FIELDS(clothing, scale); }
     };
     std::vector<OutfitScale> outfitScales{};  // of those who would be too large, or too small
+    Vector2 looksBackgroundOffset{};
     struct Framing {
       float zoom = 1;
       Vector3 offset{};
@@ -28,7 +29,7 @@ class AvatarRoom final : public CharacterRoom {
     };
     Framing gachaFace{}, gachaTwoAvatars{};
     void ReadFields(Engine::DataReader& fields) {
-      FIELDS(cameras, places, placesWithPet, outfitScales, gachaFace, gachaTwoAvatars);
+      FIELDS(cameras, places, placesWithPet, outfitScales, looksBackgroundOffset, gachaFace, gachaTwoAvatars);
     }
   };
 
@@ -38,6 +39,7 @@ class AvatarRoom final : public CharacterRoom {
   VirtualCamera& CameraOf(Shot shot) const { return *_cameras[size_t(shot)]; }
   void Show(Shot shot);  // the camera goes there
   void ShowFace(Shot shot, std::optional<Vector2> offset);  // of somebody whose face is elsewhere
+  void ShowLooks(bool offsetBackground);
   void StartPinching(bool fromHere);  // at once
   void FrameGacha(const Stage::Framing& framing);
   const Stage::Framing& GachaFace() const { return _stage.gachaFace; }

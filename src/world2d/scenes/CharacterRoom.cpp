@@ -129,12 +129,18 @@ Bounds CharacterRoom::GetBackgroundBounds() const {
   return {_backdrop->Owner().Position(), {size.x / 2, size.y / 2, 0}};
 }
 
+void CharacterRoom::SetFitsBackdropOffset(bool fits) {
+  _fitsBackdropOffset = fits;
+  FitBackdrop();
+}
+
 void CharacterRoom::FitBackdrop() {
   auto* camera = PriorityCamera();
   if (!_figures.fitsBackdrop || !_backdrop || !RenderTexture() || !camera) return;
   camera->SetZoom(std::max(GetBackgroundZoom(), _figures.minZoom));
   const Vector3 usual = camera->Settings().offset;
-  camera->SetOffsetOverride(Vector3{0, usual.y, usual.z});
+  const float middle = _backdrop->Owner().LocalPosition().y;
+  camera->SetOffsetOverride(Vector3{0, _fitsBackdropOffset ? middle : usual.y, usual.z});
 }
 
 // --- The template

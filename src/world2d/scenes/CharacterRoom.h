@@ -50,6 +50,7 @@ class CharacterRoom : public Room {
   void OffsetBackground(Vector2 offset);
   float GetBackgroundZoom() const;  // at which the picture fills the view from side to side
   Bounds GetBackgroundBounds() const;
+  void SetFitsBackdropOffset(bool fits);  // cameras look at its middle, not at the figures
   std::optional<float> ForcedBackgroundCameraAspect;
 
   IPlayer* LocalPlayer() const override { return nullptr; }
@@ -71,6 +72,7 @@ class CharacterRoom : public Room {
   CharacterRoomSettings _figures;
   Ref<const CharacterBackground> _background;
   Engine::MeshRenderer* _backdrop = nullptr;
+  bool _fitsBackdropOffset = false;
   float _fade = 1;  // from the last background to this one
   Tween _fading;
 };
