@@ -47,6 +47,19 @@ const Json& Draw(const Json& odds, const std::function<bool(const Json& item)>& 
   return odds.back()["item"];
 }
 
+// Whoever wins one of the featured things mostly gets the one that they wish for.
+const Json& GrantWish(const Json& gacha, const Json& odds, const Json& drawn) {
+  const Json* wished = nullptr;
+  bool isFeatured = false;
+  for (auto& reward : Part(gacha, "rewards_v2")) {
+    if (reward.value("is_wished", false)) wished = &reward["item"];
+    isFeatured |= reward.value("is_featured", false) && reward["item"].value("id", "") == drawn.value("id", "");
+  }
+  if (!wished || !isFeatured || Engine::RandomIndex(4) == 0) return drawn;
+  const auto found = std::ranges::find_if(odds, [&](auto& one) { return one["item"].value("id", "") == wished->value("id", ""); });
+  return found == odds.end() ? drawn : (*found)["item"];
+}
+
 // What has not come for so many spins comes now.
 const Json& Draw(Json& gacha, const Json& odds) {
   ItemRarity due{};
@@ -55,7 +68,9 @@ const Json& Draw(Json& gacha, const Json& odds) {
     if (isDue) due = std::max(due, RarityOf(pity["rarity"].get<std::string>()));
   }
   const bool canFulfil = std::ranges::any_of(odds, [&](auto& one) { return Fulfils(RarityOf(one["item"]), due); });
-  const auto& item = Draw(odds, [&](auto& one) { return !canFulfil || Fulfils(RarityOf(one), due); });
+  const auto& drawn = Draw(odds, [&](auto& one) { return !canFulfil || Fulfils(RarityOf(one), due); });
+  const auto& wished = GrantWish(gacha, odds, drawn);
+  const auto& item = canFulfil && !Fulfils(RarityOf(wished), due) ? drawn : wished;
   if (gacha.contains("pity_rewards")) {
     for (auto& pity : gacha["pity_rewards"]) {
       const bool hasCome = Fulfils(RarityOf(item), RarityOf(pity["rarity"].get<std::string>()));

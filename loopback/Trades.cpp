@@ -139,7 +139,10 @@ flatbuffers::Offset<fbs::inbox::Trade> Trades::Write(Call& call, const Trade& tr
 void Trades::Tell(const Account& account, const Trade& trade, std::string_view step, Json changes) {
   const auto& partnerId = trade.mine.id == account.id ? trade.theirs.id : trade.mine.id;
   const bool hasEnded = trade.mine.state == State::Collected && trade.theirs.state == State::Collected;
-  _inbox.NoteTrade(account.id, partnerId, step, !hasEnded, std::move(changes));
+  if (changes.empty()) _inbox.NoteTrade(account.id, partnerId, step, !hasEnded);
+  for (auto& change : changes) {  // a note names one thing
+    _inbox.NoteTrade(account.id, partnerId, step, !hasEnded, Json::array({std::move(change)}));
+  }
   if (auto* partner = _server.FindAccount(&Account::id, partnerId)) {
     _server.PushTo(*partner, [&](Call& call) { return inbox::CreateTradeUpdateEventV2(call.out, Write(call, trade)); });
   }

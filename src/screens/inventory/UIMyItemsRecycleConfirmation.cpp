@@ -161,7 +161,7 @@ Task<> UIMyItemsRecycleConfirmation::ShowRewards(Items recycled, std::string lin
       Log::Warning("a currency that came back can't be shown: {}", error.what());
     }
   }
-  if (!rewards.empty()) ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards), .DeeplinkUrl = std::move(link)});
+  if (!rewards.empty()) ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards), .AllowOpenAll = true, .DeeplinkUrl = std::move(link)});
 }
 
 }  // namespace Vaziza::UI

@@ -31,8 +31,12 @@ void UIBlindboxGachaAnimation::Bind() {
   UICardRewardReveal::Bind();
   _openBoxSwipePanel->SetDisplay(false);
   RegisterGesture(*_openBoxSwipePanel, std::make_shared<DragGesture>(5.0f));
+  _openBoxSwipePanel->RegisterCallback<DragGestureBegan>([this](DragGestureBegan& drag) { Swipe(drag.DeltaPosition.x); }).Keep();
   _openBoxSwipePanel->RegisterCallback<DragGestureChanged>([this](DragGestureChanged& drag) { Swipe(drag.DeltaPosition.x); }).Keep();
-  _openBoxSwipePanel->RegisterCallback<DragGestureEnded>([this] { EndSwipe(); }).Keep();
+  _openBoxSwipePanel->RegisterCallback<DragGestureEnded>([this](DragGestureEnded& drag) {
+    Swipe(drag.DeltaPosition.x);
+    EndSwipe();
+  }).Keep();
   BindPress(*_openBoxSwipePanel, [this] { OpenBox(); });  // for who has no finger
 }
 

@@ -51,15 +51,20 @@ void UICardRewardReveal::Bind() {
   }
   const auto way = [this](Vector2 panel) { return Vector2{panel.x, -panel.y} / std::max(_sceneRenderImage->Layout().height, 1.0f); };
   RegisterGesture(*_sceneRenderImage, std::make_shared<DragGesture>(5.0f));
-  _sceneRenderImage->RegisterCallback<DragGestureBegan>([this] {
+  // In a slow frame most of the way may be in the first event, or in the last one.
+  _sceneRenderImage->RegisterCallback<DragGestureBegan>([this, way](DragGestureBegan& drag) {
     _hint.Stop();
-    if (_deck) _deck->BeginDrag();
+    if (!_deck) return;
+    _deck->BeginDrag();
+    _deck->Drag(way(drag.DeltaPosition));
   }).Keep();
   _sceneRenderImage->RegisterCallback<DragGestureChanged>([this, way](DragGestureChanged& drag) {
     if (_deck) _deck->Drag(way(drag.DeltaPosition));
   }).Keep();
   _sceneRenderImage->RegisterCallback<DragGestureEnded>([this, way](DragGestureEnded& drag) {
-    if (_deck) _deck->EndDrag(way(drag.Velocity));
+    if (!_deck) return;
+    _deck->Drag(way(drag.DeltaPosition));
+    _deck->EndDrag(way(drag.Velocity));
   }).Keep();
   BindPress(*_sceneRenderImage, [this] {
     if (_deck) _deck->Tap();
