@@ -65,13 +65,15 @@ void AddSafetyAnswers(Server& server) {
     return user::CreateAckWarningMessageResponse(call.out);
   });
   server.Answer([](Call& call, const user::SetBirthdayRequest& request) {
-    constexpr int youngest = 13;
+    constexpr std::chrono::years youngest(13);
     int year = 0;
     unsigned month = 0, day = 0;
     if (std::sscanf(request.birthday()->c_str(), "%d-%u-%u", &year, &month, &day) != 3) throw Error("that is no date");
-    if (GetAge(std::chrono::year(year) / std::chrono::month(month) / std::chrono::day(day)) < youngest) {
+    const auto birthday = std::chrono::year(year) / std::chrono::month(month) / std::chrono::day(day);
+    if (GetAge(birthday) < youngest.count()) {
       call.server.Suspend(*call.account, {.type = fbs::networking::SuspensionType::UNDERAGE,
-                                          .reason = "You have to be 13 to live here", .until = Clock::Utc::max()});
+                                          .reason = "You have to be 13 to live here",
+                                          .until = std::chrono::sys_days(birthday + youngest)});
     }
     return user::CreateSetBirthdayResponse(call.out);
   });

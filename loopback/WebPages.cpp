@@ -18,7 +18,17 @@ struct Page {
   std::vector<std::pair<std::string, std::string>> answers{};  // what is sent, and what stands there
 };
 
+const Page Download{"Vaziza", {"New versions come from whoever started this town."}};
+
 const std::map<std::string, Page, std::less<>> Pages{
+    {"", Download},
+    {"download", Download},
+    {"create",
+     {"Vaziza", {"You can make rooms of your own in the app: on your profile, under Creations."}}},
+    {"help/gold-bars",
+     {"Vaziza",
+      {"Gold bars are gold that you can trade like any other item.",
+       "Keep them in your items, and turn them into gold when you need it."}}},
     {"community-guidelines",
      {"Community guidelines",
       {"Be kind: behind everybody you meet there is somebody.",
@@ -89,7 +99,10 @@ std::string WebPages::Write(std::string_view address, std::map<std::string, std:
   const auto visit = _visits.find(query["token"]);
   const auto* visitor = visit == _visits.end() ? nullptr : _server.FindAccount(&Account::id, visit->second.userId);
   const auto way = visitor ? std::string_view(visit->second.page) : address;
-  const auto path = way.substr(way.find('/') + 1);
+  const auto hostEnd = way.find('/');
+  auto path = hostEnd == std::string_view::npos ? "" : way.substr(hostEnd + 1);
+  if (address.starts_with("create.")) path = "create";
+  else if (path.empty() && query.contains("support")) path = "?support=true";
 
   Account reader;
   reader.language = visitor && !query.contains("locale") ? visitor->language : query["locale"];

@@ -17,6 +17,9 @@ Task<std::string> WebPageManager::CreateLoginToken(std::string redirectUrl) {
 }
 
 std::string WebPageUrlBuilder::BuildUrl(std::string_view host, std::string_view path) {
+  if (const auto end = path.find('?'); end != path.npos) {
+    return AddQuery(BuildUrl(host, path.substr(0, end)), EscapeUrlPath(path.substr(end + 1)));
+  }
   return fmt::format("https://{}{}{}", host, path.starts_with('/') ? "" : "/", EscapeUrlPath(path));
 }
 

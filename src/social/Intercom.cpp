@@ -8,7 +8,8 @@ namespace Vaziza {
 bool Intercom::IsUserLoggedIn() { return User::Local() != nullptr; }
 
 void Intercom::OpenSupportWebPage(std::string path) {
-  ScheduleCommand(RouteToWebPage{.Path = std::move(path), .RequiresLogin = IsUserLoggedIn()});
+  // At once: who is suspended has no session that would carry it out.
+  ExecuteCommand(RouteToWebPage{.Path = std::move(path), .RequiresLogin = IsUserLoggedIn()});
 }
 
 }  // namespace Vaziza

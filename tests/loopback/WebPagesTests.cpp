@@ -15,6 +15,7 @@ TEST(WebPages, AreThoseOfWhoeverComesFromTheClient) {
   EXPECT_TRUE(read(pages.Admit(ada, "/?support=true")).contains("Support center"));
   EXPECT_TRUE(read(pages.Admit(ada, "/elsewhere")).contains("no such page"));
   EXPECT_TRUE(pages.Write("www.vaziza.example/terms", {}).contains("<h1>Terms"));
+  EXPECT_TRUE(pages.Write("www.vaziza.example/", {{"support", "true"}}).contains("Support center"));
 
   const auto token = pages.Admit(ada, "/verify-age");
   EXPECT_TRUE(read(token).contains("answer=minor"));

@@ -84,6 +84,7 @@ TEST(WebPages, HaveAddresses) {
   using namespace WebPageUrlBuilder;
   EXPECT_EQ(BuildUrl("host", "a b/c"), "https://host/a%20b/c");
   EXPECT_EQ(BuildUrl("host", "/a"), BuildUrl("host", "a"));
+  EXPECT_EQ(BuildUrl("host", "?support=true"), "https://host/?support=true");
   EXPECT_EQ(BuildTokenUrl("production", "t"), "https://www.vaziza.example/account/token?token=t");
   EXPECT_TRUE(BuildTokenUrl("production", "a/b+c==&x#").ends_with("?token=a/b%2Bc==%26x%23"));
   EXPECT_EQ(BuildTokenUrl("test", "t"), "https://test.www.vaziza.example/account/token?token=t");

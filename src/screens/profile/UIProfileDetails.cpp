@@ -171,7 +171,7 @@ void UIProfileDetails::ShowFacts() {
     _countryFlag->Load(LocalizationManager::GetCountryFlag(_profile->CountryCode));
   }
   _joined->Parent()->SetDisplay(_profile->JoinedAt != Clock::Utc());  // not every server says it
-  _joined->SetPrelocalizedText(LocalizedValue::MonthAndYear(_profile->JoinedAt).Value);
+  _joined->SetText(Strings::joined_in_month, LocalizedValue::MonthAndYear(_profile->JoinedAt));
 
   ClearAndDisposeChildren(*_socialLinksContainer);
   for (auto& link : _profile->SocialLinks) {

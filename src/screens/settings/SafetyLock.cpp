@@ -140,7 +140,7 @@ void UISafetyLockPin::AskForReset() {
         {.Title = Strings::forgot_pin,
          .Icon = UIGenericMenu::IconType::Alert,
          .Content = Engine::Make<UILabel>(Strings::forgot_pin_instructions),
-         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::got_it},
+         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::send_email},
                      UIGenericMenu::Button::Cancel()}});
     if (wantsReset && co_await DisableLostPinAsync()) {
       ScheduleCommand(ShowConfirmationToast{Strings::pin_reset_email_sent});

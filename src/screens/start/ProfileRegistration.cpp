@@ -4,6 +4,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "commands/Account.h"
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/settings/AccountSettings.h"
@@ -67,6 +68,7 @@ void Finish(Step& page, RegistrationData data) {
       stack->PopTo<UIProfileRegistration>(false);
       ClosePopupOrNavigateBack(*stack->TopView());
     }
+    ScheduleCommand(ShowConfirmationToast{Strings::account_secured});
     UIRegistrationFindFriends::Open();
   });
 }

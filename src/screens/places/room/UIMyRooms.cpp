@@ -118,7 +118,7 @@ void UIRoomSubscriptions::LoadData() {
   auto section = std::make_shared<DirectorySection>();
   section->Id = WorldDirectoryManager::RentedRooms;
   DirectoryProviderOptions options{.Style = DirectorySectionStyle::DatesEmphasized,
-                                   .NothingThere = Strings::nothing_here_yet};
+                                   .NothingThere = Strings::rooms_in_worlds_empty};
   options.OnTap = [this](auto& place) {
     if (auto room = std::dynamic_pointer_cast<WorldInfo>(place)) ShowOptions(room);
   };
