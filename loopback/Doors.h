@@ -8,12 +8,19 @@ struct Entry {
   std::string password{}, invite{};
   bool isByTeleporter = false;
   bool isOverride = false;  // an administrator, who has been told that it is closed
+  bool mayWatch = false;    // if there is no room for them
+  bool isHidden = false;    // they want nothing but to watch, and nobody to know
 
   static Entry Of(const auto& request) {
     Entry entry{.password = flatbuffers::GetString(request.password()),
                 .invite = flatbuffers::GetString(request.experience_invite_id()),
                 .isOverride = request.admin_access_override()};
     if constexpr (requires { request.destination_id(); }) entry.isByTeleporter = request.destination_id();
+    if constexpr (requires { request.connection_type(); }) {
+      using enum fbs::networking::socket::room::ConnectRoomType;
+      entry.mayWatch = request.connection_type() != Player;
+      entry.isHidden = request.connection_type() == Spectator;
+    }
     return entry;
   }
 };

@@ -178,6 +178,7 @@ void Places::NoteVisit(const Account& visitor, const std::string& id) {
 json Places::InfoOf(const Place& place) const {
   json info = place.room["info"];
   info["current_count"] = _town.countPeople(place.id);
+  info["spectator_count"] = info.value("spectator_count", 0) + _town.countSpectators(place.id);
   RefreshPeople(_server, info);
   return info;
 }

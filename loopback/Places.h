@@ -14,10 +14,10 @@ class Feed;
 class Places {
  public:
   using Things = flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>;
-  // How many are in a room, and what has to happen when somebody has made a new one, furnished like another, given one
+  // How many are in a room, or watch it, and what has to happen when somebody has made a new one, furnished like another, given one
   // up or changed one.
   struct Town {
-    std::function<int(const std::string& roomId)> countPeople;
+    std::function<int(const std::string& roomId)> countPeople, countSpectators;
     std::function<void(const std::string& roomId, const std::string& scene, const Account& owner)> addRoom;
     std::function<void(const std::string& roomId)> empty;       // who is there finds oneself in the first of the town
     std::function<void(const std::string& roomId)> closeRoom;   // for good
@@ -40,7 +40,8 @@ class Places {
   void AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& owner);
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
   nlohmann::json InfoOfWorld(const std::string& ids);  // with a colon: what somebody rents there
-  void LetIn(const Account& visitor, const std::string& id, const Entry& entry);  // or refuses them
+  enum class Admission { Visitor, Spectator };
+  Admission LetIn(const Account& visitor, const std::string& id, const Entry& entry);  // or refuses them
   bool IsOpenTo(const Account& visitor, const std::string& id);                   // without a word at the door
   bool IsBanned(const Account& visitor, const std::string& id) const;             // for now
   static constexpr int Forever = std::numeric_limits<int>::max();  // as clients say it

@@ -111,13 +111,7 @@ void Places::AddTravel(Call& call, Sections& sections) {
       call.Text("Bring a chair"), 0, int32_t(show), 0, call.out.CreateVector(std::vector{party}));
   sections.Add(List, "party", "", {directory::CreateDirectoryEntry(call.out, call.Text("party"), 0, 0, banner)});
   const auto everywhere = ScenesOf("all", "");
-  auto all = WriteEntries(call, std::span(everywhere).first(PageSize));
-  // A room without an address, which no builder would write: clients leave it out, and it alone.
-  const auto name = call.Text("Nowhere"), id = call.Text("nowhere");
-  const auto table = call.out.StartTable();
-  call.out.AddOffset(fbs::room::RoomInfo::VT_NAME, name);
-  const flatbuffers::Offset<fbs::room::RoomInfo> nowhere(call.out.EndTable(table));
-  all.push_back(directory::CreateDirectoryEntry(call.out, id, 0, nowhere));
+  const auto all = WriteEntries(call, std::span(everywhere).first(PageSize));
   sections.Add(List, "all", "All rooms", all, fmt::to_string(PageSize));
 }
 
@@ -147,7 +141,8 @@ void Places::AnswerDirectory() {
         }
         break;
       case room::RoomDirectoryPlacement::StarterRooms: {
-        const std::vector<std::string> first{"housewarming", "corner-cafe"};
+        const std::vector<std::string> first{"housewarming", "corner-cafe", "roof-at-dusk",
+                                             "vinyl-evening", "lemon-garden", "marshmallow-night"};
         sections.Add(List, "first", "", WriteEntries(call, first));
         break;
       }

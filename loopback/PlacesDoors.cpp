@@ -106,13 +106,15 @@ std::vector<const Account*> Places::BannedFrom(const std::string& id) const {
   return users;
 }
 
-void Places::LetIn(const Account& visitor, const std::string& id, const Entry& entry) {
+Places::Admission Places::LetIn(const Account& visitor, const std::string& id, const Entry& entry) {
+  using enum Admission;
+  const bool isHidden = entry.isHidden && visitor.privilege >= fbs::user::Privilege::Moderator;
   const auto* rented = FindRented(id);
   const auto& place = Find(rented ? (*rented)["room_address"]["id"].get<std::string>() : id);
   const json about = rented ? (*rented)["owned_room"] : place.room.is_null() ? json::object() : place.room["info"];
   const auto* owner = OwnerOf(about);
   if (rented && about.value("is_expired", false)) throw Closed("Nobody is let in at the moment");
-  if (owner == &visitor) return;
+  if (owner == &visitor) return isHidden ? Spectator : Visitor;
   if (IsBanned(visitor, id)) throw Closed("You are banned from this room");
   if (owner && owner->blocks.contains(visitor.id)) throw Closed("This room isn’t open to everybody");
   AskPassword(place.password, entry);
@@ -126,7 +128,10 @@ void Places::LetIn(const Account& visitor, const std::string& id, const Entry& e
   }
   if (about.value("requires_18_plus", false) && !visitor.IsAdult()) throw Refusal{.message = "This room is for adults", .isForAdults = true};
   const int most = about.value(rented ? "max_users" : "max_count", 0);
-  if (most > 0 && _town.countPeople(id) >= most) throw Refusal{"ERR_SERVER_FULL"};
+  if (isHidden) return Spectator;
+  if (most <= 0 || _town.countPeople(id) < most) return Visitor;
+  if (!entry.mayWatch || !place.room.value("allows_spectating", false)) throw Refusal{"ERR_SERVER_FULL"};
+  return Spectator;
 }
 
 void Places::AnswerBans() {

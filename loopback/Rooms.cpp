@@ -138,7 +138,7 @@ flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Roo
   room.add_is_friends_with_owner(guests.areOwnersFriends);
   room.add_channels(guests.channels);
   const auto written = room.Finish();
-  return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, written, false, moderators, out.CreateVector(items));
+  return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, written, guests.isSpectating, moderators, out.CreateVector(items));
 }
 
 flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Rooms::Connect(

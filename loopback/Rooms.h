@@ -46,6 +46,7 @@ class Rooms {
     std::vector<flatbuffers::Offset<fbs::avatar::Avatar>> others;
     std::set<std::string> items;
     std::vector<std::string> moderators;  // their ids
+    bool isSpectating = false;
     bool canDesign = false, canModerate = false, areOwnersFriends = false;
     flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::Channel>>> channels;
     Signs signs{};

@@ -310,6 +310,11 @@ Town::Place* Town::PlaceOf(const Account& account) {
   return found == _places.end() ? nullptr : &*found;
 }
 
+Town::Place* Town::PlaceSeenBy(const Account& account) {
+  const auto found = std::ranges::find_if(_places, [&](auto& place) { return place.Has(account.id); });
+  return found == _places.end() ? nullptr : &*found;
+}
+
 void Town::Empty(const std::string& placeId) {
   const auto place = std::ranges::find(_places, placeId, &Place::id);
   if (place == _places.end()) return _worlds->Close(placeId);
@@ -327,6 +332,11 @@ Places::Town Town::Describe() {
                 if (place == _places.end()) return _worlds ? _worlds->CountPeople(id) : 0;
                 return int(place->guests.size() + place->visitors.size());
               },
+          .countSpectators =
+              [this](const std::string& id) {
+                const auto place = std::ranges::find(_places, id, &Place::id);
+                return place == _places.end() ? 0 : int(std::ranges::count(place->spectators | std::views::values, true));
+              },
           .addRoom =
               [this](const std::string& id, const std::string& scene, const Account& owner) {
                 auto place = *std::ranges::find(_places, scene, &Place::key);
@@ -335,6 +345,7 @@ Places::Town Town::Describe() {
                 place.guests.clear();
                 place.usual.clear();
                 place.visitors.clear();
+                place.spectators.clear();
                 _places.push_back(std::move(place));
               },
           .empty = [this](const std::string& id) { Empty(id); },

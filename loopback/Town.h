@@ -80,12 +80,16 @@ class Town {
     int width = 0, depth = 0;
     std::vector<Guest> guests{}, usual{};     // who is there; who is when no user looks
     std::map<std::string, Guest> visitors{};  // users, by their ids
+    std::map<std::string, bool> spectators{};  // likewise; true: the others know of them
     std::vector<Guest> spots{};               // where one can be, and what one does there
     double nextLine = 0, nextMove = 0, nextVisit = 0;
     std::deque<std::pair<std::string, std::string>> talk{};  // lines that come next, by who says them
     std::set<size_t> told{};                                 // dialogues
     std::deque<std::string> said{};                          // the last lines
     std::map<std::string, Clock::Utc> mutedUntil{};
+
+    bool IsSeen() const { return !visitors.empty() || !spectators.empty(); }
+    bool Has(const std::string& userId) const { return visitors.contains(userId) || spectators.contains(userId); }
   };
   struct Invite {
     std::string inviterId, roomId, instanceId;
@@ -116,7 +120,9 @@ class Town {
   Place& RefugeOf(const Account& account, const Place* from = nullptr);  // who has no room, or may not be there any more
   void SendTo(const Account& account, const Place& place);
   void TellMuted(const Account& account, Clock::Utc until);
-  Place* PlaceOf(const Account& account);
+  Place* PlaceOf(const Account& account);        // none: they are in no room
+  Place* PlaceSeenBy(const Account& account);    // also if they only watch
+  void TellSpectatorCount(const Place& place);
   static Guest FindFreeTile(const Place& place);
   void Empty(const std::string& placeId);  // who is there finds oneself in the first room, or outside of the world
   Places::Town Describe();
@@ -148,6 +154,7 @@ class Town {
   void Enjoy(Place& place, const Person& person);
   const Person* FindVisitor(const Place& place);  // none: nobody has time
   bool MayBeIn(const Place& place, const Person& person) const;
+  bool IsFull(const Place& place);
   bool IsWithUsers(const Person& person) const;  // somewhere
   std::string WhereIs(const Person& person) const;  // a room's id; empty: asleep
   std::vector<const Guest*> FreeSpots(Place& place);
@@ -200,13 +207,15 @@ class Town {
 
 template <class F>
 void Town::Tell(const Place& place, F write, const Account* except) {
-  for (auto& id : place.visitors | std::views::keys) {
+  auto tell = [&](const std::string& id) {
     if (!except || id != except->id) TellOne(place, id, write);
-  }
+  };
+  std::ranges::for_each(place.visitors | std::views::keys, tell);
+  std::ranges::for_each(place.spectators | std::views::keys, tell);
 }
 template <class F>
 void Town::TellOne(const Place& place, const std::string& visitorId, F write) {
-  auto* account = place.visitors.contains(visitorId) ? _server.FindAccount(&Account::id, visitorId) : nullptr;
+  auto* account = place.Has(visitorId) ? _server.FindAccount(&Account::id, visitorId) : nullptr;
   if (!account) return;
   _server.PushTo(*account, [&](Call& call) {
     call.roomId = place.id;

@@ -33,19 +33,25 @@ void Town::AnswerVisits() {
     Leave(*call.account);
     auto& place = FindPlace(*call.account, request);
     if (GetString(request.codename()) == "slow") call.delay = 12;
-    if (!_events->IsIn(place.id)) _records->LetIn(*call.account, place.id, Entry::Of(request));
-    if (place.visitors.empty()) {  // nobody is in two rooms
+    const auto entry = Entry::Of(request);
+    const bool isSpectating = !_events->IsIn(place.id) &&
+                              _records->LetIn(*call.account, place.id, entry) == Places::Admission::Spectator;
+    if (!place.IsSeen()) {  // nobody is in two rooms
       std::erase_if(place.guests, [this](auto& guest) { return IsWithUsers(*guest.person); });
-    }
-    auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
-    if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
-      visitor.x = gate->first;
-      visitor.z = place.depth - gate->second;
     }
     call.roomId = place.id;
     const auto address = AddressOf(place);
-    call.account->room = address;  // where friends find them
-    Rooms::Guests guests;
+    if (isSpectating) {
+      place.spectators[call.account->id] = !entry.isHidden;
+    } else {
+      auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
+      if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
+        visitor.x = gate->first;
+        visitor.z = place.depth - gate->second;
+      }
+      call.account->room = address;  // where friends find them
+    }
+    Rooms::Guests guests{.isSpectating = isSpectating};
     for (auto& guest : place.guests) {
       // Those who are at home in several rooms are where one meets them.
       if (auto* resident = _server.FindAccount(&Account::id, guest.person->id)) resident->room = address;
@@ -60,12 +66,16 @@ void Town::AnswerVisits() {
       for (auto& piece : other->outfit) guests.items.insert(piece.item);
       if (other != call.account) guests.others.push_back(Write(call, place, *other));
     }
-    guests.self = Write(call, place, *call.account);
+    if (!isSpectating) guests.self = Write(call, place, *call.account);
     guests.info = _records->WriteInfo(call, place.id);
     guests.channels = _channels->Enter(call, place.id);
-    Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
-         call.account);
-    if (place.visitors.size() == 1) WakeUp(place);
+    if (isSpectating) {
+      TellSpectatorCount(place);
+    } else {
+      Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
+           call.account);
+    }
+    if (place.visitors.size() + place.spectators.size() == 1) WakeUp(place);
     Later(2.5, [this, &place] {
       if (place.guests.empty()) return;
       const auto& person = *place.guests[size_t(Engine::RandomIndex(place.guests.size()))].person;
@@ -81,7 +91,7 @@ void Town::AnswerVisits() {
   });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>(
       [this](Call& call, const room::LeaveCurrentRoomEvent& event) {
-        const auto* place = PlaceOf(*call.account);
+        const auto* place = PlaceSeenBy(*call.account);
         if (place && place->id == GetString(event.room_id())) Leave(*call.account);
       });
   _server.HearWhoIsGone([this](const Account& account) {
@@ -89,13 +99,16 @@ void Town::AnswerVisits() {
     for (auto& place : _places) LetLeave(place, account.id);  // who lives here may be suspended
   });
   _server.Answer([this](Call& call, const room::GetConnectedRoomRequest&) {
-    const auto* place = PlaceOf(*call.account);
+    const auto* place = PlaceSeenBy(*call.account);
     return room::CreateGetConnectedRoomResponse(call.out, place ? call.Embed<fbs::room::RoomAddress>(AddressOf(*place)) : 0);
   });
   _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
     const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
     const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    for (auto& [id, isShown] : place == _places.end() ? std::map<std::string, bool>() : place->spectators) {
+      if (isShown) users.push_back(call.User(*_server.FindAccount(&Account::id, id)));
+    }
     for (auto& person : _people) {
       const auto* account = _server.FindAccount(&Account::id, person.id);
       const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
@@ -294,15 +307,22 @@ void Town::HearPeople() {
 
 void Town::Leave(const Account& account) {
   if (auto* left = _server.FindAccount(&Account::id, account.id)) left->room.clear();
-  auto* place = PlaceOf(account);
+  auto* place = PlaceSeenBy(account);
   if (!place) return;
+  const bool wasSpectating = place->spectators.erase(account.id);
   place->visitors.erase(account.id);
-  if (place->visitors.empty()) {
+  if (!place->IsSeen()) {
     place->guests.clear();
     std::ranges::copy_if(place->usual, std::back_inserter(place->guests), [&](auto& guest) { return MayBeIn(*place, *guest.person); });
   }
   _channels->Leave(account.id);
+  if (wasSpectating) return TellSpectatorCount(*place);
   Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
+}
+
+void Town::TellSpectatorCount(const Place& place) {
+  const int count = _records->InfoOf(place.id).value("spectator_count", 0);
+  Tell(place, [&](Call& call) { return room::iso::CreateSpectatorCountChangedEvent(call.out, uint32_t(count)); });
 }
 
 void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
@@ -316,7 +336,7 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
     const auto until = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
     return TellMuted(*account, place->mutedUntil[userId] = until);
   }
-  if (place->visitors.contains(userId)) SendTo(*account, RefugeOf(*account, &*place));
+  if (place->Has(userId)) SendTo(*account, RefugeOf(*account, &*place));
   else LetLeave(*place, userId);
 }
 
@@ -328,7 +348,7 @@ void Town::TellMuted(const Account& account, Clock::Utc until) {
 }
 
 void Town::SendTo(const Account& account, const Place& to) {
-  auto* place = PlaceOf(account);
+  auto* place = PlaceSeenBy(account);
   if (!place) return;
   TellOne(*place, account.id, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
   TellOne(*place, account.id, [&](Call& call) {

@@ -64,7 +64,7 @@ void Town::Live() {
   _seasons->Live();
   _events->Live();
   for (auto& place : _places) {
-    if (place.visitors.empty()) continue;
+    if (!place.IsSeen()) continue;
     if (now >= place.nextLine) Talk(place);
     if (now >= place.nextMove) Move(place);
     if (now >= place.nextVisit) Visit(place);
@@ -264,9 +264,15 @@ bool Town::MayBeIn(const Place& place, const Person& person) const {
   return account && !account->suspension.Holds() && !_records->IsBanned(*account, place.id);
 }
 
+bool Town::IsFull(const Place& place) {
+  const auto info = _records->InfoOf(place.id);
+  const int most = info.value("max_count", 0);
+  return most > 0 && info.value("current_count", 0) >= most;
+}
+
 bool Town::IsWithUsers(const Person& person) const {
   return std::ranges::any_of(_places, [&](auto& place) {
-    return !place.visitors.empty() && std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
+    return place.IsSeen() && std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
   });
 }
 
@@ -295,7 +301,7 @@ void Town::Visit(Place& place) {
   const size_t few = isHome ? 1 : FewGuests, most = isHome ? MostVisitors : place.usual.size() + 1;
   const bool canLeave = late != place.guests.end() && place.guests.size() > few;
   if (canLeave && (place.guests.size() >= most || RandomIndex(2))) return Go(place, *late->person);
-  if (place.guests.size() >= most) return;
+  if (place.guests.size() >= most || IsFull(place)) return;
   if (const auto* visitor = FindVisitor(place)) Come(place, *visitor);
 }
 
@@ -306,10 +312,10 @@ std::string Town::AnswerInvitation(const std::string& userId, const std::string&
   auto* place = &*found;
   if (std::ranges::find(place->guests, person, &Guest::person) != place->guests.end()) return "I'm here. Behind you.";
   if (WhereIs(*person).empty()) return OneOf(Yawns);
-  if (place->visitors.empty() || !MayBeIn(*place, *person) || RandomIndex(6) == 0) return OneOf(Excuses);
+  if (!place->IsSeen() || IsFull(*place) || !MayBeIn(*place, *person) || RandomIndex(6) == 0) return OneOf(Excuses);
   Later(9, [this, place, person] {
     const bool isThere = std::ranges::find(place->guests, person, &Guest::person) != place->guests.end();
-    if (!place->visitors.empty() && !isThere) Come(*place, *person);
+    if (place->IsSeen() && !IsFull(*place) && !isThere) Come(*place, *person);
   });
   return OneOf(Promises);
 }

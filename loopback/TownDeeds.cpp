@@ -68,7 +68,7 @@ void Town::WatchDeeds() {
 
 // Everybody who is there sees it, and whoever was given something has something to say.
 void Town::ShowTip(const Account& giver, const room::SendTipRequest& request) {
-  auto* place = PlaceOf(giver);
+  auto* place = PlaceSeenBy(giver);
   if (!place) return;
   const auto receiver = GetString(request.target_id());
   Tell(*place, [&](Call& call) {

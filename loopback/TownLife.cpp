@@ -17,13 +17,13 @@ void Town::LetSomebodyCome() {
     const auto newcomer = std::ranges::find_if(_people, [&](auto& person) {
       return std::ranges::find(place.guests, &person, &Guest::person) == place.guests.end();
     });
-    if (!place.visitors.empty() && newcomer != _people.end()) Come(place, *newcomer);
+    if (place.IsSeen() && newcomer != _people.end()) Come(place, *newcomer);
   }
 }
 
 void Town::LetSomebodyLeave() {
   for (auto& place : _places) {
-    if (place.visitors.empty() || place.guests.empty()) continue;
+    if (!place.IsSeen() || place.guests.empty()) continue;
     LetLeave(place, place.guests.back().person->id);
   }
 }
@@ -38,7 +38,7 @@ void Town::LetCrowdCome(int count) {
     }
   }
   for (auto& place : _places) {
-    if (place.visitors.empty()) continue;
+    if (!place.IsSeen()) continue;
     for (auto& person : _trippers | std::views::take(count)) {
       if (std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end()) continue;
       Come(place, person);
@@ -56,7 +56,7 @@ void Town::LetCrowdCome(int count) {
 void Town::Enjoy(Place& place, const Person& person) {
   Later(Engine::RandomBetween(1, 9), [this, &place, &person] {
     const auto there = std::ranges::find(place.guests, &person, &Guest::person);
-    if (place.visitors.empty() || there == place.guests.end()) return;
+    if (!place.IsSeen() || there == place.guests.end()) return;
     const int wish = Engine::RandomIndex(3);
     if (wish == 0) {
       Say(place, person.id, Pick(person.alone, place.said));
@@ -79,7 +79,7 @@ void Town::LetLeave(Place& place, std::string guestId) {
 void Town::GoLive() {
   constexpr int length = 20;
   for (auto& place : _places) {
-    if (place.visitors.empty() || place.guests.empty()) continue;
+    if (!place.IsSeen() || place.guests.empty()) continue;
     const auto& host = place.guests.front().person->id;
     _channels->GoLive(place.id, host, std::chrono::seconds(length));
     _channels->Move(place.id, host, "live");

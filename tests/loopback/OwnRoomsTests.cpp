@@ -58,4 +58,49 @@ TEST(OwnRooms, GiveBackWhatStandsInThemAndAreNewToEverybody) {
   server.StopAnswering();
 }
 
+// Until somebody leaves.
+TEST(OwnRooms, AreWatchedByThoseForWhomThereIsNoPlace) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto make = [&](bool allowsSpectating) {
+    const auto answer = server.Do(ada, [&](Call& call) {
+      const auto name = call.Text("Lamps"), language = call.Text("en"), layout = call.Text("snug");
+      room::CreateRoomRequestBuilder request(call.out);
+      request.add_name(name);
+      request.add_content_language(language);
+      request.add_layout_name(layout);
+      request.add_max_count(1);
+      request.add_allows_spectating(allowsSpectating);
+      return request.Finish();
+    });
+    return GetString(flatbuffers::GetRoot<room::ServerContent>(answer.data())->content_as_CreateRoomResponse()->address()->id());
+  };
+  std::string answer;
+  const auto enter = [&](Account& who, const std::string& id) -> const room::iso::ConnectRoomResponse* {
+    answer = server.Do(who, [&](Call& call) {
+      return room::CreateConnectRoomRequest(call.out, call.Text(id), 0, 0, 0, room::ConnectRoomType::PlayerOrSpectator);
+    });
+    return answer.empty() ? nullptr
+                          : flatbuffers::GetRoot<room::iso::ServerContent>(answer.data())->content_as_ConnectRoomResponse();
+  };
+  const auto closed = make(false), open = make(true);
+  ASSERT_TRUE(enter(ada, closed));
+  EXPECT_FALSE(enter(ben, closed));
+  ASSERT_TRUE(enter(ada, open));
+  const auto* watched = enter(ben, open);
+  ASSERT_TRUE(watched);
+  EXPECT_TRUE(watched->is_spectating());
+  EXPECT_FALSE(watched->room()->local_avatar());
+  EXPECT_EQ(watched->room()->remote_avatars()->size(), 1u);
+  EXPECT_EQ(watched->room()->info()->spectator_count(), 1u);
+
+  ASSERT_TRUE(enter(ada, closed));
+  const auto* entered = enter(ben, open);
+  ASSERT_TRUE(entered);
+  EXPECT_FALSE(entered->is_spectating());
+  EXPECT_EQ(entered->room()->info()->spectator_count(), 0u);
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback

@@ -68,9 +68,14 @@ GameNotices::GameNotices(Game& game) : _game(game) {
 
 void GameNotices::ListenToModerators() {
   using Popup = UITrustAndSafetyPopup;
-  On<ServerMessage<user::MuteEvent>>([](auto& message) {
+  // Each attempt to speak brings it again, in whole minutes: the countdown goes on.
+  On<ServerMessage<user::MuteEvent>>([mutedUntil = 0.0](auto& message) mutable {
+    constexpr double minute = 60;
+    const double now = Clock::Current().Seconds(), end = now + message.Content->minutes() * minute;
+    const bool isKnown = mutedUntil > now && mutedUntil <= end && end < mutedUntil + minute;
+    if (!isKnown) mutedUntil = end;
     Popup::Open(Popup::Config::UserMute(GetString(message.Content->reason_message()),
-                                        Saturate<int32_t>(int64_t(message.Content->minutes()) * 60)));
+                                        Saturate<int32_t>(std::ceil(mutedUntil - now))));
   });
   On<ServerMessage<user::WarningEvent>>([](auto& message) {
     Popup::Open(Popup::Config::UserWarning(GetString(message.Content->reason_message())));

@@ -36,12 +36,12 @@ Task<RetryAnswer> AskInErrorPopup(int attempt, std::exception_ptr failure, bool 
   co_return co_await Async::Wait(std::move(answered));
 }
 
-Task<RetryAnswer> AskInMenu(LocalizedString title, LocalizedString text, UIGenericMenu::IconType icon,
+Task<RetryAnswer> AskInMenu(LocalizedString title, std::optional<LocalizedString> text, UIGenericMenu::IconType icon,
                             std::vector<std::pair<LocalizedString, std::optional<RetryAnswer>>> answers,
                             std::string sign = {}) {
   const auto answer = co_await Ask<RetryAnswer>([&](Question answer) {
     UIGenericMenu::Configuration menu{
-        .Title = title, .Icon = icon, .Sign = sign, .Content = Engine::Make<UILabel>(text)};
+        .Title = title, .Icon = icon, .Sign = sign, .Content = text ? Engine::Make<UILabel>(*text) : nullptr};
     for (auto& [label, choice] : answers) {
       const auto type = menu.Buttons.empty() ? ButtonType::Primary
                         : choice             ? ButtonType::Custom
@@ -56,7 +56,8 @@ Task<RetryAnswer> AskInMenu(LocalizedString title, LocalizedString text, UIGener
 Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure, bool gavePassword) {
   using enum UIGenericMenu::IconType;
   const RetryAnswer again, elsewhere{.ToNewServer = true};
-  const auto cause = ErrorAs<RoomJoinException>(failure)->Cause;
+  const auto& join = *ErrorAs<RoomJoinException>(failure);
+  const auto cause = join.Cause;
   if (ErrorAs<OperationCancelled>(cause)) throw AsyncCancelException();
   if (ErrorAs<RichErrorException>(cause)) {
     UIErrorPopup::Open(cause);
@@ -74,6 +75,13 @@ Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure, bool gav
   if (ErrorAs<RequiresAdminOverrideException>(cause)) {
     co_return co_await AskInMenu(Strings::this_is_private_room, Strings::admin_private_room_access_description, Lock,
                                  {{Strings::enter, RetryAnswer{.AdminOverride = true}}, {Strings::cancel, {}}});
+  }
+  const bool isClosedForNow = reason == "ERR_SERVER_FULL" || reason == "ERR_SERVER_UNAVAILABLE";
+  if (isClosedForNow && !join.RoomAddress.IsWorld()) {  // there is no other one
+    const bool isFull = reason == "ERR_SERVER_FULL";
+    co_return co_await AskInMenu(
+        isFull ? Strings::world_join_room_full_title : Strings::world_join_room_unavailable_title, {}, Alert,
+        {{Strings::retry, again}, {Strings::cancel, {}}}, isFull ? "icon-visitors" : "");
   }
   if (reason == "ERR_SERVER_FULL") {
     co_return co_await AskInMenu(

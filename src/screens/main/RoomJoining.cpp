@@ -17,6 +17,7 @@
 #include "social/ILocalUser.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/Outbox.h"
+#include "ui/popups/UIGenericMenu.h"
 #include "world/Room.h"
 
 namespace Vaziza::UI {
@@ -97,7 +98,7 @@ void RoomJoining::End(const JoinRoomArguments& arguments, bool success) {
   if (_game->IsDisposed()) return;
   _game->HideVirtualWorldLoading(success);
   if (!success) Signal::Dispatch(Signals::RoomJoinCanceled());
-  if (std::exchange(_wasKicked, false)) Signal::Dispatch(Signals::GenericError{Strings::kicked_out_of_room});
+  if (std::exchange(_wasKicked, false)) UIGenericMenu::Error(Strings::kicked_out_of_room);
   const auto* room = success ? Module::Get<ICurrentRoom>().Room() : nullptr;
   if (room && !arguments.InvitedConversationId.empty()) {
     const auto& address = room->Info()->Address;

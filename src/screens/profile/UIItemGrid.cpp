@@ -167,7 +167,11 @@ Ref<UIItemGrid> UIItemGrid::Showcase(const Ref<User>& owner) {
 }
 
 Ref<UIItemGrid> UIItemGrid::Wishlist(const Ref<User>& owner) {
-  return Instantiate(std::make_shared<WishlistProvider>(owner));
+  auto provider = std::make_shared<WishlistProvider>(owner);
+  auto grid = Instantiate(provider);
+  if (!owner->IsLocal()) return grid;
+  grid->_listening.push_back(Signal::AddListener<Shop::WishlistUpdate>([=](auto&) { provider->Refresh(); }));
+  return grid;
 }
 
 Ref<UIItemGrid> UIItemGrid::DesignedItems(const std::string& userId) {

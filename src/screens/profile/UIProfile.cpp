@@ -13,6 +13,7 @@
 #include "device/gestures/GestureRecognizer.h"
 #include "items/ProfileBackground.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "screens/people/UILiveAvatar.h"
 #include "screens/people/UserOptions.h"
 #include "screens/profile/UIAvatarMenu.h"
@@ -165,8 +166,8 @@ void UIProfile::OnDisplayBegin() {
   UpdateSizes();
   const bool hasOwnBackground = _picker || _user->ProfileBackground || (_profile && _profile->IsDeactivated);
   if (_profile && !hasOwnBackground) ShowDayOrNight(*_background);  // the appearance may be another one now
-  const bool mayHaveMoved = _user == User::Local();
-  if (IsStale() || !_profile || mayHaveMoved) Refresh();
+  if (IsStale() || !_profile) Refresh();
+  else if (_user->IsLocal()) RefreshDetails();
 }
 
 void UIProfile::Reset() {
@@ -190,6 +191,21 @@ void UIProfile::Refresh() {
         hasCome = true;
         if (!IsDisposed()) Show(std::move(profile));
       }),
+      {.modal = false, .disable = false});
+}
+
+// Users go from room to room. What is listed below the details stays, and where it was.
+void UIProfile::RefreshDetails() {
+  RunAsync(
+      [this](Ref<AsyncContext>) -> Task<> {
+        auto load = [this]() -> Task<> {
+          auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
+          if (IsDisposed()) co_return;
+          _profile = std::move(profile);
+          _details->Show(_user, _profile);
+        };
+        co_await InBackground("UIProfile.RefreshDetails", load());
+      },
       {.modal = false, .disable = false});
 }
 

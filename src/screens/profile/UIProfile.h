@@ -47,6 +47,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
 
   void SetUser(const Ref<User>& user, bool isMainTab);
   void Refresh();
+  void RefreshDetails();
   void Show(Ref<const UserProfile> profile);
   void ShowCharacter();  // as it is, or as it would be
   void OpenPicker();

@@ -81,9 +81,11 @@ void UIWorldSmallPagesCell::BindLocations(std::vector<Ref<ILocationInfo>> locati
   constexpr int RowHeight = 68;
   constexpr float Narrowest = 180;
   const float width = Parent() ? Parent()->Layout().width : 0;
+  const int count = static_cast<int>(_locations.size());
   _columns = width > 0 ? std::clamp(static_cast<int>(width / Narrowest), 2, 4) : 2;
   _rows = _columns > 2 ? 1 : 2;
-  const int count = static_cast<int>(_locations.size()), onPage = _columns * _rows;
+  if (_rows == 1) _columns = std::clamp(count, 2, _columns);  // long names have the room that there is
+  const int onPage = _columns * _rows;
   _smallPages->Style().SetHeight(RowHeight * std::min(_rows, (count + _columns - 1) / _columns));
   _smallPages->PerformUpdates([&] {
     _smallPages->RemoveAllPages();
@@ -96,7 +98,7 @@ Ref<UIView> UIWorldSmallPagesCell::ViewForPage(int pageIndex) {
   page->AddToClassList("small-places");
   const int onPage = _columns * _rows, count = static_cast<int>(_locations.size());
   for (int i = pageIndex * onPage; i < std::min(count, (pageIndex + 1) * onPage); ++i) {
-    auto place = Engine::Make<VisualElement>();  // tiles keep their size, however few there are
+    auto place = Engine::Make<VisualElement>();
     place->Style().SetWidth(Engine::Length::Percent(100.0f / static_cast<float>(_columns)));
     place->Add(UIWorldSmallCell::Instantiate(_locations[i]));
     page->Add(place);

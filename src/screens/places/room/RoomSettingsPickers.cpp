@@ -3,6 +3,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "rooms/RoomProfileManager.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/lists/UIScrollView.h"
 #include "world2d/furniture/RoomLayout.h"
@@ -77,6 +78,11 @@ Ref<UIMaxVisitorsField> UIMaxVisitorsField::Instantiate(int value, int minimum, 
     onChange(isValid ? *Parse<int>(text) : value);  // not what was valid on the way: "6", where "60" are too many
   }).Keep();
   return view;
+}
+
+void UIMaxVisitorsField::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (IsKeyboardAtHand()) WhileDisplayed(Schedule([this] { _maxVisitorsField->SelectAll(); }));
 }
 
 // --- Its shape

@@ -30,6 +30,9 @@ class UIMaxVisitorsField : public UIView {
   static Ref<UIMaxVisitorsField> Instantiate(int value, int minimum, int maximum, std::function<void(int)> onChange);
   static bool IsValid(std::string_view text, int minimum, int maximum);  // 0: there is no maximum
 
+ protected:
+  void OnDisplayBegin() override;
+
  private:
   BIND(UITextField, _maxVisitorsField);
   BIND(UILabel, _descriptionLabel);

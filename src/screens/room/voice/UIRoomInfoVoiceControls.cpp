@@ -2,6 +2,7 @@
 
 #include "commands/Places.h"
 #include "rooms/voice/IRoomChannelManager.h"
+#include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 
@@ -18,7 +19,9 @@ void UIRoomInfoVoiceControls::Bind() {
 void UIRoomInfoVoiceControls::SetUpUI() {
   auto* channels = Module::TryGet<IRoomChannelManager>();
   const auto active = channels ? channels->ActiveChannel() : nullptr;
-  const bool canJoin = active && active->IsVoiceChannel() && channels->CanJoinChannel(active->Id, true);
+  const bool isSpectating = User::Local() && User::Local()->IsSpectator;
+  const bool canJoin =
+      !isSpectating && active && active->IsVoiceChannel() && channels->CanJoinChannel(active->Id, true);
   _muteButton->SetDisplay(canJoin);
   _deafenButton->SetDisplay(canJoin);
   if (!canJoin) return;
