@@ -69,6 +69,7 @@ Town::Town(Server& server, std::filesystem::path content)
       .isMember = [this](auto& account) { return _shop->IsMember(account); }});
   _closet.emplace(server, _rooms, *_belongings);
   _closet->OnDressed = [this](const Account& account) {
+    for (auto& crowd : _worlds->All()) crowd->ShowLook(account);
     const auto* place = PlaceOf(account);
     if (!place) return;
     Tell(*place, [&](Call& other) {

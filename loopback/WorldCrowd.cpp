@@ -172,6 +172,17 @@ void WorldCrowd::TellMuted(const Person& person) const {
   }));
 }
 
+void WorldCrowd::ShowLook(const Account& account) {
+  std::lock_guard guard(_lock);
+  for (auto& person : _people) {
+    if (person.userId != account.id) continue;
+    person.user = RecordOf(account.id);
+    TellAll(Write([&](Call& call) {
+      return game::CreateUpdateOutfit(call.out, person.session, call.Outfit(account.outfit), call.PetOf(account));
+    }));
+  }
+}
+
 void WorldCrowd::ShowLife() {
   std::lock_guard guard(_lock);
   std::set<std::string> heardAgain;

@@ -41,6 +41,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void LetCome(const std::string& userId, Remark remark);  // who talks, and walks about
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.
   Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
+  void ShowLook(const Account& account);  // which has changed, or that of their pet
   void ShowLife();
   int Count() const;
   bool HasVisitors() const;

@@ -77,6 +77,18 @@ TEST_F(Together, PeopleSeeEachOtherMove) {
   Until("the other's way", [&] { return hasArrived; });
 }
 
+TEST_F(Together, WhoChangesClothesIsSeenInThem) {
+  auto& account = service.AddAccount("ada", "ada");
+  Visit ada(*this, "ada"), ben(*this, "ben");
+  Until("both", [&] { return ada.Me() && ben.FindCharacter(ada.client.SessionId()); });
+  service.Exclusively([&] {
+    account.outfit = {{"trousers-skinny"}};
+    worlds->Find("small")->ShowLook(account);
+  });
+  const auto* seen = ben.FindCharacter(ada.client.SessionId());
+  Until("new trousers", [&] { return ada.Me()->Rig().Skeleton() && seen->Rig().Skeleton(); });
+}
+
 TEST_F(Together, PeopleComeInAtTheDoorSideBySide) {
   Visit ada(*this, "ada"), ben(*this, "ben");
   Until("both", [&] { return ada.Me() && ben.Me(); });
