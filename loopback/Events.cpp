@@ -99,12 +99,10 @@ void Events::SetRunning(const std::string& kind) {
 }
 
 // What somebody gets for a rank, or for so many tickets.
-void Events::Reward(Account& account, const Json& tier, std::optional<int> tickets) {
+void Events::Reward(Account& account, const Json& tier, const std::string& goal, std::optional<int> tickets) {
   std::vector<Goods> rewards;
   for (auto& item : tier["rewards"]) rewards.emplace_back(item);
   Exchange(account, "did well in an event", {.gets = rewards});
-  const int64_t first = tier["min"], last = tier["max"];
-  const auto goal = tickets ? fmt::to_string(*tickets) : first == last ? fmt::format("#{}", first) : fmt::format("#{}–{}", first, last);
   const auto event = _server.InLanguageOf(account, Running()[EventTable]["title"].get<std::string>());
   _server.PushTo(account, [&](Call& call) {
     const auto title = call.Text(event + ": " + goal);  // "... reached"
@@ -113,12 +111,12 @@ void Events::Reward(Account& account, const Json& tier, std::optional<int> ticke
   });
 }
 
-bool Events::RewardRank(Account& account, const char* tiers, int64_t rank) {
+bool Events::RewardRank(Account& account, const char* tiers, int64_t rank, const std::string& crew) {
   bool isRewarded = false;
   for (auto& entry : Running()["tiers"].value(tiers, Json::array())) {
     const auto& tier = entry["fbs.events.TierReward"];
     if (rank < tier["min"] || rank > tier["max"]) continue;
-    Reward(account, tier, {});
+    Reward(account, tier, fmt::format("{}{}#{}", crew, crew.empty() ? "" : " ", rank));
     isRewarded = true;
   }
   return isRewarded;
@@ -130,7 +128,9 @@ void Events::RewardRanks() {
     auto* account = _server.FindAccount(&Account::id, id);
     if (!account || standing.won == 0) continue;
     bool hasWon = RewardRank(*account, "user", RankOf(*account, standing.tickets)["rank"]);
-    if (const auto crew = CrewRankOf(*account); !crew.is_null()) hasWon |= RewardRank(*account, "crew", crew["rank"]);
+    if (const auto crew = CrewRankOf(*account); !crew.is_null()) {
+      hasWon |= RewardRank(*account, "crew", crew["rank"], crew["crew"]["name"]);
+    }
     if (!hasWon) continue;
     Json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", id}}}, {"type", "Deeplink"},
               {"deeplink_metadata", {{"title", "The event is over. What you have won is yours now."},

@@ -61,8 +61,8 @@ class Events {
   void UseEnergy(Account& account);
   int RunningTheme() const;  // refuses if none runs
   double BoostOf(Account& account);
-  void Reward(Account& account, const Json& tier, std::optional<int> tickets);
-  bool RewardRank(Account& account, const char* tiers, int64_t rank);  // false: it brings nothing
+  void Reward(Account& account, const Json& tier, const std::string& goal, std::optional<int> tickets = {});
+  bool RewardRank(Account& account, const char* tiers, int64_t rank, const std::string& crew = {});  // false: it brings nothing
   void RewardRanks();
   Json Win(Account& account, double base, std::optional<double> boost, int times = 1);
   Json RoomFor(Account& account);

@@ -75,7 +75,7 @@ nlohmann::json Events::Win(Account& account, double base, std::optional<double> 
   for (auto& entry : Running()["tiers"].value("participation", Json::array())) {
     const auto& tier = entry["fbs.events.TierReward"];
     const int64_t needed = tier["min"];
-    if (standing.tickets < needed && standing.tickets + won >= needed) Reward(account, tier, int(needed));
+    if (standing.tickets < needed && standing.tickets + won >= needed) Reward(account, tier, fmt::to_string(needed), int(needed));
   }
   standing.tickets += won;
   standing.won += won;

@@ -54,4 +54,19 @@ TEST(Steps, AreWhatUsersDoWhereTheyWereAsked) {
   server.StopAnswering();
 }
 
+// Whoever did it before it counts would wait for nothing.
+TEST(Steps, AreAskedForWhenTheyBegin) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto answer = server.Do(ada, [](Call& call) {
+    return season::CreateGetSeasonQuestsRequest(call.out, call.Text("missing-piano"));
+  });
+  const auto* story = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_season_GetSeasonQuestsResponse()->story();
+  EXPECT_EQ(story->quests()->size(), 5u);
+  EXPECT_GT(story->resets_in(), 0) << "the next one begins within a minute";
+  EXPECT_LE(story->resets_in(), 60);
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback

@@ -32,7 +32,9 @@ TEST_F(ClientTest, EventsArePlayed) {
   Until("the room", [] { return !Find<UI::UIPrankEvent>(); });
 
   ScheduleCommand(OpenEventInfo());
-  Until("how one stands", [] { return Find("_rankTitle") != nullptr; });
+  Until("how one stands", [] { return Find("_rankTitle") && Find("_goToEventRoomButton"); });
+  const auto way = Find("_goToEventRoomButton")->WorldBound();
+  Tap(Vector2{way.Center().x, way.Max().y + 12});  // leads nowhere, also not out of it
   Tap("_rankTitle");
   Tap("_tab0");  // not that of one's crew
   Until("the ranking", [] { return Find("_rewardsGrid") != nullptr; });
