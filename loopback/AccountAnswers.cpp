@@ -48,7 +48,10 @@ void AddRegistrations(Server& server) {
     return user::CreateAddRegistrationResponse(call.out, call.Registration(), error);
   });
   server.Answer([](Call& call, const user::RemoveRegistrationRequest& request) {
-    if (request.type() == fbs::user::RegistrationType::PhoneNumber) call.account->phoneNumber.clear();
+    if (request.type() == fbs::user::RegistrationType::PhoneNumber) {
+      call.account->phoneNumber.clear();
+      call.account->wantsTexts = false;
+    }
     return user::CreateRemoveRegistrationResponse(call.out, call.Registration());
   });
   server.Answer([](Call& call, const user::SetPasswordRequestV2& request) {

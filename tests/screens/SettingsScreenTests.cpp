@@ -1,6 +1,10 @@
+#include "core/Dates.h"
+#include "screens/settings/SafetyLock.h"
 #include "screens/settings/UISettingsView.h"
 #include "screens/shared/UIOneTimeCodeField.h"
+#include "screens/start/UIPlazaRegistrationQuestions.h"
 #include "ui/TouchTest.h"
+#include "ui/fields/UIDatePicker.h"
 #include "ui/fields/UITextField.h"
 
 namespace Vaziza::UI {
@@ -43,6 +47,27 @@ TEST_F(TouchTest, WhoTypesOnAfterAWholeCodeBeginsAnotherOne) {
     EXPECT_EQ(field.Value(), left);
   }
   EXPECT_EQ(told, "123456 765432 111111 ");
+}
+
+TEST_F(TouchTest, ThePinIsTheOneThatIsShown) {
+  const auto page = UISafetyLockPin::Instantiate(UISafetyLockPin::State::EnterNewPin);
+  root.Add(page);
+  auto& field = *page->Q<UITextField>();
+  field.Focus();
+  frames.Run(2);
+  for (auto typed : {"123456", "123456", "654321"}) Type(typed);
+  EXPECT_EQ(field.Value(), "123456");
+}
+
+TEST_F(TouchTest, WhoSignsUpSaysWhenTheyWereBorn) {
+  const auto page = UIPlazaRegistrationBirthday::Instantiate({});
+  const auto next = page->NavigationItem().Right();
+  EXPECT_FALSE(next->EnabledSelf());
+  const auto today = LocalDate(Clock::Current().UtcNow());
+  for (auto [age, goesOn] : {std::pair(0, false), {20, true}, {0, false}}) {
+    page->Q<UIDatePicker>()->OnDateSet(today - std::chrono::years(age));
+    EXPECT_EQ(next->EnabledSelf(), goesOn) << age;
+  }
 }
 
 }  // namespace Vaziza::UI

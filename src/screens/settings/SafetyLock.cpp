@@ -2,7 +2,6 @@
 
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
-#include "device/Screen.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -12,6 +11,7 @@
 #include "social/RegistrationStatus.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UISwitchToggle.h"
+#include "ui/fields/UITextField.h"
 
 namespace Vaziza::UI {
 
@@ -105,7 +105,7 @@ void UISafetyLockPin::AskAgain() {
 
 void UISafetyLockPin::ShowChosen() {
   _pinInput->SetEnabled(false);
-  Screen::Blur(&*_pinInput, true);  // what else is typed must not take the place of what is shown
+  _pinInput->Q<UITextField>()->Blur();  // what else is typed must not take the place of what is shown
   _incorrectPinLabel->SetDisplay(false);
   _enterPinLabel->SetText(Strings::your_safety_lock_pin_is);
   _confirmation->SetDisplay(true);
