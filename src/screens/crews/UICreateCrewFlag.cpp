@@ -57,7 +57,11 @@ void UICreateCrewFlag::OnDisplayBegin() {
   WhileDisplayed(Schedule([this] {
     for (auto* row : {&*_backgroundSection, &*_patternSection, &*_patternColorSection, &*_emblemSection, &*_emblemColorSection}) {
       for (auto& cell : row->Children()) {
-        if (cell->HasPseudoState(Engine::PseudoState::Checked)) row->GetFirstAncestor<UIScrollView>()->ScrollTo(*cell);
+        if (!cell->HasPseudoState(Engine::PseudoState::Checked)) continue;
+        auto& list = *row->GetFirstAncestor<UIScrollView>();
+        const float before = list.Value();
+        list.ScrollTo(*cell);
+        if (list.Value() > before) list.ScrollToOffset(list.Value() + cell->WorldBound().width / 2);  // off the edge
       }
     }
   }));
