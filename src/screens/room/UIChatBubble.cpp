@@ -45,7 +45,7 @@ const std::string& ShownOf(const std::string& message, const std::string& origin
 }
 
 std::string BadgeOf(UserNameBadge badge) {
-  return badge == UserNameBadge::None ? "" : "<space=3px>" + UserNameBadgeExtensions::Sprite(badge);
+  return badge == UserNameBadge::None ? "" : "<space=5px>" + UserNameBadgeExtensions::Sprite(badge);
 }
 
 std::string Compose(const std::string& speaker, const std::string& badge, const std::string& said) {
