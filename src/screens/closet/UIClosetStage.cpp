@@ -108,7 +108,7 @@ void UIClosetStage::Rest(float seconds) {
   const float top = Screen::SafeArea().Top + air;
   _whole = StagePlacement::WholeFigure(_size, top);
   if (_hasPet && !_isPetAlone) _whole = _whole.BesidePet(_size.x, Localization::RightToLeft::IsEnabled());
-  Place(_isNear ? _whole.Near(top, _face) : _whole, seconds);
+  Place(_isNear ? _whole.Near(top, _face).Within(_whole, _size) : _whole, seconds);
 }
 
 // What is behind them, and the tile, are drawn for the whole figure, and moved with it.

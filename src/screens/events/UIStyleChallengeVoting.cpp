@@ -16,6 +16,7 @@
 #include "screens/events/EventLook.h"
 #include "screens/events/SuperBoost.h"
 #include "screens/room/WhereTheyStand.h"
+#include "screens/room/WordsHidden.h"
 #include "social/User.h"
 #include "ui/EventConstants.h"
 #include "ui/UIWorld.h"
@@ -88,6 +89,7 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
   if (!manager || !manager->ActiveEvent()) return;
   WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
   LookAgain();
+  Signal::Dispatch(WordsHidden{!_introContainer->IsDisplayed()});
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { UpdateGlasses(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) {
     _shares->SetRoom(nullptr);
@@ -113,6 +115,7 @@ void UIStyleChallengeVoting::ShowBanner() {
 
 // Whoever was voted on leaves as they came.
 void UIStyleChallengeVoting::OnDispose() {
+  Signal::Dispatch(WordsHidden{false});
   LetLeave();
   auto* room = CurrentRoom();
   if (_usualView && room && room->AvatarCamera) room->AvatarCamera->RestoreState(*_usualView, CameraTime);
@@ -124,6 +127,7 @@ void UIStyleChallengeVoting::SetStage(Stage stage) {
   _votingContainer->SetEnabled(stage == Stage::Voting);
   _tickets->SetDisplay(stage == Stage::Voting || stage == Stage::Loading);
   _resultsContainer->SetDisplay(stage == Stage::Results);
+  Signal::Dispatch(WordsHidden{stage != Stage::Intro});
   if (stage == Stage::Results) return;
   _comboStreakLabel->SetDisplay(false);
   _shares->RemoveAllElements();

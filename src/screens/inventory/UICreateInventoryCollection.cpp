@@ -74,7 +74,7 @@ void UICreateInventoryCollection::LoadIcons() {
 
 void UICreateInventoryCollection::SetIconUrl(const std::string& url) {
   _iconUrl = url;
-  _icon->Load(url);
+  _icon->Load(url, {.resizeMode = ImageResizeMode::ScaleToFill});
   Validate();
 }
 

@@ -44,7 +44,6 @@ Ref<Engine::VisualElement> MakeRow(const RecyclingRow& row) {
   auto words = Engine::Make<Engine::VisualElement>();
   words->AddToClassList("grow");
   auto rarity = UILabel::PreLocalized(fmt::format("x{} {}", LocalizedValue::Numeric(row.Count).Value, std::string(ToLocalizedString(row.Rarity))));
-  rarity->Style().SetColor(ToTextColor(row.Rarity));
   rarity->AddToClassList("recycle__rarity");
   words->Add(rarity);
   auto names = UILabel::EmojiPrelocalized(JoinNames(row.Names));

@@ -363,7 +363,8 @@ void UIItemInfo::ShowDetails() {
   if (_details) _caption->SetSocialEmojiText(description);
   const bool isSecret = won && won->IsActiveSecret();  // looks would show it, too
   const auto traits = isSecret ? "" : Joined(_traitDescriptors, [](auto& trait) {
-    return Boldened(Colored(trait->Name, ToTextColor(trait->Rarity)));
+    const bool isCommon = trait->Rarity <= ItemRarity::Common;  // whose colour can't be read on a dark page
+    return Boldened(isCommon ? trait->Name : Colored(trait->Name, ToTextColor(trait->Rarity)));
   });
   show(*_traits, traits.empty() ? "" : Strings::traits.Format(traits));
   const auto designers = _details && ShouldShowInspiredBy(_configuration.Mode)

@@ -17,6 +17,7 @@
 #include "screens/room/ScreenCapture.h"
 #include "screens/room/UIChatBubble.h"
 #include "screens/room/WhereTheyStand.h"
+#include "screens/room/WordsHidden.h"
 #include "screens/worlds/WorldViews.h"
 #include "scripting/WorldElements.h"
 #include "ui/IGame.h"
@@ -90,6 +91,8 @@ void UIRoom::Bind() {
     if (auto picker = UIActionPicker::Instance()) picker->Close();
   }));
   _listening.push_back(Signal::AddListener<RoomCovered>([this](auto&) { KeepWordsInSight(); }));
+  _listening.push_back(
+      Signal::AddListener<WordsHidden>([this](auto& signal) { EnableInClassList("room--watches", signal.AreHidden); }));
   _listening.push_back(FollowRoom([this](Room* room) { SetRoom(room); }));
 }
 
