@@ -337,6 +337,7 @@ Places::Town Town::Describe() {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 return place == _places.end() ? 0 : int(std::ranges::count(place->spectators | std::views::values, true));
               },
+          .isLive = [this](auto& id) { return _channels && _channels->IsLive(id); },
           .addRoom =
               [this](const std::string& id, const std::string& scene, const Account& owner) {
                 auto place = *std::ranges::find(_places, scene, &Place::key);
