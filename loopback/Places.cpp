@@ -85,7 +85,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
 }
 
 Places::~Places() {
-  for (auto deed : {VisitDeed, BanDeed, MonthDeed}) _server.LetHappen(deed, nullptr);
+  for (auto deed : {VisitDeed, BanDeed, BoostDeed, MonthDeed}) _server.LetHappen(deed, nullptr);
 }
 
 // --- Places as clients see them
@@ -364,9 +364,14 @@ void Places::AnswerCreations() {
 void Places::AnswerRooms() {
   _server.Watch([this](Call& call, const room::BoostRoomRequest& request) {
     const auto id = GetString(request.instance_id() ? request.instance_id() : request.room_id());
-    const Boost boost{call.account->id, Clock::Current().UtcNow() + std::chrono::seconds(BoostSeconds)};
+    _server.Happen(BoostDeed, fmt::format("{} {} {}", id, call.account->id, request.boost_amount()));
+  });
+  _server.LetHappen(BoostDeed, [this](auto& detail) {
+    const auto words = Split(detail, ' ');
+    const std::string id(words.at(0));
+    const Boost boost{std::string(words.at(1)), Clock::Current().UtcNow() + std::chrono::seconds(BoostSeconds)};
     auto& boosts = _boosts[id] = BoostsOf(id);
-    boosts.insert(boosts.end(), request.boost_amount(), boost);
+    boosts.insert(boosts.end(), Parse<size_t>(words.at(2)).value_or(1), boost);
   });
   _server.Answer([this](Call& call, const room::GetRoomProfileRequest& request) {
     const std::string id = GetString(request.room_id());

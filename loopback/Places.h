@@ -80,7 +80,8 @@ class Places {
   static void ShowPicture(Place& place, const std::string& picture);  // whose address goes on with "-small" or not
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
-  static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room", MonthDeed = "end of a room's month";
+  static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room", BoostDeed = "boosted a room",
+                        MonthDeed = "end of a room's month";
   static constexpr size_t PageSize = 8;
   static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
   static int RentOf(const Place& place);  // in gold, for a month; 0: nothing is for rent there

@@ -354,7 +354,10 @@ Places::Town Town::Describe() {
               [this](const std::string& id) {
                 Empty(id);
                 const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place != _places.end()) place->ownerId.clear();  // whose home is elsewhere now
+                if (place == _places.end()) return;
+                place->ownerId.clear();  // whose home is elsewhere now
+                place->visitors.clear();
+                place->spectators.clear();
               },
           .bring = [this](auto& account, auto reason, auto& deal) { _belongings->Bring(account, reason, deal); },
           .takeDown =
