@@ -117,6 +117,13 @@ void Channels::EndLive(const std::string& roomId) {
   TellAll(roomId);
 }
 
+bool Channels::IsLive(const std::string& roomId) const {
+  const auto room = _rooms.find(roomId);
+  return room != _rooms.end() && std::ranges::any_of(room->second.channels, [](auto& channel) {
+    return channel.isLive && channel.endsAt > Clock::Current().UtcNow();
+  });
+}
+
 // Of a world there may be several.
 static std::string IdOf(const auto& request) {
   return GetString(request.instance_id() ? request.instance_id() : request.room_id());

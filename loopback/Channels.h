@@ -15,6 +15,7 @@ class Channels {
   void Leave(const std::string& userId);
   void GoLive(const std::string& roomId, const std::string& hostId, std::chrono::seconds length);  // or go on for longer
   void EndLive(const std::string& roomId);
+  bool IsLive(const std::string& roomId) const;
 
  private:
   struct Member {

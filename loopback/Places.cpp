@@ -85,7 +85,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
 }
 
 Places::~Places() {
-  for (auto deed : {VisitDeed, BanDeed, MonthDeed}) _server.LetHappen(deed, nullptr);
+  for (auto deed : {VisitDeed, BanDeed, BoostDeed, MonthDeed}) _server.LetHappen(deed, nullptr);
 }
 
 // --- Places as clients see them
@@ -179,8 +179,29 @@ json Places::InfoOf(const Place& place) const {
   json info = place.room["info"];
   info["current_count"] = _town.countPeople(place.id);
   info["spectator_count"] = info.value("spectator_count", 0) + _town.countSpectators(place.id);
+  info["num_room_boosts"] = BoostsOf(place.id).size();
+  if (_town.isLive(place.id)) info["badges"] = json::array({"Live"});
   RefreshPeople(_server, info);
   return info;
+}
+
+std::vector<Places::Boost> Places::BoostsOf(const std::string& id) const {
+  std::vector<Boost> boosts;
+  const auto found = _boosts.find(id);
+  if (found == _boosts.end()) return boosts;
+  std::ranges::copy_if(found->second, std::back_inserter(boosts),
+                       [](auto& boost) { return boost.endsAt > Clock::Current().UtcNow(); });
+  return boosts;
+}
+
+flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::iso::RoomBoost>>> Places::WriteBoosts(
+    Call& call, const std::string& roomId) const {
+  std::vector<flatbuffers::Offset<fbs::room::iso::RoomBoost>> boosts;
+  for (auto& [userId, endsAt] : BoostsOf(roomId)) {
+    const auto left = std::chrono::ceil<std::chrono::seconds>(endsAt - Clock::Current().UtcNow());
+    boosts.push_back(fbs::room::iso::CreateRoomBoost(call.out, call.Text(userId), uint32_t(left.count()), BoostSeconds));
+  }
+  return call.out.CreateVector(boosts);
 }
 
 // The town's files know the friends of its old users. Newcomers have those whom they have made since.
@@ -222,6 +243,7 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   }
   profile["total_visits"] = profile.value("total_visits", 0) + place.visits;
   info["active_users"] = _town.countPeople(place.id);
+  info["num_boosts"] = BoostsOf(place.id).size();
   info["is_favorited"] = opinion.isFavorite;
   const auto grow = [&](json& table, const char* count, auto isOne) {  // by all users who think so
     const auto isOfPlace = [&](auto& entry) { return entry.first.second == place.id && isOne(entry.second); };
@@ -340,6 +362,17 @@ void Places::AnswerCreations() {
 // --- Rooms
 
 void Places::AnswerRooms() {
+  _server.Watch([this](Call& call, const room::BoostRoomRequest& request) {
+    const auto id = GetString(request.instance_id() ? request.instance_id() : request.room_id());
+    _server.Happen(BoostDeed, fmt::format("{} {} {}", id, call.account->id, request.boost_amount()));
+  });
+  _server.LetHappen(BoostDeed, [this](auto& detail) {
+    const auto words = Split(detail, ' ');
+    const std::string id(words.at(0));
+    const Boost boost{std::string(words.at(1)), Clock::Current().UtcNow() + std::chrono::seconds(BoostSeconds)};
+    auto& boosts = _boosts[id] = BoostsOf(id);
+    boosts.insert(boosts.end(), Parse<size_t>(words.at(2)).value_or(1), boost);
+  });
   _server.Answer([this](Call& call, const room::GetRoomProfileRequest& request) {
     const std::string id = GetString(request.room_id());
     return room::CreateGetRoomProfileResponse(

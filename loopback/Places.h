@@ -18,6 +18,7 @@ class Places {
   // up or changed one.
   struct Town {
     std::function<int(const std::string& roomId)> countPeople, countSpectators;
+    std::function<bool(const std::string& roomId)> isLive;
     std::function<void(const std::string& roomId, const std::string& scene, const Account& owner)> addRoom;
     std::function<void(const std::string& roomId)> empty;       // who is there finds oneself in the first of the town
     std::function<void(const std::string& roomId)> closeRoom;   // for good
@@ -50,6 +51,8 @@ class Places {
   enum class Task { Design, Moderate };
   std::vector<std::string> PeopleWith(Task task, const std::string& id);  // in that room: the ids of users
   bool May(const Account& who, Task task, const std::string& id);
+  flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::iso::RoomBoost>>> WriteBoosts(
+      Call& call, const std::string& roomId) const;
   void NoteVisit(const Account& visitor, const std::string& id);  // they may want to find it again
   // None: it is the common place that somebody wants to enter.
   std::optional<Worlds::Rented> LetIntoWorld(Call& call, const std::string& world, const std::string& instance,
@@ -66,6 +69,10 @@ class Places {
     Json news = Json::array();      // what its maker says of each version, the latest first
     int visits = 0;                 // since the town's files were written
   };
+  struct Boost {
+    std::string userId;
+    Clock::Utc endsAt;
+  };
   struct Opinion {  // of a user about a world
     bool follows = false, isFavorite = false;
     int liked = 0;
@@ -74,7 +81,8 @@ class Places {
   static void ShowPicture(Place& place, const std::string& picture);  // whose address goes on with "-small" or not
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
-  static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room", MonthDeed = "end of a room's month";
+  static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room", BoostDeed = "boosted a room",
+                        MonthDeed = "end of a room's month";
   static constexpr size_t PageSize = 8;
   static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
   static int RentOf(const Place& place);  // in gold, for a month; 0: nothing is for rent there
@@ -96,6 +104,7 @@ class Places {
   static std::string PolicyOf(const Json& access);  // of a rented room: as the settings of any other room put it
   bool IsOpenTo(const Account& visitor, const std::string& id, const Entry& entry);
   bool IsInvited(const Account& visitor, const std::string& id, const Entry& entry);  // by those who look after it
+  std::vector<Boost> BoostsOf(const std::string& id) const;  // that go on
   std::vector<const Account*> BannedFrom(const std::string& id) const;
   std::vector<std::string>& VisitedBy(const Account& account);
   std::vector<std::string> RoomsVisitedBy(const Account& account, size_t most);
@@ -115,6 +124,7 @@ class Places {
 
   class Sections;
   void AddTravel(Call& call, Sections& sections);
+  void AddWorlds(Call& call, Sections& sections);
   Entries WriteRented(Call& call, const std::function<bool(const Json& info)>& isWanted);
 
   void AnswerDirectory();
@@ -138,6 +148,7 @@ class Places {
   std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world
   std::map<std::string, std::vector<std::string>> _crewRooms;        // ids, by crew
   std::set<std::string> _reminders;  // user and entry
+  std::map<std::string, std::vector<Boost>> _boosts;  // by room or world
   std::map<std::string, std::map<std::string, Clock::Utc>> _banned;  // until when: users, by room or world
   std::map<std::string, std::set<std::string>> _invited;             // the same: who may come though it is closed
   std::map<std::string, std::vector<std::string>> _visited;  // places, the last one first, by user

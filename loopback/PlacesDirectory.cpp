@@ -81,6 +81,15 @@ class Places::Sections {
   std::vector<flatbuffers::Offset<directory::DirectorySection>> _sections;
 };
 
+void Places::AddWorlds(Call& call, Sections& sections) {
+  std::vector<std::string> worlds;
+  for (auto& place : _worlds) worlds.push_back(place.id);
+  for (auto* scene : {"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night", "house-concert"}) {
+    worlds.emplace_back(scene);
+  }
+  sections.Add(directory::DirectorySectionType::HorizontalPages, "worlds", "Worth a journey", WriteEntries(call, worlds, true));
+}
+
 void Places::AddTravel(Call& call, Sections& sections) {
   using enum directory::DirectorySectionType;
   constexpr int64_t Minute = 60, Hour = 3600;
@@ -92,17 +101,19 @@ void Places::AddTravel(Call& call, Sections& sections) {
                 WriteOpening(call, Find("lemonade-beach"), fire - 30 * Minute, fire + Hour,
                              "The tide is out, the lemons are in"),
                 WriteOpening(call, Find("house-concert"), concert, concert + Hour, "The piano purrs")});
-  const std::vector<std::string> now{"corner-cafe", "housewarming", "roof-at-dusk", "vinyl-evening",
-                                     "marshmallow-night"};
+  std::vector<std::string> now;
+  for (auto* scene : {"corner-cafe", "housewarming", "roof-at-dusk", "vinyl-evening", "marshmallow-night"}) {
+    now.push_back(Find(scene).id);
+  }
+  for (auto& place : _places) {  // these are to be found
+    if (BoostsOf(place.id).empty() && !_town.isLive(place.id)) continue;
+    std::erase(now, place.id);
+    now.insert(now.begin(), place.id);
+  }
   sections.Add(List, "now", "", WriteEntries(call, now));
   const auto known = WriteEntries(call, RoomsVisitedBy(*call.account, 4));
   if (!known.empty()) sections.Add(Compact, "known", "Where you have been", known);
-  std::vector<std::string> worlds;
-  for (auto& place : _worlds) worlds.push_back(place.id);
-  for (auto* scene : {"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night", "house-concert"}) {
-    worlds.emplace_back(scene);
-  }
-  sections.Add(HorizontalPages, "worlds", "Worth a journey", WriteEntries(call, worlds, true));
+  AddWorlds(call, sections);
   auto& garden = Find("lemon-garden");
   const std::string picture = garden.room["info"]["image_url"];
   const auto party = directory::CreateDirectoryBannerEntry(call.out, 0, WriteInfo(call, garden.id));
@@ -144,6 +155,7 @@ void Places::AnswerDirectory() {
         const std::vector<std::string> first{"housewarming", "corner-cafe", "roof-at-dusk",
                                              "vinyl-evening", "lemon-garden", "marshmallow-night"};
         sections.Add(List, "first", "", WriteEntries(call, first));
+        AddWorlds(call, sections);
         break;
       }
       case room::RoomDirectoryPlacement::OwnedRooms:

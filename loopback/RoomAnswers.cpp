@@ -13,13 +13,12 @@ static std::string PlaceOf(const auto& request) {
 
 void AddRoomAnswers(Server& server) {
   server.Answer([](Call& call, const room::BoostRoomRequest& request) {
-    constexpr uint32_t halfAnHour = 1800;
     Exchange(*call.account, "boosted a room", {.pays = {{Goods::Type::RoomBoostTokens, request.boost_amount()}}});
     call.server.Push([&](Call& told) {
       told.roomId = PlaceOf(request);
-      return room::CreateRoomBoostedEvent(told.out, told.Text(call.account->id), halfAnHour, request.boost_amount());
+      return room::CreateRoomBoostedEvent(told.out, told.Text(call.account->id), BoostSeconds, request.boost_amount());
     });
-    return room::CreateBoostRoomResponse(call.out, halfAnHour, call.Wallet());
+    return room::CreateBoostRoomResponse(call.out, BoostSeconds, call.Wallet());
   });
   server.Answer([](Call& call, const room::SendEmojiReactionRequest& request) {
     call.server.Push([&](Call& told) {

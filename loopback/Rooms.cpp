@@ -137,6 +137,7 @@ flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Roo
   room.add_can_moderate(guests.canModerate);
   room.add_is_friends_with_owner(guests.areOwnersFriends);
   room.add_channels(guests.channels);
+  room.add_room_boosts(guests.boosts);
   const auto written = room.Finish();
   return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, written, guests.isSpectating, moderators, out.CreateVector(items));
 }

@@ -50,6 +50,7 @@ class Rooms {
     bool canDesign = false, canModerate = false, areOwnersFriends = false;
     flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::Channel>>> channels;
     Signs signs{};
+    flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::iso::RoomBoost>>> boosts{};
   };
   // A piece that is embedded already, with its sign.
   static flatbuffers::Offset<fbs::furniture::FurnitureEntity> WritePiece(

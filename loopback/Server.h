@@ -345,6 +345,7 @@ void AddItemAnswers(Server& server);
 flatbuffers::Offset<fbs::networking::socket::user::SetUserOutfitResponse> PutOn(
     Call& call, const fbs::networking::socket::user::SetUserOutfitRequest& request);
 void AddShopAnswers(Server& server);
+constexpr uint32_t BoostSeconds = 1800;  // so long a room is shown to more people
 void AddRoomAnswers(Server& server);
 void AddNoticeAnswers(Server& server);
 void AddSafetyAnswers(Server& server);

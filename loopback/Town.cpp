@@ -338,6 +338,7 @@ Places::Town Town::Describe() {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 return place == _places.end() ? 0 : int(std::ranges::count(place->spectators | std::views::values, true));
               },
+          .isLive = [this](auto& id) { return _channels && _channels->IsLive(id); },
           .addRoom =
               [this](const std::string& id, const std::string& scene, const Account& owner) {
                 auto place = *std::ranges::find(_places, scene, &Place::key);
@@ -354,7 +355,10 @@ Places::Town Town::Describe() {
               [this](const std::string& id) {
                 Empty(id);
                 const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place != _places.end()) place->ownerId.clear();  // whose home is elsewhere now
+                if (place == _places.end()) return;
+                place->ownerId.clear();  // whose home is elsewhere now
+                place->visitors.clear();
+                place->spectators.clear();
               },
           .bring = [this](auto& account, auto reason, auto& deal) { _belongings->Bring(account, reason, deal); },
           .takeDown =

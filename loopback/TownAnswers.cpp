@@ -69,6 +69,7 @@ void Town::AnswerVisits() {
     if (!isSpectating) guests.self = Write(call, place, *call.account);
     guests.info = _records->WriteInfo(call, place.id);
     guests.channels = _channels->Enter(call, place.id);
+    guests.boosts = _records->WriteBoosts(call, place.id);
     if (isSpectating) {
       TellSpectatorCount(place);
     } else {

@@ -105,9 +105,10 @@ void UIMiniProfile::SetUp(const OpenMiniProfile& options) {
   LoadFigure(*_portrait, _user, UserFigure::Standing);
   ShowNames();
   const bool hasLocalUser = User::Local() != nullptr, isOther = hasLocalUser && !_user->IsLocal();
-  _message->SetDisplay(isOther && !_isInVw);
+  const bool onlyWatches = _isInVw && Room::Current() && !TryGetPlayer(*_user);  // whispers don't reach them
+  _message->SetDisplay(isOther && (!_isInVw || onlyWatches));
   _message->SetEnabled(false);
-  _whisper->SetDisplay(isOther && _isInVw);
+  _whisper->SetDisplay(isOther && _isInVw && !onlyWatches);
   _reactionsMainContainer->SetDisplay(isOther && _isInVw);
   _profile->SetDisplay(hasLocalUser);
   _more->SetDisplay(isOther);
