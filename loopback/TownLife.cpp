@@ -202,10 +202,12 @@ const Town::Person* Town::FindPerson(std::string_view id) const {
 
 // First what fits, then what they say to everything, then what they say to nobody.
 Town::Lines Town::AnswersOf(const Person& person, const std::string& text) const {
-  // Whole words: nobody who says thanks asks for Hans.
-  static const Pattern between(R"([^\p{L}\p{M}\p{N}']+)");
+  // Whole words: nobody who says thanks asks for Hans. Some languages put nothing between theirs.
+  static const Pattern between(R"([^\p{L}\p{M}\p{N}']+)"), unspaced(R"([\p{Han}\p{Hangul}\p{Hiragana}\p{Katakana}])");
   const std::string said = " " + between.Replace(ToLower(text), [](auto&) { return " "; }) + " ";
-  auto says = [&](const std::string& word) { return said.contains(" " + word + " "); };
+  auto says = [&](const std::string& word) {
+    return said.contains(unspaced.Matches(word) ? word : " " + word + " ");
+  };
   auto isSaid = [&](const Lines& words) {
     return std::ranges::any_of(words, [&](auto& word) { return says(word) && said.size() < word.size() + 14; });
   };
@@ -220,7 +222,7 @@ Town::Lines Town::AnswersOf(const Person& person, const std::string& text) const
     const auto words = remark.at("words").get<Lines>();
     if (std::ranges::any_of(words, says)) answer(remark.at("sort"));
   }
-  answer(text.contains('?') || text.contains("؟") ? "ask" : "else");
+  answer(text.contains('?') || text.contains("؟") || text.contains("？") ? "ask" : "else");
   add(person.alone);
   return lines;
 }
