@@ -165,7 +165,8 @@ void Places::AnswerDirectory() {
           const bool isExpired = info["owned_room"].value("is_expired", false);
           return !isExpired && Find(info["room_address"]["id"].template get<std::string>()).scene == scene;
         });
-        if (!rented.empty()) sections.Add(List, "rented", "", rented);
+        const auto* title = request.placement() == room::RoomDirectoryPlacement::WorldTop ? "All rooms" : "";
+        if (!rented.empty()) sections.Add(List, "rented", title, rented);
         break;
       }
       case room::RoomDirectoryPlacement::WorldBottom: {
