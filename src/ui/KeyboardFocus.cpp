@@ -15,6 +15,8 @@ namespace Vaziza::UI {
 
 namespace {
 
+constexpr std::string_view KeysUsedKey = "keys-used";  // a property of the panel's tree
+
 // Pages and popups on their way out would take along what is typed in them.
 bool IsLeaving(const Engine::VisualElement& field) {
   for (auto* element = &field; element; element = element->PhysicalParent()) {
@@ -102,7 +104,7 @@ class KeyboardFocus final : public Engine::IFocusRing {
     }
     if (event.EventTypeId() != Engine::PointerDownEvent::TypeId()) return current;
     const bool wasFoundByKeys = current && (IsLent(*current) || dynamic_cast<UIButton*>(current));
-    _areKeysUsed = false;  // where the focus is interests only who moves it
+    SetKeysUsed(false);  // where the focus is interests only who moves it
     _last.reset();
     _left.clear();
     Lend(nullptr);
@@ -169,9 +171,14 @@ class KeyboardFocus final : public Engine::IFocusRing {
     element.Focus();
   }
 
+  void SetKeysUsed(bool areUsed) {
+    if (std::exchange(_areKeysUsed, areUsed) == areUsed) return;
+    _panel.VisualTree()->SetUserProperty(KeysUsedKey, areUsed ? std::any(true) : std::any());
+  }
+
   // Keys don't reach what lies behind a popup.
   Engine::VisualElement* FindByKey(Engine::VisualElement* current, int step) {
-    _areKeysUsed = true;
+    SetKeysUsed(true);
     const auto dialog = TopmostDialog(*_panel.VisualTree());
     std::vector<Engine::VisualElement*> all;
     FindReachable(dialog ? *dialog : *_panel.VisualTree(), all);
@@ -276,6 +283,8 @@ void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) 
 }
 
 }  // namespace
+
+bool AreKeysUsed(const Engine::Panel& panel) { return panel.VisualTree()->GetUserProperty(KeysUsedKey); }
 
 void InstallKeyboardFocus(Engine::Panel& panel) {
   auto owned = std::make_unique<KeyboardFocus>(panel);

@@ -17,6 +17,8 @@ void InstallKeyboardFocus(Engine::Panel& panel);
 // A property of pages that slide away: the Tab key leaves them out.
 constexpr std::string_view LeavingKey = "leaving";
 
+bool AreKeysUsed(const Engine::Panel& panel);  // rather than a finger or a mouse
+
 }  // namespace UI
 
 }  // namespace Vaziza

@@ -147,6 +147,15 @@ void RoomController2D::HandleLongPressBegan(Engine::DisplayPoint point) {
   if (!avatar || !avatar->IsTeleporting()) _longPress.Begin(_room.Raycast(point));
 }
 
+void RoomController2D::Press(Entity& entity) {
+  if (!dynamic_cast<Character2D*>(&entity)) {
+    HandleTap(entity, entity.Owner().Position());
+    return;
+  }
+  _longPress.Begin({{.Entity = &entity}});
+  _longPress.End(true);
+}
+
 bool RoomController2D::MoveTo(Avatar2D& avatar, Vector3 position) {
   const auto path = avatar.FindPath(position);
   if (!path) return false;

@@ -32,6 +32,7 @@ class RoomController2D final : public RoomController {
   void HandleLongPressBegan(Engine::DisplayPoint point);
   void HandleLongPressContinue() { _longPress.Continue(); }
   void HandleLongPressEnded(bool successful) { _longPress.End(successful); }
+  void Press(Entity& entity);  // with a key, which does what is most useful: a tap, or with people a long press
 
   Ref<EmoteItem> LoopingEmote() const override { return _loopingEmote; }
   void PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) override;

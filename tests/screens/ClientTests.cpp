@@ -53,9 +53,11 @@ TEST_F(ClientTest, ThePlazaHasPeopleAlsoIfTheWindowTurnsWhileItIsLoaded) {
   const auto turning = Signal::AddListener<Signals::RegistrationLoading>([&](auto&) { window->Resize({844, 390}); });
   Start();
   Until("somebody picked with the keyboard", [] {
-    const auto focused = Screen::Panel()->Focus().FocusedElement();
-    const bool isPerson = focused && Find("_scene") && Find("_scene")->Contains(focused.get());
-    if (Find("_callToActionLabel")) Engine::InputQueue::Current().Press(isPerson ? Engine::Key::Enter : Engine::Key::Tab);
+    if (Find("_callToActionLabel")) {
+      const auto focused = Screen::Panel()->Focus().FocusedElement();
+      const bool isPerson = focused && Find("_scene")->Contains(focused.get());
+      Engine::InputQueue::Current().Press(isPerson ? Engine::Key::Enter : Engine::Key::Tab);
+    }
     return Find("_confirmAvatarButton") != nullptr;
   });
 }

@@ -21,6 +21,7 @@
 #include "screens/worlds/WorldViews.h"
 #include "scripting/WorldElements.h"
 #include "ui/IGame.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UIActionPicker.h"
@@ -30,6 +31,7 @@
 #include "world/RoomController.h"
 #include "world/VirtualCamera.h"
 #include "world2d/AvatarManager.h"
+#include "world2d/Room2D.h"
 #include "world3d/WorldRoom.h"
 
 namespace Vaziza::UI {
@@ -80,6 +82,9 @@ void UIRoom::Bind() {
   _world = UIWorld::Instantiate(false, false, false);
   AddWorld();
   ListenToGestures();
+  _stops->Schedule([this] {
+    _roomStops.Follow(AreKeysUsed(*GetPanel()) ? dynamic_cast<VirtualWorld::Room2D*>(_room.Get()) : nullptr, *_stops);
+  }, {.every = 0}).Keep();
   ListenToSpeech();
   _listening.push_back(Signal::AddListener<Signals::ViewItemRequest>([](auto& request) {
     if (request.Item) ShowItemInfo({.Item = request.Item});

@@ -1,6 +1,7 @@
 #pragma once
 #include "device/gestures/IGestureHandler.h"
 #include "engine/Handle.h"
+#include "screens/room/RoomStops.h"
 #include "ui/UIView.h"
 #include "ui/pages/ITabsUpdater.h"
 
@@ -57,7 +58,9 @@ class UIRoom : public UIView, public ITabsUpdater {
   void ShowAt(Engine::Node* place, const E& event);
 
   BIND(Engine::Image, _view);
+  BIND(Engine::VisualElement, _stops);
   BIND(Engine::VisualElement, _indicators);
+  RoomStops _roomStops;
   std::vector<Weak<VisualElement>> _columns;
   Weak<VisualElement> _buttons;
   Ref<UIWorld> _world;
