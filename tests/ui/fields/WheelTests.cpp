@@ -62,9 +62,11 @@ TEST_F(Wheels, StopAtAnItem) {
   EXPECT_EQ(wheel->ScrollView()->Value(), 17 * 40);
 
   wheel->Focus();
-  for (auto key : {Engine::Key::Down, Engine::Key::Up, Engine::Key::Up}) Press(key);
-  frames.Run(60);
-  EXPECT_TRUE(std::exchange(told, "").ends_with("16 ")) << told;
+  for (auto [key, item] : {std::pair(Engine::Key::Down, "18 "), {Engine::Key::Up, "17 "}}) {
+    Press(key);
+    frames.Run(60);
+    EXPECT_EQ(std::exchange(told, ""), item);
+  }
 
   Turn(*wheel, 700);
   EXPECT_TRUE(told.ends_with(" 0 ")) << told;
