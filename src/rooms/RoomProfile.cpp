@@ -2,6 +2,7 @@
 
 #include "base/Guid.h"
 #include "core/Dates.h"
+#include "l10n/Strings.h"
 #include "net/WireRead.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"
@@ -36,7 +37,7 @@ RoomProfile::RoomProfile(const WorldInfo& world)
 
 Ref<RoomProfile> RoomProfile::New(std::string layoutName) {
   const auto owner = User::Local();
-  auto info = std::make_shared<Vaziza::RoomInfo>(owner->Name + "'s Room", RoomAddress(), "");
+  auto info = std::make_shared<Vaziza::RoomInfo>(Strings::name_of_new_room.Format(owner->Name), RoomAddress(), "");
   info->Id = Guid::New().ToString();
   info->SubcategoryKey = "hangout";
   info->Owner = owner;

@@ -1,6 +1,7 @@
 #include "rooms/directory/RoomDirectoryManager.h"
 
 #include "core/Async.h"
+#include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "items/AskServer.h"
 #include "net/InBackground.h"
@@ -58,6 +59,7 @@ Task<> RoomDirectoryManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
     if (end.UserLeft()) Forget();
   });
+  ListenWhileLoaded<Signals::RefreshDirectory>([this](auto&) { Forget(); });
   co_return;
 }
 

@@ -108,7 +108,7 @@ Ref<UICreateRoom> UICreateRoom::Instantiate(Ref<const Crew> crew) {
   page->_roomProfile = RoomProfile::New(Module::Get<RoomProfileManager>().Layouts().front());
   auto& room = *page->_roomProfile->RoomInfo;
   room.OwnerCrew = std::move(crew);
-  room.Name = room.OwnerName() + "'s Room";
+  room.Name = Strings::name_of_new_room.Format(room.OwnerName());
   room.Language = Settings::SelectedContentLanguages.empty() ? "en" : Settings::SelectedContentLanguages.front();
   page->_hint->SetDisplay(false);
   page->_price->SetDisplay(false);
