@@ -2,7 +2,6 @@
 
 #include "core/tween/TweenStyle.h"
 #include "device/IPerformanceManager.h"
-#include "device/Palettes.h"
 #include "engine/ui/Panel.h"
 #include "l10n/RightToLeft.h"
 #include "ui/images/UIImage.h"
@@ -43,9 +42,10 @@ void UICoachMark::SetUp(const Configuration& configuration) {
   if (!hasIcon) _label->SetPrelocalizedText(configuration.Text);
   else if (!configuration.IconUrl.empty()) _icon->Load(configuration.IconUrl);
   else _icon->AddToClassList(configuration.IconClass);
-  const Color color = configuration.BackgroundColor.value_or(Accents::Primary());
-  _container->Style().SetBackgroundColor(color);
-  _iconCarrot->Style().SetBackgroundColor(color);
+  if (const auto& color = configuration.BackgroundColor) {
+    _container->Style().SetBackgroundColor(*color);
+    _iconCarrot->Style().SetBackgroundColor(*color);
+  }
   EnableInClassList("coach-mark-right", _position == Position::Right);
 }
 

@@ -528,9 +528,11 @@ About("texts", function()
   Is("-1  ", LocalizedString.none.index, LocalizedString.none, LocalizedString.none:Format("a"))
   Is("", LocalizedString.none:FormatPlural(2))
   Is("false nil", Localization.TryGetGlobalString("nobody has this"))
-  Is("1,235 1.2K 1,234.5", LocalizedValue.Numeric(1234.6), LocalizedValue.Numeric(1234.5, 1, true),
-     LocalizedValue.Numeric(1234.5, 1))
-  Is("1,234", LocalizedValue.Numeric(1234, 1, true, 0))  -- one too many: as if none had been given
+  if Localization.locale:find("^en") then  -- others write numbers in their own way
+    Is("1,235 1.2K 1,234.5", LocalizedValue.Numeric(1234.6), LocalizedValue.Numeric(1234.5, 1, true),
+       LocalizedValue.Numeric(1234.5, 1))
+    Is("1,234", LocalizedValue.Numeric(1234, 1, true, 0))  -- one too many: as if none had been given
+  end
   Is("true", LocalizedValue.TimeAgo(0) ~= LocalizedValue.TimeAgo(0, false))
   Is("true",
      LocalizedValue.MonthAndYear(0) ~= "" and LocalizedValue.DayAndMonth(0) ~= LocalizedValue.DayAndMonthAndYear(0))

@@ -5,7 +5,7 @@ local found = {}
 local function tell(kind, all)
   local names = {}
   for _, one in ipairs(all) do names[#names + 1] = one.name end
-  found[#found + 1] = kind .. ": " .. (#names > 0 and table.concat(names, ", ") or "none")
+  found[#found + 1] = tostring(Strings[kind]) .. ": " .. (#names > 0 and table.concat(names, ", ") or tostring(Strings.none))
 end
 
 function Begin()
@@ -15,12 +15,12 @@ function Begin()
     above[#above + 1] = top
     top = top.parent
   end
-  tell("Above the hud", above)
-  tell("Cameras", Camera.allCameras)
-  tell("People", Object.FindObjectsOfType(Character, true))
-  tell("Materials", Object.FindObjectsOfType(Material, true))
-  tell("Pictures", Object.FindObjectsOfType(Texture2D, true))
-  tell("Things", Object.FindObjectsOfType(GameObject, true))
+  tell("above_hud", above)
+  tell("cameras", Camera.allCameras)
+  tell("people", Object.FindObjectsOfType(Character, true))
+  tell("materials", Object.FindObjectsOfType(Material, true))
+  tell("pictures", Object.FindObjectsOfType(Texture2D, true))
+  tell("things", Object.FindObjectsOfType(GameObject, true))
   lines.text = table.concat(found, "\n")
   print(lines.text)
 end

@@ -1,11 +1,13 @@
 -- What all corners share. Each has a board that prints what happened, and buttons, which stand at the thumb of whoever is
 -- there. A corner's script begins with `local say, button = require("Corners").Open("Wall")`; an element that it keeps as
--- `Find("Wall").sheet` is only seen there.
+-- `Find("Wall").sheet` is only seen there. Whatever has a line in texts/ is said in the language of who reads it; names
+-- from scripts have none, and stay as they are.
 all = {}  -- in the order in which they have opened
 local byName = {}
 
-local function text(value)
-  return type(value) == "number" and ("%.4g"):format(value) or tostring(value)
+function Text(value)
+  if type(value) == "number" then return ("%.4g"):format(value) end
+  return tostring(Strings and Strings[value] or value)
 end
 
 -- The corner of that name, whether its script has run already or not
@@ -28,7 +30,7 @@ function Open(name)
   all[#all + 1] = corner
   local function say(...)
     local words = {...}
-    for i = 1, select("#", ...) do words[i] = text(words[i]) end
+    for i = 1, select("#", ...) do words[i] = Text(words[i]) end
     local line = table.concat(words, "  ")
     print(name, line)
     table.insert(corner.lines, line)

@@ -12,14 +12,14 @@ ribbon.positionCount = #points
 ribbon:SetPositions(points)
 
 local looks = {
-  {"thin at its end", function()
+  {"thin_end", function()
     ribbon.startWidth, ribbon.endWidth = 0.3, 0.05
   end},
-  {"two colours", function() ribbon.startColor, ribbon.endColor = Color.new(1, 0.45, 0.42), Color.new(0.3, 0.72, 0.75) end},
-  {"round ends", function() ribbon.numCapVertices, ribbon.numCornerVertices = 8, 4 end},
-  {"a ring", function() ribbon.loop = true end},
+  {"two_colours", function() ribbon.startColor, ribbon.endColor = Color.new(1, 0.45, 0.42), Color.new(0.3, 0.72, 0.75) end},
+  {"round_ends", function() ribbon.numCapVertices, ribbon.numCornerVertices = 8, 4 end},
+  {"ring", function() ribbon.loop = true end},
   {"flat", function() ribbon.alignment = LineAlignment.TransformZ end},
-  {"a ribbon", function()
+  {"plain", function()
     ribbon.loop, ribbon.alignment = false, LineAlignment.View
     ribbon.startWidth, ribbon.endWidth = 0.16, 0.16
     ribbon.startColor, ribbon.endColor = Color.new(1, 0.85, 0.4), Color.new(1, 0.85, 0.4)
@@ -79,30 +79,35 @@ end
 show(comb, cells, 0.46, Color.new(1, 0.85, 0.4))
 show(marker, {Vector3.zero}, 0.46, Color.new(0.32, 1, 0.65))
 
-button("Ribbon", function()
+button("ribbon", function()
   look = look % #looks + 1
   looks[look][2]()
-  say(looks[look][1], "width", ribbon.startWidth)
+  say(looks[look][1], "how_wide", ribbon.startWidth)
 end)
-button("Bake", function()
+button("bake", function()
   local mesh = Mesh.new()
   ribbon:BakeMesh(mesh, scene.mainCamera)
-  say("ribbon", mesh.vertexCount .. " corners", tostring(mesh.bounds.size))
+  say("ribbon", "corners", mesh.vertexCount, tostring(mesh.bounds.size))
   trail:BakeMesh(mesh, scene.mainCamera)
-  say("trail", mesh.vertexCount .. " corners")
+  say("trail", "corners", mesh.vertexCount)
 end)
-button("Clear the trail", function() trail:Clear() end)
+button("clear_trail", function() trail:Clear() end)
 
-local function tell(what) say(what, fountain.particleCount .. " drops", fountain.isEmitting and "more come" or "no more come") end
-button("Play", function() fountain:Play() tell("play") end)
-button("Stop", function() fountain:Stop() tell("stop") end)
-button("Pause", function() fountain:Pause() tell("pause") end)
-button("Clear", function() fountain:Clear() tell("clear") end)
-button("40 at once", function() fountain:Emit(40) tell("emit") end)
-button("2 s later", function() fountain:Simulate(2) tell("simulate") end)
-button("Wind", function()
+local function command(label, deed)
+  button(label, function()
+    deed()
+    say(label, "drops", fountain.particleCount, fountain.isEmitting and "more_come" or "no_more_come")
+  end)
+end
+command("play", function() fountain:Play() end)
+command("stop", function() fountain:Stop() end)
+command("pause", function() fountain:Pause() end)
+command("clear", function() fountain:Clear() end)
+command("forty_at_once", function() fountain:Emit(40) end)
+command("two_seconds_later", function() fountain:Simulate(2) end)
+button("wind", function()
   wind.gameObject:SetActive(not wind.gameObject.activeSelf)
-  say(wind.gameObject.activeSelf and "wind as far as " .. wind.endRange or "calm")
+  if wind.gameObject.activeSelf then say("wind_reaches", wind.endRange) else say("calm") end
 end)
 
 Input.Tapped:Connect(function(tap)

@@ -7,11 +7,11 @@ local bell = shapes.Pill("Bell", _transform, Vector3.new(2.7, 0.6, 3.6), 0.3, 0.
 local source = bell:AddComponent(AudioSource)
 source.clip = Sounds.Like.clips[1]
 source.loop, source.spatialBlend, source.minDistance, source.maxDistance = true, 1, 1, 8
-button("Bell", function()
+button("bell", function()
   if source.isPlaying then source:Stop() else source:Play() end
-  say("the bell", source.isPlaying and "rings" or "is silent")
+  say(source.isPlaying and "bell_rings" or "bell_is_silent")
 end)
-button("Fly, bell", function()  -- one hears whether it comes or goes
+button("fly_bell", function()  -- one hears whether it comes or goes
   local home = Vector3.new(2.7, 0.6, 3.6)
   bell.transform:TweenLocalPosition(home, home + Vector3.left * 12):Duration(1):PingPong():Play()
 end)
@@ -21,7 +21,7 @@ local clips = {}
 for _, sound in ipairs {Sounds.Like, Sounds.ToggleOn, Sounds.CardFlip} do clips[#clips + 1] = sound.clips[1] end
 local mixed = AudioShader.new(clips[1])
 mixed.clips, mixed.randomPitch, mixed.hapticFeedback = clips, 0.3, HapticFeedbackType.ImpactLight
-button("One of three", function()
+button("one_of_three", function()
   local played = Audio:PlaySound(mixed, bell, 1, 1, false, false)
   say("pitch", played and played.pitch)
 end)
@@ -31,20 +31,20 @@ local function station(name) return RadioStation.new(name, "http://127.0.0.1:870
 local stations = {station("Sea (live)"), station("Pages"), station("Nowhere")}
 local function tune(station)  -- none: the radio is turned off
   if not station then return Audio:StopMusic(true) end
-  say("tuned to", station.name)
+  say("tuned_to", station.name)
   Audio:PlayMusicURL(station.url, 0.8, true)
 end
-button("Next station", function()
+button("next_station", function()
   table.insert(stations, table.remove(stations, 1))
   tune(stations[1])
 end)
-button("Drum roll", function() Audio:PlayMusic(Sounds.DrumRoll, 0.8) end)
-button("Duck", function() Audio:DuckMusic(3, 0.5, 1) end)
-button("Softer", function()
+button("drum_roll", function() Audio:PlayMusic(Sounds.DrumRoll, 0.8) end)
+button("duck", function() Audio:DuckMusic(3, 0.5, 1) end)
+button("softer", function()
   Audio.musicVolume = Audio.musicVolume > 0.3 and 0.2 or 0.8
   say("volume", Audio.musicVolume)
 end)
-button("Stop", function() Audio:StopMusic(true) end)
+button("stop", function() Audio:StopMusic(true) end)
 
 -- The room's page lets choose a station as long as this says yes.
 local mayChoose = false
@@ -52,9 +52,9 @@ local function offer()
   Audio:EnableRadioSupport(true, stations[1], tune, function() return mayChoose end)
 end
 offer()
-button("Lend the radio", function()
+button("lend_radio", function()
   mayChoose = not mayChoose
-  say(mayChoose and "You may choose the station" or "The radio is mine")
+  say(mayChoose and "you_may_choose" or "radio_is_mine")
 end)
 
 -- A bar for each octave of what plays

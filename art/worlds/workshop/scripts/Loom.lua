@@ -51,37 +51,37 @@ cloth:GetComponent(MeshRenderer).material = material
 local picture = patch:GetComponent(SpriteRenderer)
 local bends, time = false, 0
 
-button("Paint", function()
+button("paint", function()
   paint()
   say("painted", tostring(pattern:GetPixel(0, 0)))
 end)
-button("Paint a locked one", function()
+button("paint_locked", function()
   local locked = Texture2D.whiteTexture
   say("readable", tostring(locked.isReadable), "pixel", tostring(locked:GetPixel(0, 0)))
   locked:SetPixel(0, 0, Color.black)
 end)
 local cut = 0
-button("Cut a patch", function()
+button("cut_patch", function()
   cut = cut % 4 + 1
   picture.sprite = Sprite.Create(pattern, Rect.new(0, 0, 2 * cut, 8), Vector2.new(0.5, 0), 8)
   picture.drawMode = SpriteDrawMode.Simple
   say("patch", tostring(picture.sprite.rect), tostring(picture.size))
 end)
-button("Tile it", function()
+button("tile_it", function()
   picture.drawMode = SpriteDrawMode.Tiled
   picture.size = Vector2.new(1.5, 1.5)
   say("tiled", tostring(picture.size))
 end)
-button("Flip it", function() picture.flipX = not picture.flipX end)
-button("Weave", function()
+button("flip_it", function() picture.flipX = not picture.flipX end)
+button("weave", function()
   weave()
-  say(mesh.vertexCount .. " corners", mesh:GetIndexCount(0) / 3 .. " triangles")
+  say("corners", mesh.vertexCount, "triangles", mesh:GetIndexCount(0) / 3)
 end)
-button("One wrong index", function()
+button("wrong_index", function()
   weave(true)
-  say("corner 4000 isn't there: no cloth, a line in the log")
+  say("no_cloth")
 end)
-button("Bend", function()
+button("bend", function()
   bends = not bends
   say(bends and "wind" or "calm")
 end)

@@ -18,13 +18,13 @@ shapes.Pill("Skin", ball.transform, Vector3.up * 0.25, 0.25, 0.5, Color.new(0.93
 shapes.Box("Bridge", _transform, Vector3.new(0, 0.37, 3.4), Vector3.new(1.6, 0.06, 0.5), Plank)
 
 local agent = ball:GetComponent(NavMeshAgent)
-local statuses = {[NavMeshPathStatus.PathComplete] = "the whole way", [NavMeshPathStatus.PathPartial] = "a part of the way",
-                  [NavMeshPathStatus.PathInvalid] = "no way"}
+local statuses = {[NavMeshPathStatus.PathComplete] = "whole_way", [NavMeshPathStatus.PathPartial] = "part_of_way",
+                  [NavMeshPathStatus.PathInvalid] = "no_way"}
 
 local function build()
   surface:BuildNavMesh()
   local found, ground = NavMesh.SamplePosition(surface.transform:GetChild(2).position + Vector3.up * 0.25, 0.3, NavMesh.allAreas)
-  say("built:", found and "there is ground" or "nobody can walk there", found and ground.distance or "")
+  say("built", found and "is_ground" or "no_ground", found and ground.distance or "")
 end
 build()
 
@@ -33,7 +33,7 @@ local function go(place)
   target = place
   local path = NavMeshPath.new()
   agent:CalculatePath(place, path)
-  say(statuses[path.status], #path.corners .. " corners")
+  say(statuses[path.status], "corners", #path.corners)
   agent:SetDestination(place)
 end
 Input.Tapped:Connect(function(tap)
@@ -49,30 +49,31 @@ button("Wall", function()
 end)
 
 -- A surface that sleeps builds, too; its ground counts when it wakes up.
-button("Build asleep", function()
+button("build_asleep", function()
   surface.enabled = false
   build()
   surface.enabled = true
-  say("awake:", (NavMesh.SamplePosition(surface.transform:GetChild(2).position, 1, -1)))
+  local found = NavMesh.SamplePosition(surface.transform:GetChild(2).position, 1, -1)
+  say("awake", found and "is_ground" or "no_ground")
 end)
 
 -- The rock cuts a hole into the ground wherever it lies.
 local there = rock.transform.localPosition
 local places = {there, Vector3.new(1.7, there.y, 2.2)}
-button("Rock", function()
+button("rock", function()
   places[1], places[2] = places[2], places[1]
   rock.transform:TweenLocalPosition(places[1]):Duration(1):EaseInOutSine():Play()
 end)
 
-button("Dear jumps", function()
+button("dear_jumps", function()
   local area = NavMesh.GetAreaFromName("Jump")
   NavMesh.SetAreaCost(area, NavMesh.GetAreaCost(area) > 1 and 1 or 20)
-  say("a metre of jumping feels like", NavMesh.GetAreaCost(area))
+  say("jump_feels_like", NavMesh.GetAreaCost(area))
   if target then go(target) end
 end)
 
 local crosses = false
 function Tick()
-  if agent.isOnOffMeshLink and not crosses then say("the ball crosses a link") end
+  if agent.isOnOffMeshLink and not crosses then say("ball_crosses") end
   crosses = agent.isOnOffMeshLink
 end

@@ -7,7 +7,7 @@ local function isGround()  -- for anybody to stand on
 end
 local hadGround
 
-try("hear every key", function()
+try("hear_keys", function()
   local keys = {}
   for letter in ("abcdefghijklmnopqrstuvwxyz"):gmatch(".") do keys[#keys + 1] = '"' .. letter .. '"' end
   for i = 1, #keys, 13 do
@@ -17,30 +17,30 @@ try("hear every key", function()
     heard = spy.name
   end
 end)
-try("end every tap", function()
+try("end_taps", function()
   TapGesture.cancelThreshold, TapGesture.durationThreshold = 0, 0
 end, function()
   TapGesture.cancelThreshold, TapGesture.durationThreshold = 5, 0.2
   return true
 end)
-try("never be silent", function()
+try("never_silent", function()
   Audio:PlaySoundGlobal(Sounds.Alert, 1, 1, true)
   Audio:DuckMusic(3600, 0.1, 0.1)
   Audio.musicVolume = 0
 end)
-try("keep a source", function()
+try("keep_source", function()
   local source = Audio:PlaySoundGlobal(Sounds.Like, 1, 1, false)
   Audio:StopAudioSource(source)
   source:Play()  -- an error: it is gone
 end)
-try("stop all that moves", function()
+try("stop_all", function()
   Tween.StopAll(false)
   Tween.Reset()
 end, function() return Tween.Wait(1):Play().isPlaying end)
-try("move for ever", function()
+try("move_for_ever", function()
   _transform:TweenLocalScale(1, 1):Loop():OnStop(function() error("I am still here") end):Play()
 end)
-try("let nothing touch", function()
+try("nothing_touches", function()
   for one = 0, 31 do
     for other = 0, 31 do Physics.IgnoreLayerCollision(one, other) end
   end
@@ -52,14 +52,14 @@ end, function()
   Physics.gravity = Vector3.down * 9.81
   return true
 end)
-try("forget who walks", function()
+try("forget_walkers", function()
   hadGround = isGround()
   for id = -5, 50 do NavMesh.RemoveSettings(id) end
   for area = -1, 40 do NavMesh.SetAreaCost(area, -1e30) end
 end, function() return NavMesh.GetSettingsCount() > 0 and isGround() == hadGround end)
 
 local hit  -- of a triangle that is there no more
-try("ask for a lost triangle", function()
+try("lost_triangle", function()
   local wall = GameObject.new("Wall", {MeshCollider}):GetComponent(MeshCollider)
   wall.transform.position = Vector3.new(500, 0, 0)
   local mesh = Mesh.new()
@@ -70,7 +70,7 @@ try("ask for a lost triangle", function()
   found, hit = Physics.Raycast(Vector3.new(500.8, 0.8, -1), Vector3.forward)
   wall.sharedMesh = nil
 end, function() return hit.triangleIndex == 1 and hit.textureCoord == Vector2.zero end)
-try("build without end", function()
+try("build_endless", function()
   hadGround = isGround()
   local far = GameObject.new("Far", {MeshFilter, MeshRenderer, NavMeshSurface})
   local mesh = Mesh.new()
@@ -89,7 +89,7 @@ try("build without end", function()
   end
   Object.Destroy(far)
 end, function() return isGround() == hadGround end)
-try("go deeper and deeper", function()
+try("deeper", function()
   local deepest = GameObject.new("Well").transform
   for _ = 1, 100000 do
     local next = GameObject.new("Deeper").transform
@@ -100,14 +100,14 @@ try("go deeper and deeper", function()
   local tween = Tween.Wait(1)
   while tween do tween = Tween.Sequence():Element(tween) end
 end)
-try("drag what is gone", function()
+try("drag_gone", function()
   local list = UIScrollView.new()
   local drag = DragGesture.new(list)
   list = nil
   for _ = 1, 50 do local garbage = ("x"):rep(100000) end
   dragged = drag:HasReachedMinDistance(Vector2.one * 100)
 end, function() return dragged end)
-try("call the app by name", function()  -- clips call functions of scripts, whatever they are called
+try("call_app", function()  -- clips call functions of scripts, whatever they are called
   local animator = Object.FindObjectOfType(Animator)
   local handler = animator and animator:GetComponent(AnimationEventHandler)
   if not handler then return end

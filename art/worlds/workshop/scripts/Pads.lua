@@ -1,6 +1,9 @@
 -- A field for each gesture, and one of each widget that has a value. What they tell stands at the top.
 local last, press, across, any, slider, switch, text = ...
 
+local corners = require("Corners")
+last.text = corners.Text("try_them")
+
 local function tell(element, kind, ...)
   local fields = {...}
   element:RegisterCallback(kind, function(event)
@@ -10,8 +13,8 @@ local function tell(element, kind, ...)
   end)
 end
 
-press:RegisterPressCallback(function() last.text = "pressed" end)
-press:RegisterLongPressCallback(function() last.text = "held" end, PressEffect.Highlight)
+press:RegisterPressCallback(function() last.text = corners.Text("pressed") end)
+press:RegisterLongPressCallback(function() last.text = corners.Text("held") end, PressEffect.Highlight)
 tell(press, PressEvent, "position", "screenPosition")
 tell(press, LongPressBeganEvent, "position", "startTime")
 tell(press, LongPressEndedEvent, "progress", "cancelled")

@@ -5,7 +5,7 @@ local say, button = require("Corners").Open("Rogue")
 local function rogue(label, deed)
   button(label, function()
     local worked, message = pcall(deed)
-    say(label, worked and "went on" or tostring(message):match("[^\n]*"))
+    say(label, worked and "went_on" or tostring(message):match("[^\n]*"))
   end)
 end
 
@@ -16,7 +16,7 @@ UI.hud:Add(layer)
 
 local kept
 UI.hud:RegisterCallback(PointerDownEvent, function(event) kept = event end, TrickleDown.TrickleDown)
-rogue("Touch again", function()
+rogue("touch_again", function()
   for _ = 1, 10 do
     if kept then layer:SendEvent(kept) end
     layer:SendEvent(InputEvent.GetPooled("", "mine"))
@@ -24,7 +24,7 @@ rogue("Touch again", function()
 end)
 
 local field
-rogue("Type into mine", function()
+rogue("type_into_mine", function()
   if not field then
     field = UITextField.new()
     field:AddToClassList("rogue__field")
@@ -33,17 +33,17 @@ rogue("Type into mine", function()
   Tween.FromTo(0, 1, function() pcall(field.Focus, field) end):Duration(10):Play()
 end)
 
-rogue("A long name", function()
+rogue("long_name", function()
   local element = VisualElement.new()
   element.name = ("x"):rep(1e6)
   layer:Add(element)
 end)
 
-rogue("Names for ever", function()
+rogue("names_for_ever", function()
   for i = 1, 30000 do layer.name = "name " .. i end
 end)
 
-rogue("Rows that hold themselves", function()
+rogue("rows_hold_themselves", function()
   for _ = 1, 20 do
     layer:Clear()
     for _ = 1, 100 do
@@ -55,7 +55,7 @@ rogue("Rows that hold themselves", function()
   layer:Clear()
 end)
 
-rogue("Levels without end", function()
+rogue("endless_levels", function()
   local below = layer
   for _ = 1, 1000 do
     local next = VisualElement.new()
@@ -64,7 +64,7 @@ rogue("Levels without end", function()
   end
 end)
 
-rogue("Sort for ever", function()
+rogue("sort_for_ever", function()
   local list = VisualElement.new()
   for i = 1, 3000 do list:Add(Label.new(tostring(i))) end
   list:Sort(function() while true do end end)
@@ -72,12 +72,12 @@ end)
 
 -- ---- Pictures and meshes
 
-rogue("Copy the screen", function()
+rogue("copy_screen", function()
   local copy = Texture2D.new(64, 64)
   copy:ReadPixels(Rect.new(0, 0, 64, 64), 0, 0)
 end)
 
-rogue("Paint the white one", function()
+rogue("paint_white", function()
   local white = Texture2D.whiteTexture
   white:SetPixel(0, 0, Color.red)
   white:Apply()
@@ -85,13 +85,13 @@ rogue("Paint the white one", function()
   Object.Destroy(white)
 end)
 
-rogue("A list that lies", function()
+rogue("lying_list", function()
   local points = {}
   for i = 0, 28 do points[2 ^ i] = Vector3.zero end  -- its length is 2 to the power of 28
   GameObject.new("Line"):AddComponent(LineRenderer):SetPositions(points)
 end)
 
-rogue("A corner that isn't there", function()
+rogue("missing_corner", function()
   local node = GameObject.new("Mesh", {MeshFilter, MeshRenderer})
   local mesh = Mesh.new()
   mesh:SetVertices({Vector3.zero, Vector3.up, Vector3.right})
@@ -102,30 +102,30 @@ rogue("A corner that isn't there", function()
   mesh:SetVertices({Vector3.zero})
 end)
 
-rogue("Materials of stone", function()
+rogue("stone_materials", function()
   local renderer = GameObject.new("Stone", {MeshRenderer}):GetComponent(MeshRenderer)
   renderer.materials = {1, "stone", Vector3.one, renderer}
   GameObject.new("Bones"):AddComponent(SkinnedMeshRenderer).bones = {1, "bone"}
 end)
 
-rogue("No pixels in a metre", function()
+rogue("no_pixels", function()
   local renderer = GameObject.new("Endless"):AddComponent(SpriteRenderer)
   renderer.sprite = Sprite.Create(Texture2D.new(4, 4), Rect.new(0, 0, 4, 4), Vector2.zero, 0)
 end)
 
-rogue("Four million pixels", function()
+rogue("four_million", function()
   Texture2D.new(2048, 2048):GetPixels()
 end)
 
-rogue("Textures without end", function()
+rogue("endless_textures", function()
   local all = {}
   for i = 1, 100 do all[i] = Texture2D.new(4096, 4096) end
   say("textures", #all)
 end)
 
-rogue("Draw while drawing", function()
+rogue("draw_drawing", function()
   for _ = 1, 1000 do Camera.main:Render() end
 end)
 
 -- ---- What moves, walks and sounds
-for _, one in ipairs(require("MotionRogue").attacks) do rogue(one.name:sub(1, 1):upper() .. one.name:sub(2), one.attack) end
+for _, one in ipairs(require("MotionRogue").attacks) do rogue(one.name, one.attack) end

@@ -27,10 +27,10 @@ local function stop()
   for _, cube in ipairs(cubes) do cube.localPosition = home(cube) end
 end
 local function play(tween, name)
-  running[#running + 1] = tween:OnStop(function() say(name .. " is over") end):Play()
+  running[#running + 1] = tween:OnStop(function() say("is_over", name) end):Play()
 end
 
-button("Ease", function()
+button("ease", function()
   stop()
   table.insert(ends, table.remove(ends, 1))
   say(ends[3] .. ": " .. table.concat(curves, ", "))
@@ -45,14 +45,14 @@ local function hops(collection)
   end
   return collection
 end
-button("Sequence", function() stop() play(hops(Tween.Sequence()), "the sequence") end)
-button("Group", function() stop() play(hops(Tween.Group()), "the group") end)
-button("Pause", function()
+button("sequence", function() stop() play(hops(Tween.Sequence()), "sequence") end)
+button("group", function() stop() play(hops(Tween.Group()), "group") end)
+button("pause", function()
   for _, tween in ipairs(running) do
     if tween.isPaused then tween:Play() elseif tween.isPlaying then tween:Pause() end
   end
 end)
-button("Lose one", function()  -- what moves it ends with it, and all others go on
+button("lose_one", function()  -- what moves it ends with it, and all others go on
   local lost = table.remove(cubes)
   table.remove(curves)
   if not lost then return end
@@ -65,32 +65,32 @@ local animator, handler = _gameObject:GetComponent(Animator), _gameObject:GetCom
 shapes.Box("Floor", _transform:Find("Lift"), Vector3.zero, Vector3.new(1.2, 0.3, 1.2), Color.new(0.2, 0.65, 0.62))
 shapes.Pill("Rider", _transform:Find("Lift"), Vector3.new(0.3, 0.45, 0), 0.3, 0.6, Color.new(1, 0.76, 0.3))
 
-handler.StateEnter:Connect(function(clip) say("enters", clip and ("%.1f s"):format(clip.length) or "a state without a clip") end)
+handler.StateEnter:Connect(function(clip) say("enters", clip and ("%.1f s"):format(clip.length) or "no_clip") end)
 handler.StateExit:Connect(function() say("leaves") end)
-function Ding() say("ding: the clip called", animator:GetInteger("floor")) end
+function Ding() say("ding", animator:GetInteger("floor")) end
 
-button("Lift", function()
+button("lift", function()
   animator:SetBool("up", not animator:GetBool("up"))
   animator:SetInteger("floor", animator:GetBool("up") and 1 or 0)
 end)
-button("Turn faster", function()
+button("turn_faster", function()
   animator:SetFloat("speed", animator:GetFloat("speed") % 4 + 1)
   say("speed", animator:GetFloat("speed"))
 end)
-button("Shake", function() animator:SetTrigger("shake") end)
-button("Half a layer", function()
+button("shake", function() animator:SetTrigger("shake") end)
+button("half_layer", function()
   animator:SetLayerWeight(1, animator:GetLayerWeight(1) > 0.5 and 0.3 or 1)
   say(animator:GetLayerName(1), animator:GetLayerWeight(1))
 end)
 
 -- It shows again what it did in the last ten seconds, as fast as somebody winds it.
 animator:StartRecording(600)
-button("Once more", function()
+button("once_more", function()
   if animator.playbackTime >= 0 then return end
   animator:StopRecording()
   local from, to = animator.recorderStartTime, animator.recorderStopTime
   animator:StartPlayback()
-  say(to - from, "seconds in three")
+  say("in_three_seconds", to - from)
   Tween.FromTo(from, to, function(time) animator.playbackTime = time end):Duration(3):OnStop(function()
     animator:StopPlayback()
     animator:StartRecording(600)
@@ -101,7 +101,7 @@ end)
 local cart = _transform:Find("Cart"):GetComponent(Animator)
 shapes.Box("Body", cart.transform, Vector3.zero, Vector3.new(0.3, 0.2, 0.5), Color.new(0.93, 0.42, 0.36))
 shapes.Pill("Driver", cart.transform, Vector3.new(0, 0.2, 0.1), 0.1, 0.25, Color.new(1, 0.95, 0.82))
-button("Cart", function()
+button("cart", function()
   cart.speed = cart.speed == 1 and -1 or cart.speed + 1
-  say("speed of the cart", cart.speed)
+  say("cart_speed", cart.speed)
 end)

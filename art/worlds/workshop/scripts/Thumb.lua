@@ -3,12 +3,13 @@ local tools, ways, place, opener = ...
 
 local corners = require("Corners")
 local me, here
+place.text = corners.Text("Workshop")
 scene.PlayerJoined:Connect(function(_, player)
   if player.isLocal then me = player end
 end)
 
 local function chip(label, press)
-  local made = UIButton.new(label)
+  local made = UIButton.new(corners.Text(label))
   made:RegisterPressCallback(press)
   return made
 end
@@ -24,7 +25,7 @@ local function enter(corner)
   if here and here.sheet then here.sheet:SetDisplay(false) end
   if corner.sheet then corner.sheet:SetDisplay(true) end
   here = corner
-  place.text = corner.name
+  place.text = corners.Text(corner.name)
   showTools()
 end
 

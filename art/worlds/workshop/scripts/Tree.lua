@@ -19,9 +19,9 @@ end
 
 local function listen(element, name)
   for label, type in pairs {down = PointerDownEvent, up = PointerUpEvent, tap = TapEvent, size = GeometryChangedEvent} do
-    element:RegisterCallback(type, function(event) say(label .. " v " .. name, fields(event)) end, TrickleDown.TrickleDown)
+    element:RegisterCallback(type, function(event) say(label, "v", name, fields(event)) end, TrickleDown.TrickleDown)
     element:RegisterCallback(type, function(event)
-      say(label .. " ^ " .. name)
+      say(label, "^", name)
       if stops and element ~= branch then event:StopPropagation() end
     end)
   end
@@ -30,7 +30,7 @@ listen(branch, "branch")
 
 local function add()
   count = count + 1
-  local name = "leaf " .. count
+  local name = corners.Text("leaf") .. " " .. count
   local holder = VisualElement.new()
   leaf:CloneTree(holder)
   holder.name = name
@@ -49,18 +49,18 @@ local function last(deed)
   if element then deed(element) end
 end
 
-button("Add", function() if branch.childCount < 4 then add() end end)
-button("Move", function() last(function(element) element:SendToBack() end) end)
-button("Sort", function()
+button("add", function() if branch.childCount < 4 then add() end end)
+button("move", function() last(function(element) element:SendToBack() end) end)
+button("sort", function()
   branch:Sort(function(a, b) return a:Q("grown").value - b:Q("grown").value end)
 end)
-button("Remove", function() last(function(element) element:RemoveFromHierarchy() end) end)
-button("Slide", function() last(function(element) element:TweenTranslate(Vector2.new(60, 0), Vector2.zero):Play() end) end)
-button("Turn", function() last(function(element) element:TweenRotate(0, 360):Play() end) end)
-button("Fade", function() last(function(element) element:TweenOpacity(0, 1):Play() end) end)
-button("Stop on the way", function()
+button("remove", function() last(function(element) element:RemoveFromHierarchy() end) end)
+button("slide", function() last(function(element) element:TweenTranslate(Vector2.new(60, 0), Vector2.zero):Play() end) end)
+button("turn", function() last(function(element) element:TweenRotate(0, 360):Play() end) end)
+button("fade", function() last(function(element) element:TweenOpacity(0, 1):Play() end) end)
+button("stop_on_way", function()
   stops = not stops
-  say(stops and "the branch hears nothing any more" or "all hear it again")
+  say(stops and "branch_hears_nothing" or "all_hear")
 end)
 
 add()

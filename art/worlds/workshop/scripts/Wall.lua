@@ -1,7 +1,8 @@
 -- One box, and the 74 properties of its style: pick one, write it in any form, read it back, clear it.
 local box, words = ...
 
-local say, button = require("Corners").Open("Wall")
+local corners = require("Corners")
+local say, button = corners.Open("Wall")
 
 local names = {}
 for name in ([[
@@ -37,9 +38,9 @@ end
 -- What a style value holds besides a value: 1 is none at all, 2 auto, 3 none, 4 initial.
 local function writeKeyword(keyword)
   local value = box.style[names[at]]
-  if type(value) ~= "userdata" or names[at] == "backgroundImage" then return write("no keywords", value) end
+  if type(value) ~= "userdata" or names[at] == "backgroundImage" then return write("no_keywords", value) end
   value.keyword = keyword
-  write("keyword " .. keyword, value)
+  write(corners.Text("keyword") .. " " .. keyword, value)
 end
 
 local keyword = 0
@@ -56,18 +57,18 @@ button("› 10", function() pick(10) end)
 button("1", function() write("1", 1) end)
 button("60", function() write("60", 60) end)
 button("50%", function() write("50%", Length.Percent(50)) end)
-button("Keyword", function()
+button("keyword", function()
   keyword = keyword % 4 + 1
   writeKeyword(keyword)
 end)
-button("Another value", function()
+button("another_value", function()
   for _, value in ipairs(others) do
     if pcall(function() box.style[names[at]] = value end) and box.style[names[at]] ~= nil then
       return say(tostring(value), "-> " .. read())
     end
   end
-  say("takes numbers and lengths alone")
+  say("only_numbers")
 end)
 button("nil", function() write("nil", nil) end)
-button("Clear", function() writeKeyword(StyleKeyword.Null) end)
+button("clear", function() writeKeyword(StyleKeyword.Null) end)
 pick(0)

@@ -1,5 +1,6 @@
 -- Bodies that fall, roll and push. A tap pushes what it hits, and each question to the physics colours whom it finds.
-local say, button = require("Corners").Open("Yard")
+local corners = require("Corners")
+local say, button = corners.Open("Yard")
 local shapes = require("Shapes")
 
 local Coral, Teal, Sun, Plum, Cream = Color.new(0.93, 0.42, 0.36), Color.new(0.2, 0.65, 0.62), Color.new(1, 0.76, 0.3),
@@ -48,11 +49,11 @@ for _, x in ipairs {-0.8, 0.8} do shapes.Box("Post", _transform, Vector3.new(x, 
 local inside = 0
 function TriggerBegin(other)
   inside = inside + 1
-  say(other.name .. " comes into the gate", inside)
+  say("into_gate", other.name, inside)
 end
 function TriggerEnd(other)  -- nobody, if it was destroyed there
   inside = inside - 1
-  say((other and other.name or "Somebody") .. " leaves the gate", inside)
+  say("out_of_gate", other and other.name or "somebody", inside)
 end
 
 -- A tap pushes by the chosen mode, as hard as it takes to see it.
@@ -62,7 +63,7 @@ Input.Tapped:Connect(function(tap)
   local ray = scene.mainCamera:ScreenPointToRay(tap.position)
   local found, hit = Physics.Raycast(ray)
   if not (found and hit.transform:IsChildOf(_transform)) then return end
-  say(hit.transform.name, ("%.1f m away"):format(hit.distance), tostring(hit.normal))
+  say(hit.transform.name, ("%.1f m"):format(hit.distance), tostring(hit.normal))
   if hit.rigidbody then
     hit.rigidbody:AddForceAtPosition(ray.direction * modes[mode][2], hit.point, ForceMode[modes[mode][1]])
   end
@@ -90,35 +91,35 @@ local function colour(found)
     end
   end
 end
-button("Ask", function()
+button("ask", function()
   question = question % #questions + 1
   local name = questions[question][1]
   local answer, hit = Physics[name](unpack(questions[question], 2))
   local found, names = {}, {}
   for _, one in ipairs(type(answer) == "table" and answer or answer and hit and {hit} or {}) do
     found[#found + 1] = (one.collider or one).gameObject
-    names[#names + 1] = found[#found].name
+    names[#names + 1] = corners.Text(found[#found].name)
   end
   if type(answer) == "boolean" then table.insert(names, 1, tostring(answer)) end
   say(name .. ":", table.concat(names, ", "))
   colour(found)
 end)
 
-button("Bubble", function()  -- bursts at the first touch
+button("bubble", function()  -- bursts at the first touch
   local bubble = Object.Instantiate(_transform:Find("Bubble").gameObject)
   bubble.transform.position = at(math.random() * 3 - 1.5, 3, 2)
   bubble:SetActive(true)
 end)
 function Burst(collision)
-  say("the bubble touched " .. collision.gameObject.name, ("%.1f m/s"):format(collision.relativeVelocity.magnitude))
+  say("bubble_touches", collision.gameObject.name, ("%.1f m/s"):format(collision.relativeVelocity.magnitude))
 end
 
-button("Push", function()
+button("push", function()
   mode = mode % #modes + 1
-  say("the next tap: " .. modes[mode][1])
+  say("next_tap", modes[mode][1])
 end)
 
-button("Back", function()
+button("back", function()
   for _, one in ipairs(bodies) do
     one.body.position, one.body.rotation = one.home, Quaternion.identity
     one.body.velocity, one.body.angularVelocity = Vector3.zero, Vector3.zero
