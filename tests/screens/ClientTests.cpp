@@ -110,7 +110,10 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   goOn(Strings::whats_your_name);
   Tap("_anythingButton");
   Until("the wheels", [] { return Find("_yearPicker") != nullptr; });
-  Tap("_nextButton");  // born today
+  auto turnYears = [](float way) { Drag(Find("_yearPicker")->WorldBound().Center() + Vector2{0, 70}, {0, way}); };
+  turnYears(-90);
+  Until("that a year is chosen", [] { return Find("_nextButton")->EnabledSelf(); });
+  Tap("_nextButton");  // not yet old enough
   TapText(Strings::i_understand);
 
   confirm();
@@ -119,7 +122,7 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   goOn(Strings::whats_your_name);
   Tap("_feminineButton");
   Until("the wheels", [] { return Find("_yearPicker") != nullptr; });
-  for (int i = 0; i < 8; ++i) Drag(Find("_yearPicker")->WorldBound().Center() + Vector2{0, 70}, {0, -190});
+  for (int i = 0; i < 8; ++i) turnYears(-190);
   for (int i = 0; i < 60; ++i) Frame();  // the wheel comes to rest
   Tap("_nextButton");
   Tap("_doneButton");
