@@ -15,7 +15,6 @@ using flatbuffers::GetString;
 namespace {
 
 constexpr int Price = 200;  // in gold
-constexpr std::string_view Reader = "ffffffffffffffffffffffff";  // stands for whoever reads the town's files
 
 fbs::crew::CrewRank RankNamed(const std::string& name) {
   for (auto rank : fbs::crew::EnumValuesCrewRank()) {
@@ -35,7 +34,7 @@ Crews::Crews(Server& server, const Rooms& rooms, Town town) : _server(server), _
     for (auto& member : entry["members"]) {
       const auto& about = member.at("fbs.crew.CrewMember");
       const std::string id = about.at("user").at("id");
-      if (id != Reader) crew.members.emplace_back(id, RankNamed(about.value("rank", "Member")));
+      if (id != JsonTables::Reader) crew.members.emplace_back(id, RankNamed(about.value("rank", "Member")));
     }
     crew.requests = entry.value("requests", std::vector<std::string>());
     crew.invited = entry.value("invited", std::vector<std::string>());

@@ -83,9 +83,15 @@ void Events::Hear(const Account& who, const std::string& roomId) {
 
 void Events::Live() {
   if (!_takeTurns) return;
+  constexpr std::chrono::hours pause(1);
   const auto now = Clock::Current().UtcNow();
-  if (!_running && now >= _since + std::chrono::hours(1)) Begin(_events[_next % _events.size()]["kind"]);
-  else if (_running && SecondsTo(_since + std::chrono::seconds((*_running)[EventTable]["ends_in"])) == 0) Begin("");
+  auto over = _since;
+  if (_running) {
+    over += std::chrono::seconds((*_running)[EventTable]["ends_in"]);
+    if (now < over) return;
+    Begin("");
+  }
+  if (now >= over + pause) Begin(_events[_next % _events.size()]["kind"]);  // the server may have been off for days
 }
 
 void Events::SetRunning(const std::string& kind) {

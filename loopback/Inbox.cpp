@@ -75,7 +75,7 @@ void Inbox::Read(const Rooms& rooms) {
 // The town has written to those who have lived here for a while. Whoever is new gets one letter of welcome.
 void Inbox::Welcome(const Account& account) {
   if (!account.record.empty() || !_welcomed.insert(account.id).second) return;
-  const std::string mine = Replace(Replace(_town, "ffffffffffffffffffffffff", account.id), "{me}", account.username);
+  const std::string mine = Replace(Replace(_town, JsonTables::Reader, account.id), "{me}", account.username);
   for (auto& entry : ParseJson(mine)) {
     if (account.isNew) {
       if (entry["key"] != "townhall") continue;
@@ -86,6 +86,7 @@ void Inbox::Welcome(const Account& account) {
     }
     Conversation conversation{.record = entry["fbs.inbox.Conversation"], .readers = {}, .messages = {}};
     auto& record = conversation.record;
+    if (entry.contains("streak")) record["streak_info"] = BeginStreak(entry["streak"]);
     conversation.readers[account.id] = {.isJoined = record.value("did_join", false),
                                         .isPinned = record.value("is_pinned", false),
                                         .isMuted = record.value("muted", false),
@@ -255,6 +256,8 @@ json Inbox::RecordFor(const std::string& readerId, const Conversation& conversat
   record["is_alert"] = reader.isAlert;
   record["unread_count"] = reader.unread;
   record["member_count"] = record["member_ids"].size();
+  if (auto streak = StreakOf(conversation); streak.is_null()) record.erase("streak_info");
+  else record["streak_info"] = std::move(streak);
   if (!conversation.messages.empty()) record["last_message"] = MessageFor(readerId, conversation.messages.back());
   for (auto& message : conversation.messages | std::views::reverse) {
     if (!message.contains("pin_status")) continue;

@@ -83,8 +83,11 @@ class Inbox {
   void AnswerMessages();
   void AnswerReactions();
   void AnswerPins();
-  void AnswerStreaks();
-  void KeepStreak(Conversation& conversation);
+  void AnswerStreaks();  // InboxStreaks.cpp
+  static json BeginStreak(const json& entry);                 // that the town remembers
+  static json StreakOf(const Conversation& conversation);  // as it is by now
+  void KeepStreak(Conversation& conversation, const std::string& writerId);  // by the next message of theirs
+  void TellStreak(Conversation& conversation);
   void ServeGifs(const std::filesystem::path& folder);  // as services on the web do
   void AnswerUnseen();
 

@@ -156,10 +156,8 @@ void Inbox::AnswerMessages() {
         if (quoted.contains(name)) message["replied_message"][name] = quoted[name];
       }
     }
+    KeepStreak(conversation, call.account->id);
     const auto written = WriteMessage(call, call.account->id, Add(conversation, call.account->id, std::move(message)));
-    if (conversation.record.contains("streak_info") && conversation.record["streak_info"]["status"] == "AtRisk") {
-      KeepStreak(conversation);
-    }
     Reply(conversation.Id(), *call.account, text, GetString(request.room_id()));
     return inbox::CreateSendMessageResponse(call.out, written);
   });

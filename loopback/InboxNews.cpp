@@ -63,31 +63,6 @@ void Inbox::AnswerUnseen() {
   });
 }
 
-void Inbox::AnswerStreaks() {
-  namespace streak = fbs::networking::socket::user::streak;
-  _server.Answer([this](Call& call, const streak::RestoreStreakRequest& request) {
-    const auto lost = AllOf(*call.account, [&](auto& each, auto&) {
-      return each.record.contains("streak_info") && each.record["streak_info"].contains("restore") &&
-             each.record["streak_info"]["active_streak_id"] == GetString(request.streak_id());
-    });
-    if (lost.empty()) throw Refusal{"There is no such streak"};
-    Exchange(*call.account, "went on with a streak", {.pays = {lost.front()->record["streak_info"]["restore"]["price"]}});
-    KeepStreak(*lost.front());
-    return streak::CreateRestoreStreakResponse(call.out, call.Wallet());
-  });
-}
-
-void Inbox::KeepStreak(Conversation& conversation) {
-  auto& streak = conversation.record["streak_info"];
-  streak["status"] = "Unlocked";
-  streak.erase("restore");
-  Tell(conversation, "", [&](Call& call, const std::string&) {
-    const auto id = call.Text(conversation.Id());
-    const auto info = call.Embed<fbs::streak::StreakInfo>(_tables.Write("fbs.streak.StreakInfo", streak));
-    return inbox::CreateConversationStreakUpdatedEvent(call.out, id, info);
-  });
-}
-
 // Each is as large as it is; nobody is told so of the last.
 void Inbox::ServeGifs(const std::filesystem::path& folder) {
   constexpr size_t pageSize = 8;

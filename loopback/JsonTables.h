@@ -18,6 +18,9 @@ class JsonTables {
     return table ? ReadTable(table, name) : nlohmann::json();
   }
 
+  // Stands for whoever reads the town's files.
+  static constexpr std::string_view Reader = "ffffffffffffffffffffffff";
+
   static const flatbuffers::StructDef& Layout(const char* name);
   static const std::vector<flatbuffers::StructDef*>& Layouts();  // all that there are
 

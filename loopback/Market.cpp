@@ -59,15 +59,19 @@ void Market::Read(const Rooms& rooms) {
     if (listing.isSold) listing.soldAt = listing.expiresAt;
     _listings.push_back(std::move(listing));
   };
+  const auto* ada = _server.FindAccount(&Account::username, "ada");
   for (auto& entry : all["items"]) {
     const auto& item = entry["fbs.shop.MarketplaceItem"]["item"];
     if (entry.value("hot", false)) _hot.push_back(item["id"]);
     for (auto& listing : entry["listings"]) {
-      add(listing["fbs.shop.Listing"], listing["seller"], item);
-      _listings.back().isRenewed = true;
+      const std::string seller = listing["seller"];
+      const bool isOwn = seller == JsonTables::Reader;
+      if (isOwn && !ada) continue;
+      add(listing["fbs.shop.Listing"], isOwn ? ada->id : seller, item);
+      _listings.back().isRenewed = !isOwn;
     }
   }
-  if (const auto* ada = _server.FindAccount(&Account::username, "ada")) {
+  if (ada) {
     for (auto& entry : all["mine"]) add(entry["fbs.shop.MyListing"], ada->id, entry["fbs.shop.MyListing"]["item"]);
   }
   for (auto& entry : all["new"]) _new.push_back(entry["fbs.shop.MarketplaceGacha"]);

@@ -41,7 +41,8 @@ class Shop {
   };
 
   Customer& Of(const Account& account);
-  static void Bill(Customer& customer);  // for each month that is over
+  bool Bill(Account& account);  // for each month that is over; false: none is
+  bool HasCard(const Customer& customer) const;  // that brings something every day
   Json Now(Json value, const Account& account);  // as much later as their day is old
   Json SalesFor(const Account& account);         // that are left
   Json RewardsOf(const Json& sale, const Account& account);

@@ -92,7 +92,7 @@ void Shop::AnswerPayments() {
     auto cashShop = Now(_cash["cash_shop"][0]["fbs.shop.CashShop"], *call.account);
     cashShop["iaps"]["iap_sales_v2"] = SalesFor(*call.account);
     const auto& customer = Of(*call.account);
-    if (customer.cardBoughtAt) {
+    if (HasCard(customer)) {
       auto& card = cashShop["iaps"]["payment_cards"][0];
       const auto now = Clock::Current().UtcNow();
       auto secondsTo = [&](Clock::Utc time) {
@@ -111,7 +111,7 @@ void Shop::AnswerPayments() {
     const auto now = Clock::Current().UtcNow();
     const auto& card = _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["payment_cards"][0];
     const bool isEarly = customer.cardClaimedAt && now < *customer.cardClaimedAt + std::chrono::seconds(SecondsToReset);
-    if (!customer.cardBoughtAt || card["vaziza_id"] != GetString(request.card_id()) || isEarly) {
+    if (!HasCard(customer) || card["vaziza_id"] != GetString(request.card_id()) || isEarly) {
       throw Refusal{"There is nothing on that card today"};
     }
     Exchange(*call.account, "was on the card", {.gets = GoodsOf(card["daily_rewards"])});
@@ -203,7 +203,7 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
           if (sold || !IsPaidWith(each, product)) continue;
           sold = &each;
           if (list == std::string_view("subscriptions")) {
-            Bill(customer);
+            Bill(account);
             beginsLater = cents < CentsOf(customer.plan);
             customer.nextPlan = beginsLater ? product : "";
             if (!beginsLater) customer.plan = product, customer.billedAt = Clock::Current().UtcNow();
@@ -231,8 +231,8 @@ void Shop::AnswerMemberships() {
     if (const auto* account = _server.FindAccount(&Account::id, id)) Of(*account).plan = Of(*account).nextPlan = "";
   });
   _server.Answer([this](Call& call, const shop::GetUserSubscriptionStatusRequest&) {
-    auto& customer = Of(*call.account);
-    Bill(customer);
+    call.lasts = Bill(*call.account);
+    const auto& customer = Of(*call.account);
     const auto left = std::chrono::ceil<std::chrono::seconds>(customer.billedAt + Month - Clock::Current().UtcNow()).count();
     auto write = [](const std::string& product, const char* source) {
       return Json{{"product_id", product}, {"status", "Active"}, {"source", source}};
@@ -262,11 +262,27 @@ void Shop::AnswerMemberships() {
 
 Shop::~Shop() { _server.LetHappen(PlanDeed, nullptr); }
 
-void Shop::Bill(Customer& customer) {
+bool Shop::Bill(Account& account) {
+  auto& customer = Of(account);
   const auto months = (Clock::Current().UtcNow() - customer.billedAt) / Month;
-  if (months < 1) return;
+  if (months < 1) return false;
   customer.billedAt += months * Month;
   if (!customer.nextPlan.empty()) customer.plan = std::exchange(customer.nextPlan, "");
+  Deal deal;
+  for (auto& product : {customer.plan, customer.gift}) {
+    for (auto& plan : _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["subscriptions"]) {
+      if (product.empty() || !IsPaidWith(plan, product)) continue;
+      for (auto& goods : GoodsOf(RewardsOf(plan, account))) deal.gets.push_back(goods.Times(months));
+    }
+  }
+  if (!deal.gets.empty()) _belongings.Bring(account, "members get it every month", deal, Belongings::Source::ServerReward);
+  return true;
+}
+
+bool Shop::HasCard(const Customer& customer) const {
+  const auto& card = _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["payment_cards"][0];
+  const std::chrono::days duration(card["duration"].get<int>());
+  return customer.cardBoughtAt && Clock::Current().UtcNow() < *customer.cardBoughtAt + duration;
 }
 
 void Shop::Expire(Account& account) {

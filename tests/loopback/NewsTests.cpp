@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "loopback/Events.h"
 #include "loopback/Town.h"
 
 namespace Vaziza::Loopback {
@@ -34,12 +35,11 @@ TEST(News, AreWhatSomebodyHasWonWhoWasAwayAtTheEnd) {
   auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
   Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
   town.BeginEvent("prank");
-  for (int i = 0; i < 5; ++i) {  // not every one works
-    server.Do(ada, [&](Call& call) {
-      const auto event = call.Text("hide-the-lamp");
-      return events::prank::CreatePrankRequest(call.out, event, call.Text(ben.id));
-    });
-  }
+  Exchange(ada, "has what always works", {.gets = {EventGoods("stage_success_helper")}});
+  server.Do(ada, [&](Call& call) {
+    const auto event = call.Text("hide-the-lamp");
+    return events::prank::CreatePrankRequest(call.out, event, call.Text(ben.id), events::prank::PrankHelperType::SuccessHelper);
+  });
   town.BeginEvent("");
   const auto answer = server.Do(ada, [](Call& call) { return user::CreateGetActivitiesRequestV2(call.out); });
   const auto* news = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetActivitiesResponseV2();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "loopback/Memory.h"
 #include "loopback/Town.h"
 
 namespace Vaziza::Loopback {
@@ -27,6 +28,25 @@ TEST(Plans, BringNothingOnTheWayToACheaperOne) {
   EXPECT_EQ(gold(), before);
   EXPECT_EQ(planAfter("vaziza_alpha_premium_1999"), "vaziza_alpha_premium_1999");
   EXPECT_GT(gold(), before);
+  server.StopAnswering();
+}
+
+TEST(Plans, BringTheirGoldEveryMonth) {
+  PastClock clock;
+  clock.now = std::chrono::sys_days(std::chrono::year(2026) / 5 / 17);
+  Server server;
+  auto& cleo = server.AddAccount("cleo", "cleo");  // who pays for one and was given another
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto goldAfter = [&](int days) {
+    const auto before = CountFree(cleo, {Goods::Type::Gold, 0});
+    clock.now += std::chrono::days(days);
+    server.Do(cleo, [](Call& call) { return shop::CreateGetUserSubscriptionStatusRequest(call.out); });
+    return CountFree(cleo, {Goods::Type::Gold, 0}) - before;
+  };
+  EXPECT_EQ(goldAfter(0), 0);
+  EXPECT_EQ(goldAfter(30), 7500);
+  EXPECT_EQ(goldAfter(1), 0);
+  EXPECT_EQ(goldAfter(60), 15000);
   server.StopAnswering();
 }
 

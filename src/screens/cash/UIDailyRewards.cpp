@@ -15,6 +15,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -75,10 +76,14 @@ Ref<Shop::DailyVideoReward> UIDailyGiftsComponent::NextReward() const {
 
 void UIDailyGiftsComponent::Show() {
   const auto next = NextReward();
+  const UIView* nextCell = nullptr;
   ClearAndDisposeChildren(*_section);
   for (auto& reward : _rewardList->Rewards) {
-    _section->Add(UIDailyGiftComponentCell::Instantiate(*reward, reward == next));
+    const auto cell = UIDailyGiftComponentCell::Instantiate(*reward, reward == next);
+    _section->Add(cell);
+    if (reward == next) nextCell = cell.get();
   }
+  if (nextCell) _strip->ScrollTo(*nextCell);
   _getButton->SetEnabled(next && !IsRunningAsync());
   _getButtonIcon->SetDisplay(next && !next->IsFree);
   _getButton->EnableInClassList("button-primary", next && next->IsFree);

@@ -15,6 +15,7 @@ namespace Vaziza::UI {
 class UIButton;
 class UIImage;
 class UILabel;
+class UIScrollView;
 
 // One of today's gifts: taken, next, or for later
 class UIDailyGiftComponentCell : public UIView {
@@ -46,6 +47,7 @@ class UIDailyGiftsComponent : public UIView {
   Task<> ClaimAsync();
   Ref<Shop::DailyVideoReward> NextReward() const;  // none: all are taken
 
+  BIND(UIScrollView, _strip);
   BIND(VisualElement, _section);
   UIButton* _getButton = nullptr;
   UILabel* _getButtonLabel = nullptr;

@@ -24,7 +24,7 @@ void UIMarketplaceItemStats::BindItem(Shop::MarketplaceItem item, std::function<
 
 void UIMarketplaceItemStats::BindMetadata(ListingMetadata metadata) {
   _metadata = std::move(metadata);
-  const CurrencyCost none{CurrencyCost::CurrencyType::Gold, 0};
+  const CurrencyCost none{CurrencyCost::CurrencyType::Gold, -1};  // a price of 0 would be one
   _numOfListingsLabel->SetPrelocalizedText(fmt::to_string(_metadata->ListingsCount));
   _floorPrice->SetCurrency(_metadata->FloorPrice.value_or(none));
   _averagePrice->SetCurrency(_metadata->AveragePrice.value_or(none));

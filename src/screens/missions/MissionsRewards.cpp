@@ -27,7 +27,8 @@ void ShowLevel(const IntervalRewards& level, const Ref<Engine::VisualElement>& o
   if (level.Rewards.empty()) return;
   if (level.Rewards.size() == 1) return ShowItem(level.Rewards.front(), origin);
   auto row = Engine::Make<UIView>();
-  row->AddToClassList("row");
+  InheritStyleSheets(*row, *origin);
+  row->AddToClassList("missions-level-contents");
   for (auto& item : level.Rewards) {
     auto card = UIView::Instantiate<UITinyItemCard>();
     card->BindItem(*item, UITinyItemCardOptions::Missions);
