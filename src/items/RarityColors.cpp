@@ -8,6 +8,7 @@ namespace Vaziza {
 namespace {
 
 using UI::DarkRarities;
+using UI::ForAppearance;
 using UI::Rarities;
 
 struct Look {
@@ -19,14 +20,15 @@ Look LookOf(ItemRarity rarity) {
   switch (rarity) {
     case ItemRarity::None:
     case ItemRarity::Common:
-      return {Rarities::Common, Rarities::Common, Rarities::CommonDark(), Rarities::CommonDark(),
+      return {Rarities::Common, ForAppearance(Rarities::Common, DarkRarities::LightText), Rarities::CommonDark(),
+              Rarities::CommonDark(),
               rarity == ItemRarity::None ? LocalizedString::None : Strings::rarity_common};
     case ItemRarity::Uncommon:
       return {Rarities::Uncommon, Rarities::Uncommon, Rarities::UncommonDark(), Rarities::UncommonDark(),
               Strings::rarity_uncommon};
     case ItemRarity::Rare:
       return {Rarities::Rare(), Rarities::Rare(), Rarities::RareDark(),
-              UI::ForAppearance(DarkRarities::Rare, DarkRarities::RareDark), Strings::rarity_rare};
+              ForAppearance(DarkRarities::Rare, DarkRarities::RareDark), Strings::rarity_rare};
     case ItemRarity::Epic:
       return {Rarities::Epic, Rarities::Epic, Rarities::Epic, Rarities::Epic, Strings::rarity_epic};
     case ItemRarity::Legendary:

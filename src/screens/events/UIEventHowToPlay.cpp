@@ -15,6 +15,7 @@
 #include "ui/images/UIImage.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -42,6 +43,7 @@ void UIEventHowToPlay::Bind() {
     if (_slideIndex + 1 < std::ssize(_slides)) Show(_slideIndex + 1);
     else ClosePopupOrNavigateBack(*this);
   });
+  AnswerWithReturn(*this);
   BindPress(*_moreDetailsButton, [this] {
     ScheduleCommand(RouteToExternalUrl{_slides.at(size_t(_slideIndex)).SeeMoreLink});
   });

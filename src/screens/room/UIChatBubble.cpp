@@ -44,9 +44,9 @@ const std::string& ShownOf(const std::string& message, const std::string& origin
   return Settings::AutoTranslateVwChats.Get() || original.empty() ? message : original;
 }
 
-// The narrow blank is a character: labels take the tag for one out of what people write.
+// The blank is a character: labels take the tag for one out of what people write.
 std::string BadgeOf(UserNameBadge badge) {
-  return badge == UserNameBadge::None ? "" : "\u202F" + UserNameBadgeExtensions::Sprite(badge);
+  return badge == UserNameBadge::None ? "" : "\u00A0" + UserNameBadgeExtensions::Sprite(badge);
 }
 
 std::string Compose(const std::string& speaker, const std::string& badge, const std::string& said) {

@@ -12,6 +12,34 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UITouchAndHoldButton, UIView)
 
+static void EndHold(VisualElement& button, bool isCancelled) {
+  const auto press = LongPressEndedEvent::GetPooled();
+  press->Cancelled = isCancelled;
+  press->Progress = isCancelled ? 0 : 1;
+  button.SendEvent(*press);
+}
+
+// Return and the space bar are held like a finger.
+static void HoldWithKeys(VisualElement& button, float duration) {
+  auto holding = std::make_shared<Connection>();
+  button.RegisterCallback<Engine::KeyDownEvent>([&button, holding, duration](Engine::KeyDownEvent& event) {
+    if (event.isRepeated || (event.key != Engine::Key::Enter && event.key != Engine::Key::Space)) return;
+    auto succeed = [&button, weak = std::weak_ptr(holding)] {
+      if (const auto held = weak.lock()) held->Close();
+      EndHold(button, false);
+    };
+    *holding = button.Schedule(std::move(succeed), {.delay = duration});
+    button.SendEvent(*LongPressBeganEvent::GetPooled());
+  }).Keep();
+  auto letGo = [&button, holding] {
+    if (!*holding) return;
+    holding->Close();
+    EndHold(button, true);
+  };
+  button.RegisterCallback<Engine::KeyUpEvent>(letGo).Keep();
+  button.RegisterCallback<Engine::BlurEvent>(letGo).Keep();
+}
+
 void UITouchAndHoldButton::Bind() {
   auto& button = *_progressButton->MainButton();
   button.RegisterCallback<LongPressBeganEvent>([this] {
@@ -29,6 +57,7 @@ void UITouchAndHoldButton::Bind() {
              .effect = PressEffect::NONE,
              .longPressDuration = Duration,
              .longPressCancelThreshold = CancelThreshold});
+  HoldWithKeys(button, Duration);
 }
 
 void UITouchAndHoldButton::OnWillDispose() { _progressTween.Stop(false); }

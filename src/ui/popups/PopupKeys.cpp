@@ -66,7 +66,8 @@ Connection AnswerBackKey(UIView& dialog, std::function<bool()> answer) {
 
 static Ref<Engine::VisualElement> FirstAnswer(const Engine::VisualElement& buttons) {
   for (auto& child : buttons.Children()) {
-    if (dynamic_cast<UIButton*>(child.get()) && child->CanGrabFocus()) return child;
+    const auto button = dynamic_cast<UIButton*>(child.get()) ? child : child->Q<UIButton>();  // one that is held is a view
+    if (button && button->CanGrabFocus()) return button;
   }
   return nullptr;
 }

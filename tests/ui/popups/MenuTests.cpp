@@ -71,6 +71,22 @@ TEST_F(MenuTest, ReturnInItsFieldAnswers) {
   EXPECT_EQ(written, "lamp");
 }
 
+TEST_F(MenuTest, WhatIsHeldCountsAfterAMomentOnKeysToo) {
+  InstallKeyboardFocus(*panel);
+  std::string log;
+  auto menu = UIView::Instantiate<UIGenericMenu>();
+  menu->Initialize({.Buttons = {{.Text = "yes", .Callback = [&] { log += "yes "; }, .RequiresTouchAndHold = true},
+                                {.Text = "back", .Callback = [&] { log += "back "; }}}});
+  UIAlert::Open(menu, root, {});
+  frames.Run(5);
+  Press(Engine::Key::Enter);
+  frames.Run(150);
+  EXPECT_EQ(log, "");
+  input.Push(Engine::KeyInput{.key = Engine::Key::Enter});
+  frames.Run(150);
+  EXPECT_EQ(log, "yes ");
+}
+
 TEST_F(MenuTest, ReturnAnswersOnceNobodyWritesBelow) {
   InstallReturnKey(*panel);
   int answers = 0;
