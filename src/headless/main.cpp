@@ -338,7 +338,7 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     _quits = true;
   } else if (auto* orders = OrdersWith(name)) {
     const bool onlyAsks = name.starts_with("know ");
-    if (onlyAsks) co_await WaitForNews(order);
+    if (onlyAsks && !orders->GoesInTurn(name)) co_await WaitForNews(order);
     if (orders->NeedsSession(name)) {
       const auto hasSession = [this] { return TheSession().IsConnected() || _isLost; };
       co_await WaitFor([&] { return User::Local() || !hasSession(); });  // who it is comes with a new session
