@@ -164,6 +164,7 @@ Task<> AccountOrders::WriteTo(std::string userId, std::string text) {
 }
 
 Task<> AccountOrders::ReadConversation(std::string userId) {
+  co_await WaitFor([this, userId] { return !_conversations.IsRunning(userId); });  // it may begin just now
   const auto conversation = co_await FindConversation(std::move(userId));
   if (!conversation) throw Error("there is no conversation with that user");
   auto& inbox = Module::Get<IInboxManager>();

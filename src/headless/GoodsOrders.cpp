@@ -14,6 +14,7 @@
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/ShopAttributes.h"
+#include "items/Spending.h"
 #include "net/ISession.h"
 #include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
@@ -103,8 +104,8 @@ Task<> BuyOffer(std::string collectionId, size_t section, size_t place, int32_t 
   const auto offer = collection ? collection->FindOffer(section, place) : nullptr;
   if (!offer) throw Error("there is no such offer");
   const int32_t sectionIndex = static_cast<int32_t>(section), offerIndex = static_cast<int32_t>(place);
-  const bool hasStock = collection->SaleType == fbs::shop::LimitedSaleType::LimitedStockItem;
-  const auto item = std::make_shared<const Shop::CollectionOfferItem>(offer, sectionIndex, offerIndex, hasStock);
+  const auto offers = Shop::CollectionOfferItem::Of(collection->Sections[section], sectionIndex, collection->SaleType);
+  const auto item = std::make_shared<const Shop::CollectionOfferItem>(offers[place]);
   const auto about = ItemInfoConfiguration::ForCollectionItem({item, collection});
   if (!about) throw Error("there is nothing in that offer");
   const bool isLimited = collection->SaleType != fbs::shop::LimitedSaleType::None;
@@ -258,18 +259,32 @@ Task<> Sell(std::string what, int32_t price) {
   co_await market.CreateListingAsync(item, {CurrencyCost::CurrencyType::Gold, price}, expired ? expired->Id : "");
 }
 
+bool IsUncollected(const Ref<const MyListing>& listing) {
+  return listing && listing->Status == Shop::MyListingStatus::Uncollected;
+}
+
+// Servers need not answer what came back, or how much was earned: the goods may have come by themselves.
 Task<> TakeBack(std::string listingId) {
   using enum Shop::MyListingStatus;
+  const auto isSold = [](auto& listing) { return listing->Status == Uncollected || listing->Status == Collected; };
   const auto listing = Find(co_await ReadMyListings(), listingId);
   if (!listing) throw Error("there is no such listing");
-  if (listing->Status == Uncollected || listing->Status == Collected) throw Error("that is sold");
-  if (!co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listingId)) throw Error("that is sold");
+  if (isSold(listing)) throw Error("that is sold");
+  if (co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listingId)) co_return;
+  if (Find(co_await ReadMyListings(), listingId)) throw Error("that is sold");
+  ReloadInventory();
 }
 
 Task<> ClaimListing(std::string listingId) {
-  const auto listing = Find(co_await ReadMyListings(), listingId);
-  if (!listing || listing->Status != Shop::MyListingStatus::Uncollected) throw Error("there is nothing to claim");
-  if (!co_await Module::Get<MarketplaceManager>().CollectGoldFromListingAsync(listingId)) throw Error("that has been claimed");
+  if (!IsUncollected(Find(co_await ReadMyListings(), listingId))) throw Error("there is nothing to claim");
+  if (co_await Module::Get<MarketplaceManager>().CollectGoldFromListingAsync(listingId)) co_return;
+  if (IsUncollected(Find(co_await ReadMyListings(), listingId))) throw Error("that can't be claimed now");
+}
+
+Task<> ClaimListings() {
+  if (!std::ranges::any_of(co_await ReadMyListings(), IsUncollected)) throw Error("there is nothing to claim");
+  if (co_await Module::Get<MarketplaceManager>().CollectAllGoldAsync()) co_return;
+  if (std::ranges::any_of(co_await ReadMyListings(), IsUncollected)) throw Error("that can't be claimed now");
 }
 
 // --- What waits to be claimed
@@ -355,11 +370,8 @@ void GoodsOrders::AddMarket() {
   Do("sell", [](auto words) { return Sell(words.Given(0), words.Amount(1)); });
   Do("take-back", [](auto words) { return TakeBack(words.Given(0)); });
   Do("claim listing", [](auto words) { return ClaimListing(words.Given(0)); });
-  Do("claim listings", [](auto) -> Task<> {
-    const auto earned = co_await Module::Get<MarketplaceManager>().CollectAllGoldAsync();
-    if (!earned || earned->Amount < 1) throw Error("there is nothing to claim");
-  });
-  Answer("know market", OrderScope::Account, [this](std::string id) { return KnowMarket(Given(id)); });
+  Do("claim listings", [](auto) { return ClaimListings(); });
+  Ask("know market", [this](auto words) { return KnowMarket(words.Given(0)); });  // `buy listing` may come right after it
   Answer("know listings", OrderScope::Account, [](std::string) { return KnowListings(); });
 }
 

@@ -6,8 +6,12 @@
 #include "avatar/Pet.h"
 #include "base/Text.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "items/InventoryManager.h"
+#include "items/Spending.h"
 #include "net/ISession.h"
+#include "net/NetworkExceptions.h"
+#include "net/WireBuilder.h"
 
 namespace Vaziza {
 
@@ -55,19 +59,43 @@ std::string TellInOrder(const OrderedJson& value) {
 double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number)).value_or(0) + 0.0; }
 
 // What it throws before its first wait is its result, too. It is over when the goods are booked.
-static Task<> Begin(std::function<Task<>(OrderWords words)> work, OrderWords words) {
+template <class T>
+static Task<T> Begin(std::function<Task<T>(OrderWords words)> work, OrderWords words) {
   const auto isSignedIn = [] { return Module::Get<ISession>().IsConnected(); };
   constexpr int moment = 500;  // in which a lost connection is taken up again
   co_await WaitFor(isSignedIn, moment);
   if (!isSignedIn()) throw Error("nobody is signed in");  // any more: others came first
-  co_await work(std::move(words));
-  co_await Module::Get<InventoryManager>().WhenLoaded();
+  if constexpr (std::is_void_v<T>) {
+    bool isUnreadable = false;
+    try {
+      co_await work(std::move(words));
+    } catch (const WireError& error) {
+      Log::Warning("An answer lacks something: {}", error.Message());
+      isUnreadable = true;
+    }
+    if (isUnreadable) ReloadInventory();  // the servers may have done it all the same
+    co_await Module::Get<InventoryManager>().WhenLoaded();
+    if (isUnreadable) throw NoAnswerException();
+  } else {
+    co_return co_await work(std::move(words));
+  }
+}
+
+template <class T>
+auto OrdersInTurn::InTurn(std::function<Task<T>(OrderWords words)> work) {
+  return [this, work = std::move(work)](std::string rest) {
+    return _turns.InTurn("orders", [work, words = OrderWords(rest)] { return Begin(work, words); });
+  };
 }
 
 void OrdersInTurn::Do(std::string name, std::function<Task<>(OrderWords words)> work, OrderScope scope) {
-  Add(std::move(name), scope, [this, work = std::move(work)](std::string rest) {
-    return _turns.InTurn("orders", [work, words = OrderWords(rest)] { return Begin(work, words); });
-  });
+  _inTurn.insert(name);
+  Add(std::move(name), scope, InTurn(std::move(work)));
+}
+
+void OrdersInTurn::Ask(std::string name, std::function<Task<std::string>(OrderWords words)> question) {
+  _inTurn.insert(name);
+  Answer(std::move(name), OrderScope::Account, InTurn(std::move(question)));
 }
 
 Task<> WaitFor(std::function<bool()> isSo, int patience) {

@@ -19,6 +19,7 @@ class Orders {
   bool Knows(const std::string& name) const { return _orders.contains(name); }
   OrderScope ScopeOf(const std::string& name) const { return _orders.at(name).scope; }
   bool NeedsSession(const std::string& name) const { return _orders.at(name).needsSession; }
+  virtual bool GoesInTurn(const std::string&) const { return false; }
   Task<std::string> CarryOut(const std::string& name, std::string rest) { return _orders.at(name).work(std::move(rest)); }
 
  protected:
@@ -59,9 +60,15 @@ class OrdersInTurn : public Orders {
  protected:
   explicit OrdersInTurn(Changes& turns) : _turns(turns) {}
   void Do(std::string name, std::function<Task<>(OrderWords words)> work, OrderScope scope = OrderScope::Account);
+  void Ask(std::string name, std::function<Task<std::string>(OrderWords words)> question);  // the next one needs the answer
 
  private:
+  bool GoesInTurn(const std::string& name) const final { return _inTurn.contains(name); }
+  template <class T>
+  auto InTurn(std::function<Task<T>(OrderWords words)> work);
+
   Changes& _turns;
+  std::set<std::string> _inTurn;
 };
 
 // Servers tell some things a moment after the answer, and owe nobody that word: five seconds at most.

@@ -150,8 +150,8 @@ Task<> FoundCrew(std::string name) {
   MustPay({CurrencyCost::CurrencyType::Gold, CrewManager::CreationPrice});
   const auto flag = CrewFlag::Random(std::array{Color::White(), UI::Accents::Secondary});
   const auto crew = co_await Module::Get<CrewManager>().CreateCrew({.Name = std::move(name), .Flag = flag});
-  if (!crew) throw Error("there is no new crew");
   co_await WaitForCrew([](auto& me) { return me.CrewRank == CrewRank::Founder; });
+  if (!crew && User::Local() && User::Local()->CrewRank != CrewRank::Founder) throw Error("there is no new crew");
 }
 
 Task<> JoinCrew(std::string id) {

@@ -27,6 +27,7 @@
 #include "headless/WireText.h"
 #include "headless/WorldOrders.h"
 #include "net/HttpManager.h"
+#include "net/NetworkExceptions.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 #include "rooms/ICurrentRoom.h"
@@ -79,6 +80,16 @@ bool IsSignIn(const std::string& order) {
 std::string DescribeWithCause(const std::exception_ptr& error) {
   auto* login = ErrorAs<LoginException>(error);
   return login && login->Cause ? fmt::format("{}, {}", Describe(error), Describe(login->Cause)) : Describe(error);
+}
+
+// Each failure has a reason to print: servers may refuse something without a word, or with a title alone.
+std::string ReasonOf(const std::exception_ptr& error) {
+  if (ErrorAs<OperationCancelled>(error)) return "it was broken off";
+  if (ErrorAs<PinAuthException>(error)) return "the PIN has to be shown first";
+  std::string reason = MessageOf(error);
+  const auto* rich = ErrorAs<RichErrorException>(error);
+  if (rich && Trim(reason).empty()) reason = rich->RichError.Title;
+  return Trim(reason).empty() ? "nobody says why" : reason;
 }
 
 // The client with everything but its screens.
@@ -319,7 +330,7 @@ void Program::TellFailure(const Order& order, const std::exception_ptr& error) {
   if (order.number.empty()) return Print("error " + DescribeWithCause(error));
   const auto* known = ErrorAs<Error>(error);
   Print(fmt::format("result {} failed {} {}", order.number, known ? known->Name() : "Exception",
-                    ErrorAs<OperationCancelled>(error) ? "it was broken off" : MessageOf(error)));
+                    ReasonOf(error)));
 }
 
 Task<Outcome> Program::CarryOut(const Order& order) {
@@ -338,7 +349,7 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     _quits = true;
   } else if (auto* orders = OrdersWith(name)) {
     const bool onlyAsks = name.starts_with("know ");
-    if (onlyAsks) co_await WaitForNews(order);
+    if (onlyAsks && !orders->GoesInTurn(name)) co_await WaitForNews(order);
     if (orders->NeedsSession(name)) {
       const auto hasSession = [this] { return TheSession().IsConnected() || _isLost; };
       co_await WaitFor([&] { return User::Local() || !hasSession(); });  // who it is comes with a new session

@@ -33,6 +33,7 @@ MODULE_CLASS(InventoryManager)
 namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 using fbs::networking::socket::notification::InventoryChangeEventV2;
+using fbs::networking::socket::notification::InventoryChangeSource;
 using Signals::InventoryUpdated;
 
 namespace {
@@ -173,6 +174,8 @@ void InventoryManager::OnInventoryChanged(const InventoryChangeEventV2& event) {
       }
     }
   }
+  // Whoever leaves a trade takes the goods back at once, and some servers bring them, too.
+  if (event.should_update_inventory() && event.source() == InventoryChangeSource::TradeCancelled) Reload();
   Signal::Dispatch(Signals::RewardReceived{std::move(rewards), event.source()});
 }
 

@@ -84,8 +84,8 @@ def trade_and_sell(ada, ben, me, other):
     assert count(ada, "lamp") == lamps + 3 and ada("know", "me")["tokens"]["Gold"] < gold
     ada.refuses("buy", "item", "lamp", 100000)
     ada("sell", "lamp", 30)
-    listing = next(each["id"] for each in ben("know", "market", "lamp") if each["price"] == 30)
-    ben("buy", "listing", listing)
+    listing = next(each["id"] for each in ada("know", "listings") if each["price"] == 30)
+    ben.at_once([("know", "market", "lamp"), ("buy", "listing", listing)])
     ben.refuses("buy", "listing", listing)
     ada("claim", "listing", listing)
 
@@ -118,6 +118,7 @@ def press_no_missing_button(ada, me, other):
             ("post", "a" * 2201), ("say", "a" * 257), ("wear", "hat-crown")):
         ada.refuses(*order)
     ada(*offer)
+    ada("buy", "offer", "lemonade-beach", 0, 2)  # beside those that run out
     for claim in "xp", "tiers", "listings":
         ada("claim", claim)
         ada.refuses("claim", claim)

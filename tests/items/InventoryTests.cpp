@@ -132,15 +132,15 @@ struct Inventories : ModulesFixture {
     fbs::item::GameItemType type;
     int32_t amount;
   };
-  void Push(std::vector<Reward> rewards, bool shouldUpdate = true) {
+  using Source = fbs::networking::socket::notification::InventoryChangeSource;
+  void Push(std::vector<Reward> rewards, bool shouldUpdate = true, Source source = Source::ServerReward) {
     server.Push([&](Call& call) {
       std::vector<Offset<fbs::item::GameItem>> items;
       for (auto& each : rewards) {
         items.push_back(fbs::item::CreateGameItem(call.out, call.Text(each.id), each.type, each.amount));
       }
       using namespace fbs::networking::socket::notification;
-      return CreateInventoryChangeEventV2(call.out, InventoryChangeSource::ServerReward, call.out.CreateVector(items),
-                                          shouldUpdate);
+      return CreateInventoryChangeEventV2(call.out, source, call.out.CreateVector(items), shouldUpdate);
     });
     const auto before = received;
     EXPECT_TRUE(frames.RunUntil([&] { return received != before; }));
@@ -156,6 +156,13 @@ struct Inventories : ModulesFixture {
 };
 
 }  // namespace
+
+TEST_F(Inventories, CountOnceWhatComesBackTwice) {
+  BeginWithInventory();
+  const auto all = Stacks();
+  Push({{"hat", GameItemType::Clothing, 1}}, true, Source::TradeCancelled);  // whoever left the trade has it already
+  EXPECT_TRUE(frames.RunUntil([&] { return Stacks() == all; })) << Stacks();
+}
 
 TEST_F(Inventories, AreWhatTheServersSay) {
   BeginWithInventory();
