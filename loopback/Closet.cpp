@@ -160,9 +160,10 @@ void Closet::AnswerOutfitOfTheDay() {
     std::string hashtag = info["hashtag"];
     if (hashtag.starts_with('#')) hashtag.erase(0, 1);
     info["hashtag"] = hashtag;
-    // Everybody stays who they are.
-    info["inherited_types"] = {"Blush", "Body", "Eye", "Eyebrow", "FaceHair", "Freckle", "HairBack", "HairFront", "Lash", "Mole",
-                               "Mouth", "Nose", "Effect"};
+    // Everybody stays who they are, and nobody stands there undressed.
+    info["inherited_types"] = {"Blush",    "Body",  "Eye",     "Eyebrow", "FaceHair", "Freckle", "HairBack", "HairFront",
+                               "Lash",     "Mole",  "Mouth",   "Nose",    "Effect",   "Glasses", "Tattoo",   "Dress",
+                               "FullSuit", "Shirt", "Jacket",  "Pants",   "Shorts",   "Skirt",   "Sock",     "Shoes"};
     return call.Embed<ootd::GetOOTDInfoResponse>(
         _tables.Write("fbs.networking.socket.events.ootd.GetOOTDInfoResponse", info));
   });

@@ -84,6 +84,9 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
   account.id = ObjectId::GenerateNewId().ToString();
   account.isNew = true;
   account.recruits = 0;
+  if (auto* inviter = call.server.FindAccount(&Account::username, GetString(request.referral_code()))) {
+    inviter->follows.insert(account.id);
+  }
   account.language = request.metadata()->locale()->str();
   if (request.display_name()) account.displayName = GetString(request.display_name());
   account.gender = request.gender();

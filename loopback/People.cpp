@@ -323,10 +323,12 @@ void People::AnswerSearch() {
     });
   };
   auto strangers = [this](const Account& me) {
-    return Where([&](auto& other) {
+    auto all = Where([&](auto& other) {
       return &other != &me && !me.follows.contains(other.id) && !me.IsApartFrom(other) &&
              !me.requests.contains(other.id) && !me.dismissed.contains(other.id);
     });
+    std::ranges::stable_partition(all, [&](auto* other) { return other->follows.contains(me.id); });
+    return all;
   };
   _server.Answer([=, this](Call& call, const feed::SearchUsersRequest& request) {
     const auto text = GetString(request.text());

@@ -114,7 +114,7 @@ void Places::AnswerWorlds() {
     call.ObeyWord(text);
     auto& opinion = _opinions[{call.account->id, id}];
     json review{{"text", text},
-                {"world", Find(id).world["info"]},
+                {"world", WorldOf(Find(id), *call.account)["info"]},
                 {"world_review", {{"like_status", opinion.liked}, {"play_time", 600}}}};
     opinion.review = _town.feed().AddReview(*call.account, std::move(review), request.post_to_feed());
     return world::CreateReviewWorldResponse(call.out);
