@@ -14,7 +14,7 @@ void UIPickUserCell::Show(const Ref<User>& user, bool isChosen, std::function<vo
   _thumbnail->Load(user);
   SetNameWithBadgeText(*_displayName, user->ShownName(), user->NameBadge());
   _username->SetEmojiPrelocalizedText(user->Handle());
-  _toggle->SetDisplay(true);
+  _toggle->Style().SetDisplay(Engine::StyleKeyword::Null);  // some lists have nobody to choose
   _toggle->SetCheckedPseudoState(isChosen);
   SetEnabled(onPress != nullptr);
   _thumbnail->SetUserClickListener([onPress](auto&) { if (onPress) onPress(); });

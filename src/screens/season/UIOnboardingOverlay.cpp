@@ -5,6 +5,7 @@
 #include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UIScrollView.h"
 
 namespace Vaziza::UI {
 
@@ -34,6 +35,7 @@ Task<bool> UIOnboardingOverlay::Show(Ref<VisualElement> sibling, Options options
   }
   if (targets.empty() || !sibling->Parent()) co_return false;
   if (!options.AllowMultipleTargets) targets.resize(1);
+  if (auto* list = targets.front()->GetFirstAncestor<UIScrollView>()) list->ScrollTo(*targets.front(), 0.25f);
 
   const auto overlay = UIView::Instantiate<UIOnboardingOverlay>();
   const Connection end([overlay] {
@@ -96,6 +98,8 @@ void UIOnboardingOverlay::Follow() {
   constexpr float room = 6, pointerSize = 56;
   for (size_t i = 0; i < _targets.size(); ++i) {
     const auto at = WorldToLocal(_targets[i]->WorldBound());
+    const auto* list = _targets[i]->GetFirstAncestor<UIScrollView>();
+    _rings[i]->SetDisplay(!list || IntersectsWith(*_targets[i], list->WorldBound(), 0.75f));
     auto& ring = _rings[i]->Style();
     ring.SetLeft(at.x - room);
     ring.SetTop(at.y - room);
