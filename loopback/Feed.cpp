@@ -224,6 +224,14 @@ Feed::Posts Feed::WriteNumberedPage(Call& call, int page, const Filter& isWanted
   return written;
 }
 
+std::deque<std::string> Feed::SaidAbout(std::string_view postId) const {
+  std::deque<std::string> said;
+  const auto post = std::ranges::find(_posts, postId, &Post::id);
+  if (post == _posts.end()) return said;
+  for (auto& comment : post->comments) said.push_back(comment.record.value("content", ""));
+  return said;
+}
+
 Feed::Words Feed::Recall(size_t number) const {
   std::vector<const Post*> all;
   std::set<std::string> known;  // some have been said again

@@ -24,6 +24,7 @@ class Feed {
   };
   Words Recall(size_t number) const;
   size_t Count() const { return _posts.size(); }
+  std::deque<std::string> SaidAbout(std::string_view postId) const;  // in the comments
   Posts WriteLatestOf(Call& call, const std::string& author);  // a few
 
   // What people say of worlds are posts, which may stand on the world's page alone.

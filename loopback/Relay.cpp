@@ -30,11 +30,14 @@ bool WriteAll(int socket, std::string_view bytes) {
 
 }  // namespace
 
-Relay::Relay(uint16_t serverPort) : _serverPort(serverPort), _listening(socket(AF_INET, SOCK_STREAM, 0)) {
-  auto address = LocalAddress(0);
+Relay::Relay(uint16_t serverPort, uint16_t port) : _serverPort(serverPort), _listening(socket(AF_INET, SOCK_STREAM, 0)) {
+  const int isAllowed = 1;  // also where clients of the last time are still being hung up on
+  setsockopt(_listening, SOL_SOCKET, SO_REUSEADDR, &isAllowed, sizeof(isAllowed));
+  auto address = LocalAddress(port);
   socklen_t size = sizeof(address);
-  if (bind(_listening, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(_listening, 16) != 0 ||
-      getsockname(_listening, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
+  const auto take = [&] { return bind(_listening, reinterpret_cast<sockaddr*>(&address), size) == 0; };
+  if (!take()) address = LocalAddress(0), take();
+  if (listen(_listening, 16) != 0 || getsockname(_listening, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
     throw Error("the relay has no port");
   }
   _port = ntohs(address.sin_port);

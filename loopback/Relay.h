@@ -6,7 +6,7 @@ namespace Vaziza::Loopback {
 // Stands between a client and a server on this machine and passes on what they say, until it is told to fail.
 class Relay {
  public:
-  explicit Relay(uint16_t serverPort);
+  explicit Relay(uint16_t serverPort, uint16_t port = 0);  // any other, if that one is taken
   ~Relay();
 
   uint16_t Port() const { return _port; }

@@ -476,12 +476,14 @@ Town::Guest Town::FindFreeTile(const Place& place) {
   std::erase_if(others, [](auto& other) { return !other.seat.empty(); });
   constexpr double step = 1.5;
   std::pair<double, Guest> best(std::numeric_limits<double>::lowest(), {});
-  for (double x = 0.5; x < place.width; ++x) {
-    Guest guest{.x = x, .z = step};
-    double room = step;
-    for (auto& other : others) room = std::min(room, std::hypot(other.x - x, other.z - guest.z));
-    const double worth = room - 0.1 * std::abs(x - place.width / 2.0);
-    if (worth > best.first) best = {worth, guest};
+  for (const double z : {step, 0.5}) {  // the first row may be full
+    for (double x = 0.5; x < place.width; ++x) {
+      Guest guest{.x = x, .z = z};
+      double room = step;
+      for (auto& other : others) room = std::min(room, std::hypot(other.x - x, other.z - guest.z));
+      const double worth = room - 0.1 * std::abs(x - place.width / 2.0) - 0.5 * (step - z);
+      if (worth > best.first) best = {worth, guest};
+    }
   }
   return best.second;
 }

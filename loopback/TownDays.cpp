@@ -397,7 +397,8 @@ void Town::AnswerComment(const Account& by, const std::string& authorId, const s
   const auto* person = FindPerson(authorId);
   auto* author = _server.FindAccount(&Account::id, authorId);
   if (!person || !author || !by.record.empty()) return;
-  Later(RandomBetween(8, 20), [this, author, postId, answer = Pick(AnswersOf(*person, text), {})] {
+  Later(RandomBetween(8, 20), [this, author, postId, answers = AnswersOf(*person, text)] {
+    const auto answer = Pick(answers, _feed->SaidAbout(postId));
     _server.Do(*author, [&](Call& call) {
       const auto id = call.Text(postId);
       return feed::CreateCreateCommentRequest(call.out, id, call.Text(answer));

@@ -16,7 +16,8 @@ static int Run(std::map<std::string, std::string> options) {
   auto port = Parse<uint16_t>(options.contains("--port") ? options["--port"] : "8700");
   if (!port) throw Error("--port needs a number");
   Server server(*port);
-  Relay relay(server.Port());
+  constexpr int further = 10'000;  // clients that were there before find it again
+  Relay relay(server.Port(), *port > 0 && *port < further ? uint16_t(*port + further) : 0);
   std::optional<Town> town;
   server.Exclusively([&] {  // clients of the last time may be back already, and wait until they are known again
     server.AddAccount("ada", "ada");

@@ -13,6 +13,7 @@
 #include "events/EventManager.h"
 #include "events/EventWallet.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "notify/InAppNotifications.h"
 #include "notify/NotificationSettings.h"
 #include "rooms/ICurrentRoom.h"
@@ -38,6 +39,15 @@ Task<bool> IsWanted(std::string identifier, Switch channel) {
   auto* setting = settings->Find(identifier);
   if (!setting) Log::Warning("PushNotificationManager: {} was not found in notification settings.", identifier);
   co_return setting && setting->Current != NotificationSetting::Value::Off;
+}
+
+// For reminders, which nobody has asked for: whoever has no connection isn't told of it.
+Task<bool> IsReminderWanted(std::string identifier, Switch channel) {
+  bool isWanted = false;
+  co_await KeepAsking("PushNotificationManager.Remind", [&]() -> Task<> {
+    isWanted = co_await Async::Wait(IsWanted(identifier, channel));
+  });
+  co_return isWanted;
 }
 
 // "Come back" is for whoever is elsewhere.
@@ -107,10 +117,10 @@ void PushNotificationManager::ScheduleNotification(LocalNotifications kind, std:
                                                    std::string mediaUrl, std::string deeplinkUrl) {
   _reminders[kind].Run([=]() -> Task<> {
     const auto identifier = ToServerIdentifier(kind);
-    if (!co_await Async::Wait(IsWanted(identifier, &NotificationSettings::PushEnabled))) co_return;
+    if (!co_await IsReminderWanted(identifier, &NotificationSettings::PushEnabled)) co_return;
     co_await DelayUntil(fireTime);
     if (kind == LocalNotifications::EnergyRefill && IsAtEvent()) co_return;
-    if (!co_await Async::Wait(IsWanted(identifier, &NotificationSettings::InAppEnabled))) co_return;
+    if (!co_await IsReminderWanted(identifier, &NotificationSettings::InAppEnabled)) co_return;
     auto* banners = InAppNotificationManager::Instance();
     if (!banners) co_return;
     InAppNotification notification{.Identifier = identifier, .Message = message};

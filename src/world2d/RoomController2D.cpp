@@ -340,7 +340,10 @@ void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std:
     event.add_room_id(room);
     event.add_user_id(sender);
     event.add_whisper_target_id(receiver);
-    co_await Servers().Send(std::move(builder), event.Finish());
+    try {
+      co_await Servers().Send(std::move(builder), event.Finish());
+    } catch (const NoAnswerException&) {  // the chat gives back what nobody has heard
+    }
   });
 }
 

@@ -71,6 +71,8 @@ void UIConversationCell::OnDisplayBegin() {
     if (_conversation) ShowCall();
   });
   ListenWhileDisplayed<Signals::ActiveConversationChanged>([this](auto&) { ShowWhetherOpen(); });
+  constexpr double minute = 60;
+  WhileDisplayed(Schedule([this] { ShowTime(); }, {.delay = minute, .every = minute}));
   ShowWhetherOpen();
 }
 
@@ -127,10 +129,15 @@ void UIConversationCell::ShowLastMessage() {
     _previewLabel->SetVisible(true);
     return _previewLabel->SetText(Strings::content_is_no_longer_available);
   }
-  _timeLabel->SetPrelocalizedText(LocalizedValue::TimeAgo(message->Received, true));
+  ShowTime();
   _previewLabel->SetVisible(!message->Sender.Name().empty());
   const bool isByAdmin = message->Sender.Find() && message->Sender.Find()->IsAdmin();
   _previewLabel->SetEmojiPrelocalizedText(message->Preview(_conversation->IsGroup()), {.isByAdmin = isByAdmin});
+}
+
+void UIConversationCell::ShowTime() {
+  const auto message = _conversation ? _conversation->LastMessage : nullptr;
+  if (message) _timeLabel->SetPrelocalizedText(LocalizedValue::TimeAgo(message->Received, true));
 }
 
 void UIConversationCell::ShowCall() {

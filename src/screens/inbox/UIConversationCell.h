@@ -40,6 +40,7 @@ class UIConversationCell : public UIRecyclableCell {
  private:
   void ShowNames();
   void ShowLastMessage();
+  void ShowTime();  // that has passed since then
   void ShowCall();
   void ShowWhetherOpen();
   void Wave();

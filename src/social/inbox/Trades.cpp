@@ -149,18 +149,23 @@ Task<> Trades::Load(std::string partnerId) {
   return _changes.InTurn(partnerId, [this, partnerId] { return Ask(partnerId); });
 }
 
+// Without an answer, too, it may have begun.
 Task<> Trades::Start(std::string partnerId) {
-  return Change(partnerId, [this, partnerId]() -> Task<> {
-    if (Find(partnerId)) co_return;
-    WireBuilder builder;
-    const auto request = inbox::CreateStartTradeRequest(builder, builder.Text(partnerId));
-    const auto answer = co_await _session->Send<inbox::StartTradeResponse>(std::move(builder), request);
-    Module::Get<TradeTracker>().StartTradeTrackingIfNeeded(partnerId);
-    const auto trade = Read(&Needed(answer->trade()));
-    const auto& offers = trade->LocalSide(partnerId).Offers;
-    _tables[partnerId].Mine.assign(offers.begin(), offers.end());
-    Show(partnerId, trade);
-  });
+  try {
+    co_await Change(partnerId, [this, partnerId]() -> Task<> {
+      if (Find(partnerId)) co_return;
+      WireBuilder builder;
+      const auto request = inbox::CreateStartTradeRequest(builder, builder.Text(partnerId));
+      const auto answer = co_await _session->Send<inbox::StartTradeResponse>(std::move(builder), request);
+      Module::Get<TradeTracker>().StartTradeTrackingIfNeeded(partnerId);
+      const auto trade = Read(&Needed(answer->trade()));
+      const auto& offers = trade->LocalSide(partnerId).Offers;
+      _tables[partnerId].Mine.assign(offers.begin(), offers.end());
+      Show(partnerId, trade);
+    });
+  } catch (const NoAnswerException&) {
+    if (!Find(partnerId)) throw;
+  }
 }
 
 Task<> Trades::SetOffered(std::string partnerId, Ref<const GameItem> item, int32_t amount) {

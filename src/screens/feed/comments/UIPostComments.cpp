@@ -9,6 +9,7 @@
 #include "screens/feed/comments/UICommentCell.h"
 #include "screens/people/BlockPrompt.h"
 #include "social/feed/FeedManager.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
 namespace Vaziza::UI {
@@ -108,7 +109,7 @@ void UIPostComments::Bind() {
   _create->SetEnabled(false);
   _commentText->ShowPlaceholderOnEmptyFocus = true;
   _commentText->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
-    _create->SetEnabled(!Trim(change.newValue).empty());
+    _create->SetEnabled(!Trim(change.newValue).empty() && !IsRunningAsync());
   }).Keep();
   _commentText->SendOnReturn([this] { Create(); });
   _commentText->RegisterCallback<Engine::FocusInEvent>([this](auto&) {
@@ -159,6 +160,8 @@ void UIPostComments::Create() {
   _create->SetEnabled(false);
   RunAsync(
       [this, text](Ref<AsyncContext>) -> Task<> {
+        Connection waiting;
+        const Connection patience = Schedule([&] { waiting = ShowLoading(*_create); }, {.delay = 1});
         co_await Module::Get<FeedManager>().CreateCommentAsync(_post, text, _context);
         if (IsDisposed()) co_return;
         if (Text() == text) _commentText->SetValue("");  // unless the user writes on

@@ -93,6 +93,7 @@ void UITrade::Show(Ref<const Trade> trade) {
   _failed->SetDisplay(false);
   _noTradeView->SetDisplay(!_trade);
   _activeTradeView->SetDisplay(_trade != nullptr);
+  if (_trade) _starting.Close();  // perhaps the other one was faster
   if (!_trade) {
     _ticking.Close();
     const bool isCollected = _step == TradeStep::Collect || _step == TradeStep::WaitingToCollect;
@@ -212,6 +213,8 @@ void UITrade::Tell(const TradeMessage& step, const Inbox::TradeChange* change) {
 
 void UITrade::Start() {
   Run([this]() -> Task<> {
+    _starting = ShowLoading(*this);
+    const Connection end([this] { _starting.Close(); });
     if (!_conversation) {
       auto begun = co_await Module::Get<Inbox::IInboxManager>().CreateConversationAsync({_partner->Id}, "",
                                                                                        Inbox::MessageType::Trade);

@@ -95,7 +95,7 @@ class UITrade : public UIView, public ITradePanel {
   TradeStep _step = TradeStep::Lock;
   double _readyAt = 0;  // when the button may be pressed
   bool _isBusy = false;
-  Connection _ticking;
+  Connection _ticking, _starting;
   Newest _loading;
   std::vector<Connection> _listening;
 };
