@@ -16,7 +16,12 @@ end
 
 local function showTools()
   tools:Clear()
-  for _, button in ipairs(here.buttons) do tools:Add(chip(button.label, button.press)) end
+  for _, button in ipairs(here.buttons) do
+    tools:Add(chip(button.label, function()
+      ways:SetDisplay(false)
+      button.press()
+    end))
+  end
   tools:SetDisplay(#here.buttons > 0)
   tools:ScrollToBeginning()
 end
