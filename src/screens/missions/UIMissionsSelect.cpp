@@ -15,6 +15,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/images/UIImage.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
 
@@ -55,6 +56,9 @@ Ref<UIMissionsSelect> UIMissionsSelect::Instantiate(Ref<const CampaignSelection>
     auto cell = UIMissionsTrackCell::Instantiate(track);
     BindPress(*cell, [view = view.get(), track] { view->Choose(track); });
     view->_tracks->Add(cell);
+    auto picture = Engine::Make<UIImage>();
+    picture->Load(track->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFit});
+    view->_pictures->Add(picture);
   }
   const bool isRevealed = Settings::LastRevealedCampaignId.Get() == view->_offer->CampaignId;
   view->Go(isRevealed ? Step::Select : Step::Reveal);
@@ -103,6 +107,7 @@ void UIMissionsSelect::Choose(Ref<const CampaignRewards> track) {
   for (int i = 0; i < _tracks->ChildCount(); ++i) {
     auto& cell = dynamic_cast<UIMissionsTrackCell&>(*_tracks->ElementAt(i));
     const bool isChosen = _chosen && cell.Track() == _chosen;
+    _pictures->ElementAt(i)->EnableInClassList("missions-picture--chosen", isChosen);
     cell.EnableInClassList("stand--lit", isChosen);
     cell.EnableInClassList("missions-track--chosen", isChosen);
   }

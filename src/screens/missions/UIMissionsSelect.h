@@ -43,6 +43,7 @@ class UIMissionsSelect : public UINavigationView, public IPanelConfigurator {
   void Choose(Ref<const CampaignRewards> track);
   void Activate();
 
+  BIND(VisualElement, _pictures);  // of the tracks, in their order
   BIND(VisualElement, _tracks);
   BIND(VisualElement, _closeButton);
   BIND(VisualElement, _outfitsButton);
