@@ -1,6 +1,7 @@
 #include "screens/main/UIErrorPopup.h"
 
 #include "app/UIApplication.h"
+#include "base/Text.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/RichText.h"
@@ -77,7 +78,9 @@ UIErrorPopup::Content UIErrorPopup::Describe(const std::exception_ptr& error) {
     return {Strings::error_maintenance_title, Strings::error_maintenance_details, IconType::NetworkError, None,
             "icon-hourglass"};
   } catch (const ServerErrorException& refusal) {
-    return {Strings::error, RichTextUtils::RemoveAllTags(refusal.Message())};
+    const auto reason = RichTextUtils::RemoveAllTags(refusal.Message());
+    if (Trim(reason).empty()) return {Strings::unknown_error, CodeOf(error)};
+    return {Strings::error, reason};
   } catch (const RoomJoinException& failure) {
     auto* refusal = ErrorAs<ServerErrorException>(failure.Cause);
     const auto cause = refusal ? RichTextUtils::RemoveAllTags(refusal->Message()) : CodeOf(failure.Cause);
