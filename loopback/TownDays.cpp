@@ -329,7 +329,12 @@ void Town::Publish() {
   _nextPost = Clock::Current().Seconds() + pause;
   const auto now = std::chrono::duration<double>(Clock::Current().UtcNow().time_since_epoch()).count();
   if (isFirst && now - double(std::stoll(_feed->Newest().substr(0, 8), nullptr, 16)) < old) return;
-  const auto words = _feed->Recall(_feed->Count());
+  const auto isRead = [&](const std::string& author) {
+    return std::ranges::any_of(_server.SignedIn(), [&](auto* account) { return account->follows.contains(author); });
+  };
+  const size_t count = _feed->Count();
+  auto words = _feed->Recall(count);
+  for (size_t i = 1; i < 20 && !isRead(words.authorId); ++i) words = _feed->Recall(count + i);
   auto* author = _server.FindAccount(&Account::id, words.authorId);
   if (!author) return;
   _server.Do(*author, [&](Call& call) {
