@@ -64,7 +64,10 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
     co_await Async::Yield();
     if (fails) throw ConnectionErrorException();
     begun.push_back(text);
-    if (std::exchange(isSilent, false)) throw NoAnswerException();
+    if (std::exchange(isSilent, false)) {
+      messages.push_front(MakeMessage(400, "me", text));
+      throw NoAnswerException();
+    }
     auto conversation = std::make_shared<Conversation>(fmt::format("begun with {}", text));
     conversation->IsJoined = true;
     co_return conversation;
@@ -280,11 +283,9 @@ TEST_F(InboxScreens, BeginsNothingTwiceWithoutAnAnswer) {
   frames.Run(5);
   const auto composer = std::static_pointer_cast<UIMessageComposer>(begun->Q("_composer"));
   inbox().isSilent = true;
-  for (int i = 0; i < 2; ++i) {
-    composer->OnSend("hello", nullptr);
-    frames.Run(10);
-  }
-  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  composer->OnSend("hello", nullptr);
+  frames.Run(10);
+  EXPECT_EQ(composer->Text(), "");
   EXPECT_EQ(inbox().begun, std::vector<std::string>{"hello"});
   EXPECT_TRUE(inbox().sent.empty());
   EXPECT_EQ(begun->Conversation()->Id, "found");

@@ -373,12 +373,23 @@ Task<bool> UIConversation::Obtain(std::string text, Inbox::MessageType type) {
     auto& inbox = Module::Get<IInboxManager>();
     auto conversation = _mayHaveBegun ? co_await inbox.FindConversationAsync(ReceiverIds()) : nullptr;
     const auto first = conversation ? conversation->LastMessage : nullptr;
-    const bool isSent = conversation ? first && first->Sender.IsLocal() && first->Content == text : !text.empty();
+    const auto isIt = [&](auto& message) { return message->Sender.IsLocal() && message->Content == text; };
+    bool isSent = conversation ? first && isIt(first) : !text.empty();
+    const auto begin = Clock::Current().UtcNow();
+    std::exception_ptr unanswered;
     try {
       if (!conversation) conversation = co_await inbox.CreateConversationAsync(ReceiverIds(), text, type);
     } catch (const NoAnswerException&) {
       _mayHaveBegun = true;
-      throw;
+      unanswered = std::current_exception();
+    }
+    if (unanswered) {  // the others may have it, and have answered already
+      conversation = co_await inbox.FindConversationAsync(ReceiverIds());
+      if (!conversation) std::rethrow_exception(unanswered);
+      const auto newest = co_await inbox.GetMessagesAsync(conversation->Id);
+      isSent = std::ranges::any_of(newest.Messages, [&](auto& message) {
+        return isIt(message) && message->Received >= begin - std::chrono::minutes(1);  // clocks differ
+      });
     }
     if (!IsDisposed()) {
       SetConversation(std::move(conversation));
