@@ -3,12 +3,14 @@
 #include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
+#include "device/Platform.h"
 #include "device/Screen.h"
 #include "engine/ui/DropdownField.h"
 #include "engine/ui/EditOverlay.h"
 #include "l10n/Strings.h"
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/fields/UITextFieldBase.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UISplitController.h"
 #include "ui/popups/PopupKeys.h"
@@ -41,6 +43,15 @@ bool GoBack() {
   return game && game->SelectDefaultTab();
 }
 
+// A field that has the keyboard because its page or popup has just opened: whoever leaves it leaves that.
+bool IsUnusedFieldOnTop(Engine::VisualElement* focused) {
+  const auto* field = dynamic_cast<const UI::UITextFieldBase*>(focused);
+  if (!field || !field->Value().empty() || Platform::Current().SupportsSoftwareKeyboards) return false;
+  if (const auto popup = UI::TopmostPopup(*Screen::Root())) return popup->Contains(field);
+  const auto pages = IGame::Instance ? IGame::Instance->CurrentTopNavigationController() : nullptr;
+  return pages && pages->StackCount() > 1 && pages->TopView()->Contains(field);
+}
+
 }  // namespace
 
 BackPressHandler::BackPressHandler()
@@ -64,8 +75,9 @@ void BackPressHandler::OnBackPressedInternal() {
   if (now - std::exchange(_lastPress, now) < moment) Signal::Announce(UI::BackPressedTwice{&isAnswered});
   if (isAnswered) return;
   if (Engine::EditOverlay::Current().IsShown()) {  // as phones do: the first press only puts the keyboard away
+    const auto focused = Screen::Panel()->Focus().FocusedElement();
     Screen::Blur(nullptr, true);
-    return;
+    if (!IsUnusedFieldOnTop(focused.get())) return;
   }
   if (auto* dropdown = Engine::DropdownField::Current()) return dropdown->Close();
   if (UI::BackPressDispatcher::Press() || GoBack()) return;

@@ -16,6 +16,7 @@
 #include "support/LogLines.h"
 #include "support/TemporaryFolder.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/fields/UITextField.h"
 #include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza {
@@ -333,6 +334,28 @@ TEST_F(ApplicationTest, TheBackKeyAsksBeforeTheUserLeaves) {
   press();
   EXPECT_TRUE(isAsked);
   EXPECT_TRUE(menu());
+}
+
+TEST_F(ApplicationTest, TheBackKeyLeavesAFieldWithItsPopupUntilSomethingIsWritten) {
+  application->loadsModules = true;
+  Start();
+  auto pressIn = [&](const std::string& text) {
+    const auto field = Engine::Make<UI::UITextField>();
+    UI::UIGenericMenu::Open({.Content = field, .Buttons = {UI::UIGenericMenu::Button::Cancel()}},
+                            {.ParentView = Screen::Root()});
+    Run(3);
+    field->SetValue(text);
+    field->Focus();
+    Run(3);
+    Engine::InputQueue::Current().Press(Engine::Key::Escape);
+    Run(3);
+  };
+  auto isClosed = [] { return !Screen::Root()->Q<UI::UIGenericMenu>(); };
+  pressIn("");
+  EXPECT_TRUE(RunUntil(isClosed));
+  pressIn("lamp");
+  Run(60);
+  EXPECT_FALSE(isClosed());
 }
 
 TEST(VirtualWorld, IsDrawnWhileAnElementShowsIt) {

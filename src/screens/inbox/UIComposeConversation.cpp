@@ -13,6 +13,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UISearchControl.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UserImages.h"
@@ -60,6 +61,11 @@ void UIComposeConversation::Bind() {
     _users->Collection()->Rebuild(false);
   }).Keep();
   ShowPicked();
+}
+
+void UIComposeConversation::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (IsKeyboardAtHand()) _search->Focus();
 }
 
 bool UIComposeConversation::CanPick(const User& user) const {

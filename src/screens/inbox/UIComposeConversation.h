@@ -25,6 +25,7 @@ class UIComposeConversation : public UINavigationView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   bool CanPick(const User& user) const;  // people and bots don't mix

@@ -17,6 +17,7 @@
 #include "screens/shared/UIOneTimeCodeField.h"
 #include "social/AccountManager.h"
 #include "social/Registration.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UISwitchToggle.h"
 
 namespace Vaziza::UI {
@@ -312,6 +313,11 @@ void UIPhoneCountryPicker::Bind() {
   _searching.OnReady = [this] { Filter(_search->Value()); };
   _search->RegisterCallback<Engine::StringChangeEvent>([this] { _searching.Start(); }).Keep();
   Filter("");
+}
+
+void UIPhoneCountryPicker::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (IsKeyboardAtHand()) _search->Focus();
 }
 
 void UIPhoneCountryPicker::Filter(const std::string& query) {

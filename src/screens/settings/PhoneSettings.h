@@ -125,6 +125,7 @@ class UIPhoneCountryPicker final : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   struct Entry {

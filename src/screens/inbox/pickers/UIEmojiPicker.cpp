@@ -7,6 +7,7 @@
 #include "social/IUniversalReactionManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIRecyclableCell.h"
@@ -85,6 +86,7 @@ void UIEmojiPicker::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _collection->ScrollView()}));
   if (!_collection->Sections().front()->Cells()->Provider()) Show("");
+  if (IsKeyboardAtHand()) _search->Focus();
 }
 
 void UIEmojiPicker::Show(std::string_view search) {

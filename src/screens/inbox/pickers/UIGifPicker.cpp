@@ -6,6 +6,7 @@
 #include "social/inbox/GifManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/lists/UIScrollView.h"
@@ -46,6 +47,7 @@ void UIGifPicker::OnDisplayBegin() {
   ListenWhileDisplayed<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>(
       [this](auto&) { ClosePopupOrNavigateBack(*this); });
   if (_leftColumn->ChildCount() == 0) Search();
+  if (IsKeyboardAtHand()) _search->Focus();
 }
 
 void UIGifPicker::Search() {
