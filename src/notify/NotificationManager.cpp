@@ -124,14 +124,19 @@ void NotificationManager::Queue(Ref<Notification> notification) {
 
 void NotificationManager::ShowNext() {
   const auto banners = PlaceFor(true);
-  auto isInTheWay = [&](auto& weak) {
-    const auto view = weak.lock();
-    return view && (!banners || view->Parent() == banners.get());
+  // What somebody just did is answered below a call or a question, which stay for long.
+  auto hasTurn = [&](const Ref<Notification>& next) {
+    return std::ranges::none_of(_shown, [&](auto& weak) {
+      const auto view = weak.lock();
+      return view && (!banners || view->Parent() == banners.get()) && (next->IsBanner() || !view->StaysLong());
+    });
   };
   bool hasDropped = false;
-  while (!_isPaused && !_waiting.empty() && std::ranges::none_of(_shown, isInTheWay)) {
-    const auto next = std::move(_waiting.front());
-    _waiting.pop_front();
+  while (!_isPaused) {
+    const auto found = std::ranges::find_if(_waiting, hasTurn);
+    if (found == _waiting.end()) break;
+    const auto next = std::move(*found);
+    _waiting.erase(found);
     const bool isObsolete = next->IsObsolete && next->IsObsolete();
     if (!isObsolete && !(next->IsBanner() && AreBannersSuppressed()) && Show(next)) return;
     hasDropped = true;

@@ -173,8 +173,10 @@ Ref<UIBanner> UIBanner::Instantiate(const Banner& banner) {
 
 // Otherwise it is seen or not like all around it: nobody wants it in their photos.
 void UIBanner::MakeWay() {
-  if (TopmostDialog(*GetPanel()->VisualTree())) SetVisible(false);
+  const bool isInTheWay = TopmostDialog(*GetPanel()->VisualTree()) != nullptr;
+  if (isInTheWay) SetVisible(false);
   else Style().SetVisibility(Engine::StyleKeyword::Null);
+  EnableInClassList("banner--away", isInTheWay);
 }
 
 void UIBanner::OnDisplayBegin() {

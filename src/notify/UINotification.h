@@ -22,6 +22,7 @@ class UINotification : public UIView {
   void SetUp(float movement, float stay, Connection shown);  // seconds; 0: until it is dismissed
   void Dismiss();                                            // leaves now
   bool HasEnded() const { return _state == State::Ended; }
+  bool StaysLong() const { return _stay > 10; }
 
  protected:
   float StayDuration() const { return _stay; }

@@ -82,6 +82,18 @@ TEST_F(Notices, GoOnWhateverHappensToTheOneBefore) {
   EXPECT_EQ(cleared, 1);
 }
 
+TEST_F(Notices, AnswerAtOnceWhileAQuestionStands) {
+  auto question = std::make_shared<Banner>();
+  question->Message = "question";
+  question->Duration = 30;
+  manager.Queue(question);
+  ShowBanner("news");
+  Show("saved");
+  EXPECT_EQ(Shown(), "question saved ");
+  Wait(4);
+  EXPECT_EQ(Shown(), "question ");
+}
+
 TEST_F(Notices, AreTappedOnceAndSwipedAway) {
   int taps = 0;
   auto toast = Toast::Alert("tap me");

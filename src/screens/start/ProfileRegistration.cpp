@@ -98,6 +98,7 @@ void LogDisplayName(const Step& page, const char* result) {
 
 Ref<UIView> AskDisplayName(RegistrationData data) {
   return Step::Instantiate({.Title = Strings::name,
+                            .Text = Strings::contains_characters_that_are_not_allowed,
                             .Answer = data.DisplayName,
                             .FindError = DisplayNameValidator::FindError,
                             .CheckAsync = JudgeDisplayName,
