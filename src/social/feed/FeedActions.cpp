@@ -36,6 +36,13 @@ void PlayLikeSound() {
   if (auto* sounds = AVManager::Instance()) sounds->PlaySound(Sounds::Like());
 }
 
+void FollowLike(Task<> liking, std::function<void()> onEnd) {  // which counts already
+  Async::Run([onEnd = std::move(onEnd), liking = std::move(liking)]() mutable -> Task<> {
+    const Connection end(onEnd);
+    co_await std::move(liking);
+  });
+}
+
 }  // namespace
 
 // --- Making posts
@@ -243,11 +250,7 @@ bool FeedManager::WantsToSave(const UserPost& post) const {
 
 void FeedManager::LikePost(Ref<UserPost> post, bool liked, ScreenContext context, std::function<void()> onEnd) {
   PlayLikeSound();
-  auto liking = Module::Get<FeedManager>().LikePostAsync(std::move(post), liked, context);  // it counts from now on
-  Async::Run([onEnd, liking = std::move(liking)]() mutable -> Task<> {
-    Connection end(onEnd);
-    co_await std::move(liking);
-  });
+  FollowLike(Module::Get<FeedManager>().LikePostAsync(std::move(post), liked, context), std::move(onEnd));
 }
 
 Task<> FeedManager::PromotePostAsync(Text postId, bool promote) {
@@ -356,9 +359,14 @@ Task<> FeedManager::SendCommentLike(CommentWish wish) {
   Signal::Dispatch(Signals::CommentUpdated{comment});
 }
 
-void FeedManager::LikeComment(Ref<Comment> comment, bool liked) {
+bool FeedManager::WantsToLike(const Comment& comment) const {
+  const auto wish = _commentLikes.Wanted(comment.Id);
+  return wish ? wish->second : comment.Liked;
+}
+
+void FeedManager::LikeComment(Ref<Comment> comment, bool liked, std::function<void()> onEnd) {
   PlayLikeSound();
-  Async::Run([=] { return Module::Get<FeedManager>().LikeCommentAsync(comment, liked); });
+  FollowLike(Module::Get<FeedManager>().LikeCommentAsync(std::move(comment), liked), std::move(onEnd));
 }
 
 }  // namespace Vaziza

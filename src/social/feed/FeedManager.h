@@ -102,10 +102,11 @@ class FeedManager final : public OpenModuleOf<FeedManager, IPosts> {
   Task<> SavePostAsync(Text postId, ScreenContext context, bool save);
   // What was asked for, while the servers have not answered yet; otherwise how it is.
   bool WantsToLike(const UserPost& post) const;
+  bool WantsToLike(const Comment& comment) const;
   bool WantsToSave(const UserPost& post) const;
   // For whoever taps: with the sound, and without anybody who waits.
   static void LikePost(Ref<UserPost> post, bool liked, ScreenContext context, std::function<void()> onEnd = nullptr);
-  static void LikeComment(Ref<Comment> comment, bool liked);
+  static void LikeComment(Ref<Comment> comment, bool liked, std::function<void()> onEnd = nullptr);
   Task<> PromotePostAsync(Text postId, bool promote);
   Task<> UpdatePostHiddenFromProfileAsync(Ref<UserPost> post, bool hide);
   Task<> SendNotInterestedFeedbackAsync(Text postId, OptionalText showLessUserId, std::vector<Text> showLessHashtags,

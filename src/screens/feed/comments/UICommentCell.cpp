@@ -3,6 +3,7 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/texts/UITranslatableLabel.h"
 #include "ui/texts/UserLabels.h"
 
@@ -16,7 +17,10 @@ void UICommentCell::Bind() {
     if (_comment) OpenProfile(_comment->Author);
   });
   BindPress(*_like, [this] {
-    if (_comment) FeedManager::LikeComment(_comment, !_comment->Liked);
+    if (!_comment) return;
+    const auto show = WhileThere(*this, [this] { ShowLikes(); });
+    FeedManager::LikeComment(_comment, !Module::Get<FeedManager>().WantsToLike(*_comment), show);
+    show();
   });
   BindPress(*_likesLabel, [this] {
     if (_comment) OpenLikes(*_comment);
@@ -46,9 +50,18 @@ void UICommentCell::UpdateResizeableCell() {
   }
   _pinnedContainer->SetDisplay(_comment->IsPinned);
   _timeLabel->SetPrelocalizedText(LocalizedValue::TimeAgo(_comment->Time));
-  _likesLabel->SetDisplay(_comment->NumLikes > 0);
-  _likesLabel->SetPluralText(Strings::num_likes, _comment->NumLikes);
-  _like->SetCheckedPseudoState(_comment->Liked);
+  ShowLikes();
+}
+
+// As the user wants it to be, as with posts.
+void UICommentCell::ShowLikes() {
+  if (!_comment) return;
+  const auto* feed = FeedManager::Instance();
+  const bool isLiked = feed ? feed->WantsToLike(*_comment) : _comment->Liked;
+  const int count = std::max(_comment->NumLikes + isLiked - _comment->Liked, 0);
+  _likesLabel->SetDisplay(count > 0);
+  _likesLabel->SetPluralText(Strings::num_likes, count);
+  _like->SetCheckedPseudoState(isLiked);
 }
 
 }  // namespace Vaziza::UI

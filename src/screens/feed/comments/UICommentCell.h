@@ -24,6 +24,8 @@ class UICommentCell : public UIRecyclableCell, public IResizeableCell {
   void UpdateResizeableCell() override;
 
  private:
+  void ShowLikes();
+
   BIND(UIUserThumbnail, _user);
   BIND(UILabel, _nameLabel);
   BIND(Engine::VisualElement, _pinnedContainer);
