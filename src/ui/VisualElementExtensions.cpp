@@ -128,6 +128,7 @@ void BindPress(VisualElement& element, std::function<void()> onPress, PressOptio
   const Connection end([&] { binding->isBinding = false; });
   if (onPress) AddPress(element, std::move(onPress), options);
   if (!options.onLongPress) return;
+  if (options.longPressDuration > PressOptions().longPressDuration) binding->rightButton.Close();  // the time is what confirms
   binding->Add(
       [options](GestureRecognizer& recognizer) {
         AddPressEffect(recognizer, options.effect);

@@ -97,11 +97,17 @@ TEST_F(Presses, TheMouseTellsAndHasAButtonForLongOnes) {
   };
   EXPECT_EQ(shapeOver(*field), Engine::PointerShape::Text);
   EXPECT_EQ(shapeOver(*box), Engine::PointerShape::Hand);
-  for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
-    input.Push(Engine::PointerInput{.kind = kind, .position = At(box->WorldBound().Center()), .button = 1});
-    frames.Run();
-  }
+  auto pressRight = [&] {
+    for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
+      input.Push(Engine::PointerInput{.kind = kind, .position = At(box->WorldBound().Center()), .button = 1});
+      frames.Run();
+    }
+  };
+  pressRight();
   EXPECT_EQ(TakeLog(), "long ");
+  BindPress(*box, Log("short "), {.onLongPress = Log("sure "), .longPressDuration = 2});
+  pressRight();
+  EXPECT_EQ(TakeLog(), "");
   box->SetEnabled(false);
   EXPECT_EQ(shapeOver(*box), Engine::PointerShape::Arrow);
 }
