@@ -27,8 +27,6 @@ void SetPinEnabled(bool enabled) {
   Settings::PinEnabled = enabled;
 }
 
-std::optional<std::string> resetAskedBy;  // a user's id
-
 }  // namespace
 
 Task<bool> EnablePinLockAsync(std::string pin) {
@@ -53,14 +51,7 @@ Task<bool> DisableLostPinAsync() {
   WireBuilder builder;
   auto request = CreateDisableLostPinRequest(builder);
   co_await Module::Get<ISession>().Send<DisableLostPinResponse>(std::move(builder), request);
-  resetAskedBy = Settings::LoginUserId.Get().value_or("");
   co_return true;
-}
-
-// Nobody tells us that the link in the email was followed. Where there is no PIN any more, an empty one is right.
-Task<> LookForPinResetAsync() {
-  if (!Settings::PinEnabled || resetAskedBy != Settings::LoginUserId.Get().value_or("")) co_return;
-  if (co_await DisablePinLockAsync("")) resetAskedBy.reset();
 }
 
 Task<bool> LogoutUserAsync(std::string vendorId) {

@@ -6,8 +6,7 @@ namespace Vaziza {
 Task<bool> EnablePinLockAsync(std::string pin);
 Task<bool> DisablePinLockAsync(std::string pin);
 Task<bool> AuthPinAsync(std::string pin);
-Task<bool> DisableLostPinAsync();  // by an email
-Task<> LookForPinResetAsync();     // whether that has been followed
+Task<bool> DisableLostPinAsync();  // the next session tells what came of it
 Task<bool> LogoutUserAsync(std::string vendorId);  // also without a connection
 
 }  // namespace Vaziza

@@ -120,27 +120,6 @@ TEST_F(AccountTest, ThePinIsTheServersToCheck) {
   EXPECT_TRUE(Settings::ShowEnablePinWarning);
 }
 
-TEST_F(AccountTest, APinThatWasResetByEmailIsGoneWithoutANewSession) {
-  namespace pin = user::pin;
-  bool isReset = false;
-  server.Answer([](Call& call, const pin::EnablePinRequest&) { return pin::CreateEnablePinResponse(call.out); });
-  server.Answer([](Call& call, const pin::DisableLostPinRequest&) { return pin::CreateDisableLostPinResponse(call.out); });
-  server.Answer([&](Call& call, const pin::DisablePinRequest&) {
-    using enum pin::AuthPinResponseCodeType;
-    return pin::CreateDisablePinResponse(call.out, isReset ? Success : Wrong);
-  });
-  Begin();
-  Do([]() -> Task<> {
-    co_await EnablePinLockAsync("1234");
-    co_await DisableLostPinAsync();
-    co_await LookForPinResetAsync();
-  });
-  EXPECT_TRUE(Settings::PinEnabled) << "the email lies there still";
-  isReset = true;
-  Do([] { return LookForPinResetAsync(); });
-  EXPECT_FALSE(Settings::PinEnabled);
-}
-
 TEST_F(AccountTest, SigningOutWorksWithoutAConnection) {
   RemoteEnvironment::Current = RemoteEnvironment::Instantiate("Nowhere", "", "", "");
   EXPECT_TRUE(Get<bool>([] { return LogoutUserAsync("device"); }));

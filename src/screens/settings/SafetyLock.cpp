@@ -2,7 +2,6 @@
 
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
-#include "core/signals/AppSignals.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -10,7 +9,6 @@
 #include "screens/shared/UIOneTimeCodeField.h"
 #include "social/AccountRequests.h"
 #include "social/RegistrationStatus.h"
-#include "ui/LoadWhileThere.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UISwitchToggle.h"
 #include "ui/fields/UITextField.h"
@@ -26,23 +24,8 @@ void UISafetyLockSettings::Bind() {
 
 void UISafetyLockSettings::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::AppFocusChanged>([this](auto& signal) {  // from the email, perhaps
-    if (signal.HasFocus) LookForReset();
-  });
-  Show();
-  LookForReset();
-}
-
-void UISafetyLockSettings::Show() {
   _safetyLockToggle->SetValueWithoutNotify(Settings::PinEnabled);
   _warningMessage->SetDisplay(!Settings::PinEnabled);
-}
-
-void UISafetyLockSettings::LookForReset() {
-  LoadWhileThere(*this, "UISafetyLockSettings.LookForReset", [this]() -> Task<> {
-    co_await LookForPinResetAsync();
-    if (!IsDisposed()) Show();
-  });
 }
 
 // Without an address nobody could help who forgets the PIN.

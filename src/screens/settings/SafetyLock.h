@@ -14,8 +14,6 @@ class UISafetyLockSettings final : public UISettingsView {
   void OnDisplayBegin() override;
 
  private:
-  void Show();
-  void LookForReset();
   void Switch(bool isOn);
 
   BIND(UISettingToggle, _safetyLockToggle);
