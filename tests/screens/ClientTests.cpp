@@ -110,7 +110,7 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   goOn(Strings::whats_your_name);
   Tap("_anythingButton");
   Until("the wheels", [] { return Find("_yearPicker") != nullptr; });
-  auto turnYears = [](float way) { Drag(Find("_yearPicker")->WorldBound().Center() + Vector2{0, 70}, {0, way}); };
+  auto turnYears = [this](float way) { Drag(Find("_yearPicker")->WorldBound().Center() + Vector2{0, 70}, {0, way}); };
   turnYears(-90);
   Until("that a year is chosen", [] { return Find("_nextButton")->EnabledSelf(); });
   Tap("_nextButton");  // not yet old enough
