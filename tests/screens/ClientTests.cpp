@@ -111,8 +111,10 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   Tap("_anythingButton");
   Until("the wheels", [] { return Find("_yearPicker") != nullptr; });
   auto turnYears = [this](float way) { Drag(Find("_yearPicker")->WorldBound().Center() + Vector2{0, 70}, {0, way}); };
-  turnYears(-90);
-  Until("that a year is chosen", [] { return Find("_nextButton")->EnabledSelf(); });
+  Until("that a year is chosen", [&, frame = 0]() mutable {  // the page may still be on its way
+    if (frame++ % 60 == 0) turnYears(-90);
+    return Find("_nextButton")->EnabledSelf();
+  });
   Tap("_nextButton");  // not yet old enough
   TapText(Strings::i_understand);
 
