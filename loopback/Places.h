@@ -14,8 +14,8 @@ class Feed;
 class Places {
  public:
   using Things = flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>;
-  // How many are in a room, or watch it, and what has to happen when somebody has made a new one, furnished like another, given one
-  // up or changed one.
+  // How many are in a room, or watch it, and what has to happen when somebody has made a new one, furnished like
+  // another, given one up or changed one.
   struct Town {
     std::function<int(const std::string& roomId)> countPeople, countSpectators;
     std::function<bool(const std::string& roomId)> isLive;
