@@ -7,7 +7,7 @@ using flatbuffers::GetString;
 
 Refusal Closed(std::string reason) {
   return {.message = std::move(reason), .rich = [](Call& call) {
-            const auto button = fbs::networking::CreateRichClientErrorButton(call.out, call.Text("OK"), 0, 0, 0, 0, true);
+            const auto button = fbs::networking::CreateRichClientErrorButton(call.out, call.Text("OK"));
             return fbs::networking::CreateRichClientError(call.out, call.Text("You can’t come in"),
                                                           call.out.CreateVector(std::vector{button}));
           }};

@@ -194,6 +194,7 @@ void UIChat::OnDisplayBegin() {
   ListenToKeys();
   if (_textCommands) return;
   _textCommands = Instantiate<UITextCommands>();
+  _textCommands->OnHeightChange = [this](auto&) { TellWhetherUnfolded(); };
   _textCommands->Attach(*_chatInput);
 }
 
@@ -449,7 +450,9 @@ void UIChat::ShowEmotes(bool show) {
 }
 
 void UIChat::TellWhetherUnfolded() {
-  Signal::Dispatch(Signals::ChatUnfolded{_isHistoryShown || _areEmotesShown || !_userSuggestions->Children().empty()});
+  const bool hasCommands = _textCommands && _textCommands->IsDisplayed();
+  Signal::Dispatch(Signals::ChatUnfolded{_isHistoryShown || _areEmotesShown || hasCommands ||
+                                         !_userSuggestions->Children().empty()});
 }
 
 // --- The microphone

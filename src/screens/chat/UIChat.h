@@ -15,7 +15,7 @@ class IRoom;
 
 namespace Signals {
 
-struct ChatUnfolded {  // what has been said, emotes or whom to whisper to: it needs room
+struct ChatUnfolded {  // what has been said, emotes, commands or whom to whisper to: it needs room
   bool IsUnfolded = false;
 };
 

@@ -1,10 +1,12 @@
 #include "screens/main/UIRoomLoading.h"
 
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "screens/chat/UITypingIndicator.h"
 #include "social/User.h"
 #include "ui/images/UIProgressBar.h"
 #include "ui/images/UserImages.h"
+#include "ui/popups/PopupKeys.h"
 
 namespace Vaziza::UI {
 
@@ -34,6 +36,14 @@ void UIRoomLoading::Bind() {
   _betaWarning->SetDisplay(false);
   _downloadInfo->SetDisplay(false);
   _listening = Signal::AddListener<Signals::WorldDownloadProgress>([this](auto& signal) { ShowProgress(signal); });
+}
+
+void UIRoomLoading::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  // A head would look out from behind the question.
+  const auto makeWay = [this] { EnableInClassList("room-loading--asked", TopmostDialog(*Screen::Root()) != nullptr); };
+  ListenWhileDisplayed<PopupsChanged>([makeWay](auto&) { makeWay(); });
+  makeWay();
 }
 
 // Little comes before anybody has read how much it is.

@@ -22,6 +22,7 @@ class UIRoomLoading : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
   void OnDispose() override { _listening.Close(); }
 
  private:
