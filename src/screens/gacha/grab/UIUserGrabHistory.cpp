@@ -2,7 +2,6 @@
 
 #include "commands/People.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Culture.h"
 #include "l10n/CustomaryDate.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
@@ -70,7 +69,7 @@ void UIUserGrabHistoryItemCell::Show(const Ref<const UserGrabSpinRecord>& record
   const auto cost = FindCurrency(record->Cost);
   _spinCostAndTime->SetText(Strings::user_grab_spin_cost_and_time,
                             cost ? cost->DisplayName(true) : fmt::to_string(record->Cost.Amount),
-                            Localization::Culture::Current().FormatDate(record->SpunAt, "hh:mm"));
+                            Localization::CustomaryDate(record->SpunAt, "h:mm a"));
 }
 
 Ref<UIUserGrabHistory> UIUserGrabHistory::Instantiate(const std::string& grabId) {
