@@ -55,7 +55,7 @@ TEST(Languages, WhatPeopleWriteStaysAsItIs) {
 TEST(Languages, PeopleAreTranslatedAsFarAsTheFilesKnowThem) {
   Languages languages(Folder());
   const std::tuple<const char*, const char*, const char*> said[] = {
-      {"de", "Paper remembers.", "Papier erinnert sich."},
+      {"de", "Paper remembers.", "Papier vergisst nicht."},
       {"de", "That's the cat.\nMine.", "Das ist die Katze.\nMeine."},
       {"de", "That's the cat.\nOf which nobody has heard.", nullptr},
       {"de", "Kenji.", nullptr},  // it would stay as it is
