@@ -125,13 +125,18 @@ void ConversationsProvider::Press(const Ref<Conversation>& conversation) {
   if (conversation->Type != ConversationType::Direct) return;
   if (_chosen.Contains(conversation->Id)) _chosen.Remove(conversation->Id);
   else _chosen.Add(conversation->Id);
+  ShowChosen();
+}
+
+void ConversationsProvider::ShowChosen() {
   RebindCells();
+  if (OnChosenChanged) OnChosenChanged();
 }
 
 void ConversationsProvider::SetChoosing(bool isChoosing) {
   _isChoosing = isChoosing;
   _chosen.Clear();
-  RebindCells();
+  ShowChosen();
 }
 
 std::vector<std::string> ConversationsProvider::Choices() const {
@@ -147,7 +152,7 @@ void ConversationsProvider::ChooseAll() {
   const bool areAllChosen = _chosen.Count() == int(all.size());
   _chosen.Clear();
   if (!areAllChosen) std::ranges::for_each(all, [this](auto& id) { _chosen.Add(id); });
-  RebindCells();
+  ShowChosen();
 }
 
 // --- Changes
@@ -197,6 +202,7 @@ void ConversationsProvider::Update(const Ref<Conversation>& conversation) {
 
 void ConversationsProvider::Remove(const std::string& conversationId) {
   _chosen.Remove(conversationId);
+  if (OnChosenChanged) OnChosenChanged();
   if (!RemoveItem(conversationId) && IsKnown()) CountRequests();
 }
 

@@ -23,6 +23,7 @@ class ConversationsProvider final : public UICollectionSkeletonAsyncProvider<Con
   std::function<void()> OnOpenRequests;
   std::function<void()> OnAllLoaded;     // no page is left
   std::function<void()> OnCountChanged;
+  std::function<void()> OnChosenChanged;
 
   // While several are chosen a tap chooses a conversation, if there are two in it, and opens nothing.
   bool IsChoosing() const { return _isChoosing; }
@@ -51,6 +52,7 @@ class ConversationsProvider final : public UICollectionSkeletonAsyncProvider<Con
 
   Task<Ref<Inbox::Conversation>> FindCrewConversation();
   void Press(const Ref<Inbox::Conversation>& conversation);
+  void ShowChosen();
   int PlaceOf(const ConversationRow& row) const;
   void CountRequests();
 

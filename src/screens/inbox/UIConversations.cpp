@@ -120,6 +120,7 @@ void UIConversations::OnDisplayBegin() {
 void UIConversations::CreateProvider() {
   _provider = std::make_shared<ConversationsProvider>(Filter::AllJoined);
   _provider->OnOpen = [this](auto& conversation) { Open(conversation); };
+  _provider->OnChosenChanged = [this] { _deleteConversations->SetEnabled(!_provider->Chosen().empty()); };
   _provider->OnOpenRequests = [this] {
     if (auto* controller = UINavigationController::Get(this)) {
       controller->Push(UIMessageRequestsList::Instantiate(Filter::Unjoined));

@@ -61,6 +61,7 @@ void UIMessageRequestsList::OnDisplayBegin() {
   if (_provider) return _provider->Refresh();
   _provider = std::make_shared<ConversationsProvider>(_filter);
   _provider->OnOpen = [this](auto& conversation) { ConversationOpener::Open(conversation, this); };
+  _provider->OnChosenChanged = [this] { _deleteConversations->SetEnabled(!_provider->Chosen().empty()); };
   _provider->OnCountChanged = [this] {
     const bool hasChoices = !_provider->Choices().empty();
     _editButton->SetDisplay(hasChoices);
