@@ -379,7 +379,11 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   Tap(Vector2(195, 120));  // beside the field, which ends the writing
   Tap("_editRoomButton");
   Until("the designer", [] { return Find("_furniturePicker") != nullptr; });
+  for (int i = 0; i < 60; ++i) Frame();
+  Tap({175, 290});
+  Until("the buttons of a piece", [] { return Find("_furnitureToolbar") != nullptr; });
   turn(true);
+  EXPECT_TRUE(Find("_furnitureToolbar"));
   Tap("_exitButton");
   Until("the room", [] { return Find("_chatInput") != nullptr; });
   turn(false);

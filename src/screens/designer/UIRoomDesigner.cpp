@@ -192,10 +192,14 @@ void UIRoomDesigner::OnDisplayBegin() {
     Leave();
     return true;
   });
+  if (auto* piece = std::exchange(_selectedBefore, {}).Get()) Select(piece);
 }
 
 void UIRoomDesigner::OnDisplayEnd() {
+  Drop(true);
+  const auto selected = _selection;
   Select(nullptr);
+  if (!GetPanel()) _selectedBefore = selected;  // the window turns: it goes on in the other layout
   UIView::OnDisplayEnd();
 }
 

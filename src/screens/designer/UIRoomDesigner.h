@@ -89,7 +89,7 @@ class UIRoomDesigner : public UIView {
   };
   ScreenShape _screen;  // for which the room was placed beside the furniture
   std::unique_ptr<IGestureHandler> _gestureHandler;
-  Engine::Handle<Furniture> _selection;
+  Engine::Handle<Furniture> _selection, _selectedBefore;
   Engine::Handle<Engine::Node> _tile;  // on which the selected piece stands
   MoveDirection _moveDirection = MoveDirection::All;
 

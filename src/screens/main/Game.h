@@ -108,6 +108,7 @@ class Game : public UIView, public IGame {
 
   Connection _toasts;  // and other notices, which go on in the other layout
 
+  bool _hasJoined = false;    // a room, since this screen is there
   bool _staysOnPage = false;  // once, when the user is in the next room: a link has led there meanwhile
 
  private:
@@ -161,7 +162,6 @@ class Game : public UIView, public IGame {
   Tween _loadingFade;
   bool _showingVirtualWorld = false, _isUIHidden = false;
   bool _isHiddenForWorld = false;  // its scripts want the place for themselves
-  bool _hasJoined = false;         // a room, since this screen is there
   bool _hasLostRoom = false;       // with a session that could not be taken up again
   std::vector<Connection> _listening;
 

@@ -73,7 +73,7 @@ Ref<UIRoomContainer> GameLandscape::MakeRoomContainer() { return Instantiate<UIR
 
 void GameLandscape::SelectTab(Tab tab) {
   OpenPage(*_toolbar->ElementAt(int(tab) + 1));
-  if (tab == Tab::Room && !VirtualWorld::Room::Current()) MarkSelected(*_travelButton);  // until one is there
+  if (tab == Tab::Room && !_hasJoined) MarkSelected(*_travelButton);  // until there is a room
 }
 
 bool GameLandscape::SelectDefaultTab() {

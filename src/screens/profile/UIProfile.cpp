@@ -53,7 +53,10 @@ void UIProfile::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   for (auto stage : {Stage::Content, Stage::Menu, Stage::Character}) {
     _listening.push_back(DrawerOf(stage).OnStateChange.Add([=, this](auto change) { OnDrawerChanged(stage, change); }));
-    _listening.push_back(DrawerOf(stage).OnTranslationChange.Add([this](float) { PlaceAvatar(); }));
+    _listening.push_back(DrawerOf(stage).OnTranslationChange.Add([=, this](float) {
+      PlaceAvatar();
+      FitDrawer(stage);
+    }));
   }
   auto drag = std::make_shared<DragGesture>(5.0f);
   drag->Vertical();
@@ -313,12 +316,15 @@ void UIProfile::OnDrawerChanged(Stage stage, DrawerStateChange change) {
     if (canLeave) Go(stage == Stage::Menu ? Stage::Content : Stage::Menu);
     else _profileDrawer->HalfExpand(true);
   }
-  // What lies below the screen is no room for lists.
-  auto& drawer = DrawerOf(stage);
-  if (stage != Stage::Content && (change.NewState == HalfExpanded || change.NewState == Expanded)) {
-    drawer.Style().SetPaddingBottom(std::max(0.0f, drawer.Translation()));
-  }
+  FitDrawer(stage);
   UpdateTopBar();
+}
+
+// What lies below the screen is no room for lists.
+void UIProfile::FitDrawer(Stage stage) {
+  auto& drawer = DrawerOf(stage);
+  if (stage == Stage::Content || (drawer.State() != HalfExpanded && drawer.State() != Expanded)) return;
+  drawer.Style().SetPaddingBottom(std::max(0.0f, drawer.Translation()));
 }
 
 void UIProfile::GoBack() {

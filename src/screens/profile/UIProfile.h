@@ -58,6 +58,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   bool IsRoot();
   UIBottomDrawer& DrawerOf(Stage stage) const;
   void OnDrawerChanged(Stage stage, DrawerStateChange change);
+  void FitDrawer(Stage stage);
   void PlaceAvatar();
   void UpdateTopBar();
   void UpdateSizes();

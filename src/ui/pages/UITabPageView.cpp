@@ -17,7 +17,9 @@ void UITabPageView::Bind() {
   _pageView->RegisterCallback<PageChanged>([this](PageChanged& event) { OnPageChanged(event); }).Keep();
   _scrollView->ContentViewport()->RegisterCallback<Engine::GeometryChangedEvent>([this] {  // the window is another one
     const int page = PageIndex();
-    if (page >= 0 && page < _tabs->ChildCount()) _scrollView->ScrollTo(*_tabs->ElementAt(page));
+    if (page < 0 || page >= _tabs->ChildCount()) return;
+    _scrollView->ScrollToOffset(0);
+    _scrollView->ScrollTo(*_tabs->ElementAt(page));
   }).Keep();
 }
 

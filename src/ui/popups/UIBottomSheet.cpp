@@ -74,8 +74,8 @@ void UIBottomSheet::OnDisplayBegin() {
 void UIBottomSheet::Come() {
   const bool isPanel = Screen::IsLandscape();
   const bool isLimited = isPanel && _config.IsHalfExpandable && _config.HalfExpandedHeight > 0;
-  if (isLimited) _drawer->Style().SetMaxHeight(_config.HalfExpandedHeight);
-  else _drawer->Style().SetMaxHeight(Engine::StyleKeyword::Null);
+  if (isLimited) _drawer->Style().SetHeight(_config.HalfExpandedHeight);  // as far as the window has room for it
+  else _drawer->Style().SetHeight(Engine::StyleKeyword::Null);
   if (_config.IsExpanded || isPanel) _drawer->Expand(true);
   else _drawer->HalfExpand(true);
 }
