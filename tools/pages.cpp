@@ -141,7 +141,7 @@ const std::vector<Page>& Pages() {
       {"world-page", Schedule(RouteToWorldProfile{.WorldId = "harbour"})},
       {"world-harbour", Schedule(RouteToWorldProfile{.WorldId = "harbour"}), {"_enterWorld"}},
       {"world-roofs", Schedule(RouteToWorldProfile{.WorldId = "roofs"}), {"_enterWorld"}},
-      {"world-review", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"}), {"_like"}},
+      {"world-review", Schedule(RouteToWorldProfile{.WorldId = "harbour"}), {"_like"}},
       {"place-own", Schedule(OpenHamburgerMenu()), {"_myRoomsCell"}},
       {"place-new", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton"}},
       {"place-new-layout", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton", "_layoutButton"}},
@@ -214,7 +214,8 @@ const std::vector<Page>& Pages() {
       {"search", Schedule(ShowUniversalSearch())},
       {"search-rooms", Schedule(ShowUniversalSearch()), {"_tab1", "type mila"}},
       {"search-hashtags", Schedule(ShowUniversalSearch()), {"_tab2", "type left"}},
-      {"search-worlds", Schedule(ShowUniversalSearch()), {"_tab3"}},
+      {"search-items", Schedule(ShowUniversalSearch()), {"_tab3"}},
+      {"search-worlds", Schedule(ShowUniversalSearch()), {"_tab4"}},
       {"search-nothing", Schedule(ShowUniversalSearch()), {"_tab1", "type xyzzy sofa"}},
 
       {"feed", Schedule(RouteToFeed())},

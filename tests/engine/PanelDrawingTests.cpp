@@ -136,6 +136,22 @@ TEST_F(PanelDrawing, CutsTextThatIsLongerThanItsElement) {
   EXPECT_FALSE(isSeen(picture, 41, 200));
 }
 
+TEST_F(PanelDrawing, LettersAreWholeWhereALineEndsEarly) {
+  auto label = Make<Label>("gggggggggggggggggggggggg");
+  auto& style = label->Style();
+  style.SetWidth(60);
+  style.SetHeight(14);  // tight, as in a list
+  style.SetColor(Green);
+  style.SetWhiteSpace(WhiteSpace::NoWrap);
+  style.SetOverflow(Overflow::Hidden);
+  style.SetTextOverflow(TextOverflow::Ellipsis);
+  root.Add(label);
+  const auto picture = Draw();
+  int below = 0;
+  for (int x = 0; x < 60; ++x) below += At(picture, x, 16) != "000000";
+  EXPECT_GT(below, 0);
+}
+
 TEST_F(PanelDrawing, NeighboursMeetOnWholePixels) {
   for (int i = 0; i < 7; ++i) {
     auto stripe = AddBox(root, "stripe", {static_cast<float>(i) * 10.3f, 0, 10.3f, 50});

@@ -89,9 +89,11 @@ void TextElement::OnStyleResolved() { _shown.reset(); }
 void TextElement::Paint(InterfaceShapes& shapes) {
   if (RenderedText().empty()) return;
   const TextStyle& style = ResolvedStyle().Text();
-  // A line may be a little higher than a tight element: its letters are not.
-  const Vector2 room = ContentRect().Size(), size = ShownText().size;
-  ElementInternals::Of(*this).isTooFull = size.x > room.x + 1 || size.y > room.y + style.fontSize.Value() / 2;
+  // A line may be a little higher than a tight element: its letters are not. One that ends in "…" is no wider.
+  const Vector2 room = ContentRect().Size();
+  ElementInternals::Of(*this).isTooFull =
+      ShownText().size.y > room.y + style.fontSize.Value() / 2 ||
+      std::ranges::any_of(ShownText().lines, [&](auto& line) { return line.area.width > room.x + 1; });
   TextLook look;
   look.scale = ElementInternals::Of(*this).meshPurpose.pixelsPerUnit;
   look.origin = ContentRect().Position();
