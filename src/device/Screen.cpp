@@ -50,7 +50,7 @@ void Screen::SetScreenSize(Engine::StyleSheet& sheet, float width, float height)
       {"--half-screen-width", width / 2}, {"--half-screen-height", height / 2},
       {"--third-screen-height", height / 3},
       {"--half-screen-width-neg", -width / 2}, {"--half-screen-height-neg", -height / 2},
-      {"--sheet-height", std::min(560.0f, 0.75f * height)}};
+      {"--sheet-height", std::min(560.0f, 0.75f * height)}, {"--stage-height", 0.43f * height}};
   for (auto& [name, value] : variables) sheet.SetVariable(name, value);
 }
 

@@ -104,7 +104,7 @@ void UIClosetStage::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
 void UIClosetStage::Rest(float seconds) {
   _isZoomed = false;
   if (_size == Vector2()) return;
-  constexpr float air = 25;
+  constexpr float air = 40;  // heads are clear of the buttons, which meet in the middle of a narrow window
   const float top = Screen::SafeArea().Top + air;
   _whole = StagePlacement::WholeFigure(_size, top);
   if (_hasPet && !_isPetAlone) _whole = _whole.BesidePet(_size.x, Localization::RightToLeft::IsEnabled());

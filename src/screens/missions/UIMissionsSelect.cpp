@@ -113,6 +113,11 @@ void UIMissionsSelect::Choose(Ref<const CampaignRewards> track) {
   }
 }
 
+void UIMissionsSelect::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UINavigationView::OnGeometryChanged(event);
+  EnableInClassList("missions--low", Layout().height < 740);
+}
+
 // It is begun, whether somebody still looks or not.
 void UIMissionsSelect::Activate() {
   if (IsRunningAsync()) return;

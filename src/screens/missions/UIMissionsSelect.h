@@ -36,6 +36,7 @@ class UIMissionsSelect : public UINavigationView, public IPanelConfigurator {
 
  protected:
   void Bind() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
   enum class Step { Reveal, Select, Confirm };

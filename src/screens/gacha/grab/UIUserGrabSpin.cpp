@@ -137,6 +137,8 @@ void UIUserGrabSpin::ShowProbabilities() {
     chance->SetText(Strings::percentage, fmt::to_string(pair.Probability));
     name->SetText(ToLocalizedString(pair.Rarity));
     name->AddToClassList("rarity-odd__name");
+    name->SetAutoSizingFontSize(12);
+    name->SetMinFontSize(9);
     tile->Add(chance);
     tile->Add(name);
     _banner->Add(tile);
