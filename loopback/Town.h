@@ -48,6 +48,7 @@ class Town {
   Loopback::Seasons& Seasons() { return *_seasons; }
   void FillWorld(const std::string& world, int count);  // so many people are there, and stay
   std::string NewestPost() { return _feed->Newest(); }
+  void LetLikeComment(Account& reader, const Account& doer, bool isShown) { _feed->LetLikeComment(reader, doer, isShown); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
   std::string RoomOf(const Account& account);       // its id; empty: none
   std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
