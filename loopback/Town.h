@@ -124,7 +124,8 @@ class Town {
   Place* PlaceOf(const Account& account);        // none: they are in no room
   Place* PlaceSeenBy(const Account& account);    // also if they only watch
   void TellSpectatorCount(const Place& place);
-  static Guest FindFreeTile(const Place& place);
+  Guest FindFreeTile(const Place& place) const;
+  bool IsInTheWay(const Place& place, const Guest& spot) const;  // of what everybody looks at
   void Empty(const std::string& placeId);  // who is there finds oneself in the first room, or outside of the world
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account);
