@@ -1,5 +1,6 @@
 #include "base/Numbers.h"
 #include "loopback/Deleted.h"
+#include "loopback/Names.h"
 #include "loopback/Pin.h"
 #include "loopback/Server.h"
 
@@ -117,7 +118,7 @@ void AddNames(Server& server) {
     return fbs::item::CreateCurrencyCost(call.out, int32_t(amount), fbs::item::CurrencyType::Gold);
   };
   auto judge = [](Call& call, const std::string& name) {
-    if (name.contains("rude")) return ChangeUsernameResponseCodeType::NameUnacceptable;
+    if (!IsGoodUsername(name)) return ChangeUsernameResponseCodeType::NameUnacceptable;
     return call.server.FindAccount(&Account::username, name) ? ChangeUsernameResponseCodeType::NameTaken
                                                              : ChangeUsernameResponseCodeType::Success;
   };

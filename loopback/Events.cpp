@@ -132,8 +132,9 @@ void Events::RewardRanks() {
   const auto ranks = CrewRanks();
   for (auto& [id, standing] : _standings) {
     auto* account = _server.FindAccount(&Account::id, id);
-    if (!account || standing.won == 0) continue;
-    bool hasWon = RewardRank(*account, "user", RankOf(*account, standing.tickets)["rank"]);
+    if (!account || (standing.won == 0 && standing.submitted.empty())) continue;
+    bool hasWon = standing.won > 0 && RewardRank(*account, "user", RankOf(*account, standing.tickets)["rank"]);
+    if (!standing.submitted.empty()) hasWon |= RewardRank(*account, "entry", RankOf(*account, CountEntryTickets(standing))["rank"]);
     if (const auto crew = CrewRankOf(*account); !crew.is_null()) {
       hasWon |= RewardRank(*account, "crew", crew["rank"], crew["crew"]["name"]);
     }
@@ -180,6 +181,8 @@ void Events::Welcome(Account& account) {
   if (!account.isNew) {
     standing.tickets = info.value("current_tickets", 0);
     standing.entryTickets = info.value("current_entry_tickets", 0);
+  } else {
+    standing.stage = standing.combo = standing.streak = 0;
   }
   // Newcomers don't hear in their first minute that something is full again.
   standing.energy = event["event_wallet"]["energy"][account.isNew ? "max" : "amount"];
@@ -204,6 +207,30 @@ nlohmann::json& Events::BoostOf(Standing& standing, int theme, bool isForEntry) 
     entry->second = isForEntry ? table.value(Json::json_pointer("/type_theme/entry_ltb"), Json()) : table.value("ltb", Json());
   }
   return entry->second;
+}
+
+// Who has submitted a look is voted on from then on, by everybody in town once.
+int64_t Events::CountNewVotes(const Standing& standing) const {
+  constexpr std::chrono::seconds pause(15);
+  constexpr int64_t all = 250;
+  if (standing.submitted.empty()) return 0;
+  return std::min<int64_t>((Clock::Current().UtcNow() - standing.judgedSince) / pause, all - standing.judges);
+}
+
+int64_t Events::CountEntryTickets(const Standing& standing) const {
+  constexpr double base = 8;
+  const auto votes = CountNewVotes(standing);
+  if (votes == 0) return standing.entryTickets;
+  const auto& [theme, look] = *standing.submitted.rbegin();
+  const auto boost = standing.boosts.find({theme, true});
+  const double factor = boost != standing.boosts.end() && boost->second.is_object() ? boost->second.value("current", 1.0) : 1;
+  return standing.entryTickets + votes * int64_t(std::ceil(base * factor));
+}
+
+void Events::CountVotes(Standing& standing) {
+  standing.entryTickets = CountEntryTickets(standing);
+  standing.judges += CountNewVotes(standing);
+  standing.judgedSince = Clock::Current().UtcNow();
 }
 
 int Events::CountEnergy(const Standing& standing) const {
@@ -308,8 +335,9 @@ nlohmann::json Events::InfoFor(Account& account) {
   auto info = Running()[InfoTable];
   info["current_tickets"] = standing.tickets;
   info["current_rank"] = RankOf(account, standing.tickets)["rank"];
-  info["current_entry_tickets"] = standing.entryTickets;
-  if (standing.entryTickets > 0) info["current_entry_rank"] = RankOf(account, standing.entryTickets)["rank"];
+  const auto entryTickets = CountEntryTickets(standing);
+  info["current_entry_tickets"] = entryTickets;
+  if (entryTickets > 0) info["current_entry_rank"] = RankOf(account, entryTickets)["rank"];
   if (info.contains("crew_chest_cycle")) {
     auto& chest = info["crew_chest_cycle"];
     const auto team = _crews.TeamOf(account);
@@ -338,7 +366,8 @@ void Events::AnswerReaders() {
     const bool hasLooks = Find(request.event_id())["kind"] == "style";
     const auto& standing = Of(*call.account);
     Json ranks{{"user", RankOf(*call.account, standing.tickets)}};
-    if (hasLooks && standing.entryTickets > 0) ranks["entry"] = RankOf(*call.account, standing.entryTickets);
+    const auto entryTickets = CountEntryTickets(standing);
+    if (hasLooks && entryTickets > 0) ranks["entry"] = RankOf(*call.account, entryTickets);
     if (auto crew = CrewRankOf(*call.account); !crew.is_null()) ranks["crew"] = std::move(crew);
     return Tell<events::GetLocalRanksResponse>(call, ranks);
   });
@@ -348,7 +377,7 @@ void Events::AnswerReaders() {
     const bool isEntry = request.tier_type() == fbs::events::TierType::Entry;
     const bool isCrew = request.tier_type() == fbs::events::TierType::Crew;
     const auto& standing = Of(*call.account);
-    auto own = isCrew ? CrewRankOf(*call.account) : RankOf(*call.account, isEntry ? standing.entryTickets : standing.tickets);
+    auto own = isCrew ? CrewRankOf(*call.account) : RankOf(*call.account, isEntry ? CountEntryTickets(standing) : standing.tickets);
     if (own.is_null()) own = Json::object();
     const int64_t tickets = own.value("tickets", int64_t(0)), rank = own.value("rank", int64_t(0));
     const auto ranks = isCrew ? Json(CrewRanks()) : event["ranks"];
@@ -381,8 +410,7 @@ void Events::AnswerReaders() {
     }
     const bool isEntry = request.type() == fbs::events::LeaderboardType::Entry;
     Json page{{"ranks", Json::array()},
-              {"local_rank", RankOf(*call.account, isEntry ? standing.entryTickets : standing.tickets)}};
-    if (isEntry && standing.entryTickets == 0) page["local_rank"]["rank"] = 0;
+              {"local_rank", RankOf(*call.account, isEntry ? CountEntryTickets(standing) : standing.tickets)}};
     for (auto& rank : event["ranks"]) {
       const std::string id = rank["user_id"];
       auto* account = _server.FindAccount(&Account::id, id);
@@ -400,10 +428,12 @@ void Events::AnswerReaders() {
 void Events::AnswerBuyers() {
   const auto buy = [this](Call& call, const auto& request, bool isForEntry) {
     Find(request.event_id());
-    auto& boost = BoostOf(Of(*call.account), request.theme_ix(), isForEntry);
+    auto& standing = Of(*call.account);
+    auto& boost = BoostOf(standing, request.theme_ix(), isForEntry);
     const int have = boost.value("num_increments", 0), steps = request.num_increments();
     if (boost.is_null() || steps < 1 || have + steps > boost.value("max_increments", 0)) throw Refusal{"There is no more"};
     Exchange(*call.account, "bought a boost", {.pays = {LuckyTokens(steps * boost["increment_cost"].template get<int64_t>())}});
+    CountVotes(standing);  // the boost is for those to come
     const auto& increments = boost["increments"];
     double reached = boost["current"];
     for (int i = have; i < have + steps; ++i) {
@@ -422,7 +452,9 @@ void Events::AnswerBuyers() {
   _server.Answer([this](Call& call, const events::style::SubmitOutfitRequest& request) {
     Find(request.event_id());
     auto look = _tables.Read(&request, "fbs.networking.socket.events.style.SubmitOutfitRequest");
-    Of(*call.account).submitted[request.theme_ix()] = std::move(look["outfit"]);
+    auto& standing = Of(*call.account);
+    CountVotes(standing);
+    standing.submitted[request.theme_ix()] = std::move(look["outfit"]);
     return events::style::CreateSubmitOutfitResponse(call.out);
   });
   _server.Answer([this](Call& call, const events::RefillEnergyRequest& request) {

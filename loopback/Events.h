@@ -22,13 +22,17 @@ class Events {
   // Somebody has said or done something there. If there is a microphone, that is on the tape, and wins them tickets.
   void Hear(const Account& who, const std::string& roomId);
   std::set<std::string> HostsIn(const std::string& roomId) const;  // who wants something there: their ids
+  // Whether somebody there stands before those who are voted on. The depth counts from the far end.
+  bool HidesContestants(const std::string& roomId, double x, double z) const;
   void TakeTurns() { _takeTurns = true; }  // an hour after one has ended the next begins
   void Live();
 
  private:
   using Json = nlohmann::json;
   struct Standing {
-    int64_t tickets = 0, entryTickets = 0, won = 0;   // the last of the first, since the event began
+    int64_t tickets = 0, won = 0;                     // the last of the first, since the event began
+    int64_t entryTickets = 0, judges = 0;             // for looks, when they were counted
+    Clock::Utc judgedSince{};
     int energy = 0;                                   // when it was counted
     Clock::Utc energySince{}, partyEndsAt{}, bonusEndsAt{};  // the last: somebody else wants something, too
     float partyBonus = 0;
@@ -46,6 +50,9 @@ class Events {
   const Json& Find(const flatbuffers::String* id) const;
   Standing& Of(Account& account);
   Json& BoostOf(Standing& standing, int theme, bool isForEntry) const;
+  int64_t CountNewVotes(const Standing& standing) const;
+  int64_t CountEntryTickets(const Standing& standing) const;
+  void CountVotes(Standing& standing);  // before other ones begin
   int CountEnergy(const Standing& standing) const;
   Json EnergyOf(const Standing& standing) const;
   Json WalletOf(Account& account);

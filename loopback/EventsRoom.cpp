@@ -11,6 +11,7 @@ namespace {
 
 constexpr auto RoomTable = "fbs.events.EventRoomInfo";
 constexpr int Stages = 14, VotesBase = 7;
+constexpr std::array<std::pair<double, double>, 2> Marks{{{2, 2.9}, {2.7, 3.8}}};  // on which those stand who are voted on
 
 // Servers count the depth from the other end.
 void Place(nlohmann::json& avatar, double x, double z) {
@@ -80,7 +81,7 @@ nlohmann::json Events::Win(Account& account, double base, std::optional<double> 
   standing.tickets += won;
   standing.won += won;
   const int64_t rank = RankOf(account, standing.tickets)["rank"];
-  return {{"tickets_won", won}, {"tickets", standing.tickets}, {"rank", rank}, {"ranks_advanced", before - rank},
+  return {{"tickets_won", won}, {"tickets", standing.tickets}, {"rank", rank}, {"ranks_advanced", before > 0 ? before - rank : 0},
           {"event_wallet", WalletOf(account)}};
 }
 
@@ -98,6 +99,14 @@ std::set<std::string> Events::HostsIn(const std::string& roomId) const {
     hosts.insert((*_running)["bonus"]["fbs.avatar.Avatar"]["user_id"]);
   }
   return hosts;
+}
+
+bool Events::HidesContestants(const std::string& roomId, double x, double z) const {
+  constexpr double shoulders = 1.2, step = 0.8;
+  if (!IsIn(roomId) || Running()["kind"] != "style") return false;
+  return std::ranges::any_of(Marks, [&](auto& mark) {  // as it is seen: from left to right, from the back to the front
+    return std::abs((x + z) - (mark.first + mark.second)) < shoulders && (x - z) - (mark.first - mark.second) < step;
+  });
 }
 
 nlohmann::json Events::RoomFor(Account& account) {
@@ -266,7 +275,7 @@ nlohmann::json Events::PairOf(int number) const {
   Json answer;
   for (int i = 0; i < 2; ++i) {
     auto contestant = pair[size_t(i)]["fbs.events.style.StyleContestant"];
-    const double x = i == 0 ? 1.6 : 2.6, z = i == 0 ? 3 : 3.8;
+    const auto [x, z] = Marks[size_t(i)];
     contestant["start_pos"] = {{"x", x}, {"y", 0}, {"z", z - 1.5}};
     contestant["end_pos"] = {{"x", x}, {"y", 0}, {"z", z}};
     answer[i == 0 ? "contestant_a" : "contestant_b"] = std::move(contestant);

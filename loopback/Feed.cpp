@@ -594,6 +594,21 @@ void Feed::Tell(const std::string& readerId, const Account& doer, const Post& po
   });
 }
 
+void Feed::LetLikeComment(Account& reader, const Account& doer, bool isShown) {
+  const auto post = std::ranges::find_if(_posts, [](auto& each) { return !each.comments.empty(); });
+  if (post == _posts.end()) return;
+  const auto& comment = post->comments.back();
+  json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", doer.id}}}, {"type", "LikedComment"},
+            {"post", RecordOf(reader, *post)}, {"comment", comment.record}};
+  reader.news.insert(reader.news.begin(), std::move(news));
+  _server.PushTo(reader, [&](Call& call) {
+    const auto sender = call.User(doer);
+    const auto about = Write(call, *post);
+    const auto said = Write(call, *post, comment);
+    return feed::CreateNewFeedNotificationEvent(call.out, FeedNotificationType::CommentLike, sender, about, said, isShown);
+  });
+}
+
 void Feed::TellMentioned(const Account& doer, const Post& post, const Comment* comment, const std::string& text) {
   for (auto& name : WordsBehind('@', text)) {
     const auto* reader = _server.FindAccount(&Account::username, name);

@@ -17,6 +17,7 @@ class Feed {
   Feed(Server& server, const Rooms& rooms, Town town);
   ~Feed();
   std::string Newest() const { return _posts.front().id; }
+  void LetLikeComment(Account& reader, const Account& doer, bool isShown);  // the newest, whoever has written it
   // What somebody here has once said, the longest ago first; after the last one comes the first again.
   struct Words {
     std::string authorId, text;

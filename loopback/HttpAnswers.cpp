@@ -5,6 +5,7 @@
 #include "core/ObjectId.h"
 #include "engine/Random.h"
 #include "loopback/Deleted.h"
+#include "loopback/Names.h"
 #include "loopback/Server.h"
 
 // What is asked without a session: signing in, and creating accounts. Handlers run one at a time.
@@ -143,9 +144,7 @@ void AddHttpAnswers(Server& server) {
     using enum http::UsernameResponseCodeType;
     const auto name = GetString(request.username());
     auto isTaken = [&](const std::string& wanted) { return call.server.FindAccount(&Account::username, wanted); };
-    if (name.contains("rude") || name.contains('@')) {
-      return http::CreateCheckUsernameResponse(call.out, NameUnacceptable);
-    }
+    if (!IsGoodUsername(name)) return http::CreateCheckUsernameResponse(call.out, NameUnacceptable);
     if (!isTaken(name)) return http::CreateCheckUsernameResponse(call.out, Success);
     std::vector<std::string> free;
     for (auto* form : {"its_{}", "{}_92", "{}.{}"}) free.push_back(fmt::format(fmt::runtime(form), name, name));

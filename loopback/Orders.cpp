@@ -122,9 +122,10 @@ std::span<const Orders::Order> Orders::All() {
       {"follow", "", "somebody follows everybody",
        [](Orders& self, auto&) {
          for (auto* account : self._server.SignedIn()) {
-           self._server.FindAccount(&Account::id, self.Other(*account).id)->follows.insert(account->id);
+           self._server.Do(*self._server.FindAccount(&Account::id, self.Other(*account).id), [&](Call& call) {
+             return feed::CreateFollowUserRequest(call.out, call.Text(account->id), true);
+           });
          }
-         self.Push<feed::UserFollowedEvent>("fbs.networking.socket.feed.UserFollowedEvent");
        }},
       {"ask", "", "somebody asks to follow",
        [](Orders& self, auto&) {
@@ -141,11 +142,9 @@ std::span<const Orders::Order> Orders::All() {
        }},
       {"like", "[quietly]", "somebody likes a comment",
        [](Orders& self, auto& how) {
-         self._server.Push([&](Call& call) {
-           const auto sender = call.User(self.Other(*call.account));
-           return feed::CreateNewFeedNotificationEvent(call.out, feed::FeedNotificationType::CommentLike, sender, 0, 0,
-                                                       how != "quietly");
-         });
+         for (auto* account : self._server.SignedIn()) {
+           self.NeededTown().LetLikeComment(*account, self.Other(*account), how != "quietly");
+         }
        }},
       {"referral", "", "invited friends have come, and there is a reward for it",
        [](Orders& self, auto&) {

@@ -81,11 +81,14 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     std::erase(visited, place);
     visited.insert(visited.begin(), place);
     if (auto* found = TryFind(place)) ++found->visits;
+    EndVisit(visitor->id);
+    _inside[visitor->id] = {place, Clock::Current().UtcNow()};
   });
+  server.LetHappen(LeaveDeed, [this](auto& visitorId) { EndVisit(visitorId); });
 }
 
 Places::~Places() {
-  for (auto deed : {VisitDeed, BanDeed, BoostDeed, MonthDeed}) _server.LetHappen(deed, nullptr);
+  for (auto deed : {VisitDeed, LeaveDeed, BanDeed, BoostDeed, MonthDeed}) _server.LetHappen(deed, nullptr);
 }
 
 // --- Places as clients see them
@@ -172,7 +175,32 @@ std::vector<std::string> Places::RoomsVisitedBy(const Account& account, size_t m
 
 void Places::NoteVisit(const Account& visitor, const std::string& id) {
   const auto* place = TryFind(id);
+  NoteEndOfVisit(visitor);
   if (place && !IsOwner(*place, visitor)) _server.Happen(VisitDeed, visitor.id + " " + place->id);
+}
+
+void Places::NoteEndOfVisit(const Account& visitor) {
+  if (_inside.contains(visitor.id)) _server.Happen(LeaveDeed, visitor.id);
+}
+
+void Places::EndVisit(const std::string& visitorId) {
+  constexpr int64_t longest = 4 * 3600;  // a server that was killed hasn't seen them leave
+  const auto visit = _inside.extract(visitorId);
+  if (!visit) return;
+  const auto& [id, since] = visit.mapped();
+  const auto stay = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - since).count();
+  _stays[{visitorId, id}] += std::clamp<int64_t>(stay, 0, longest);
+}
+
+int64_t Places::CountStay(const Account& visitor, const std::string& id) const {
+  constexpr int64_t earlier = 600;  // of those whom the town's files know
+  const auto past = _stays.find({visitor.id, id});
+  const auto visit = _inside.find(visitor.id);
+  int64_t stay = (visitor.isNew ? 0 : earlier) + (past == _stays.end() ? 0 : past->second);
+  if (visit != _inside.end() && visit->second.first == id) {
+    stay += std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - visit->second.second).count();
+  }
+  return stay;
 }
 
 json Places::InfoOf(const Place& place) const {
@@ -204,9 +232,8 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::iso::Room
   return call.out.CreateVector(boosts);
 }
 
-// The town's files know the friends of its old users. Newcomers have those whom they have made since.
+// The town's files name those who are often there.
 void Places::NameFriends(json& info, const Account& reader) const {
-  if (!reader.isNew) return;
   json friends = json::array();
   for (auto& each : info.value("top_friends", json::array())) {
     const auto* account = _server.FindAccount(&Account::id, each.value("id", ""));
@@ -255,13 +282,13 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   profile["is_following"] = opinion.follows;
   profile["like_status"] = opinion.liked;
   if (!opinion.review.empty()) profile["review_id"] = opinion.review;
-  profile["time_spent"] = 600;
+  profile["time_spent"] = CountStay(reader, place.id);
   profile["can_instantiate"] = true;
   profile["owned_room_price"] = RentOf(place);
   profile["owned_room_limit"] = MostRented;
   profile["owned_room_player_limit"] = MostInside;
   NameFriends(info, reader);
-  if (reader.isNew) profile["active_friends"] = info["top_friends"];
+  profile["active_friends"] = info["top_friends"];
   RefreshPeople(_server, profile);
   return profile;
 }

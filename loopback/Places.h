@@ -54,6 +54,7 @@ class Places {
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::iso::RoomBoost>>> WriteBoosts(
       Call& call, const std::string& roomId) const;
   void NoteVisit(const Account& visitor, const std::string& id);  // they may want to find it again
+  void NoteEndOfVisit(const Account& visitor);
   // None: it is the common place that somebody wants to enter.
   std::optional<Worlds::Rented> LetIntoWorld(Call& call, const std::string& world, const std::string& instance,
                                              const Entry& entry);
@@ -82,9 +83,11 @@ class Places {
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
   static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room", BoostDeed = "boosted a room",
-                        MonthDeed = "end of a room's month";
+                        MonthDeed = "end of a room's month", LeaveDeed = "left a place";
   static constexpr size_t PageSize = 8;
   static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
+  void EndVisit(const std::string& visitorId);
+  int64_t CountStay(const Account& visitor, const std::string& id) const;  // in seconds, all visits together
   static int RentOf(const Place& place);  // in gold, for a month; 0: nothing is for rent there
   Json AsNow(Json info, const Account& reader);  // what is told of a world, or of a rented room
   template <class T>
@@ -152,6 +155,8 @@ class Places {
   std::map<std::string, std::map<std::string, Clock::Utc>> _banned;  // until when: users, by room or world
   std::map<std::string, std::set<std::string>> _invited;             // the same: who may come though it is closed
   std::map<std::string, std::vector<std::string>> _visited;  // places, the last one first, by user
+  std::map<std::string, std::pair<std::string, Clock::Utc>> _inside;  // where users are, and since when
+  std::map<std::pair<std::string, std::string>, int64_t> _stays;      // seconds, by user and place
 };
 
 }  // namespace Vaziza::Loopback

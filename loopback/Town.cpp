@@ -470,7 +470,7 @@ flatbuffers::Offset<room::SetIndicatorEvent> Town::ShowStatus(Call& call, const 
 }
 
 // Whoever comes in stands at the front, near the middle, a step away from the others.
-Town::Guest Town::FindFreeTile(const Place& place) {
+Town::Guest Town::FindFreeTile(const Place& place) const {
   std::vector<Guest> others(place.guests);
   std::ranges::copy(place.visitors | std::views::values, std::back_inserter(others));
   std::erase_if(others, [](auto& other) { return !other.seat.empty(); });
@@ -479,6 +479,7 @@ Town::Guest Town::FindFreeTile(const Place& place) {
   for (const double z : {step, 0.5}) {  // the first row may be full
     for (double x = 0.5; x < place.width; ++x) {
       Guest guest{.x = x, .z = z};
+      if (IsInTheWay(place, guest)) continue;
       double room = step;
       for (auto& other : others) room = std::min(room, std::hypot(other.x - x, other.z - guest.z));
       const double worth = room - 0.1 * std::abs(x - place.width / 2.0) - 0.5 * (step - z);
@@ -486,6 +487,10 @@ Town::Guest Town::FindFreeTile(const Place& place) {
     }
   }
   return best.second;
+}
+
+bool Town::IsInTheWay(const Place& place, const Guest& spot) const {
+  return spot.seat.empty() && _events->HidesContestants(place.id, spot.x, place.depth - spot.z);
 }
 
 }  // namespace Vaziza::Loopback

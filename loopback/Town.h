@@ -48,6 +48,7 @@ class Town {
   Loopback::Seasons& Seasons() { return *_seasons; }
   void FillWorld(const std::string& world, int count);  // so many people are there, and stay
   std::string NewestPost() { return _feed->Newest(); }
+  void LetLikeComment(Account& reader, const Account& doer, bool isShown) { _feed->LetLikeComment(reader, doer, isShown); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
   std::string RoomOf(const Account& account);       // its id; empty: none
   std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
@@ -123,7 +124,8 @@ class Town {
   Place* PlaceOf(const Account& account);        // none: they are in no room
   Place* PlaceSeenBy(const Account& account);    // also if they only watch
   void TellSpectatorCount(const Place& place);
-  static Guest FindFreeTile(const Place& place);
+  Guest FindFreeTile(const Place& place) const;
+  bool IsInTheWay(const Place& place, const Guest& spot) const;  // of what everybody looks at
   void Empty(const std::string& placeId);  // who is there finds oneself in the first room, or outside of the world
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account);

@@ -307,6 +307,7 @@ void Town::HearPeople() {
 }
 
 void Town::Leave(const Account& account) {
+  _records->NoteEndOfVisit(account);
   if (auto* left = _server.FindAccount(&Account::id, account.id)) left->room.clear();
   auto* place = PlaceSeenBy(account);
   if (!place) return;

@@ -141,7 +141,7 @@ std::vector<const Town::Guest*> Town::FreeSpots(Place& place) {
   std::vector<const Guest*> free;
   for (auto& spot : place.spots) {
     const bool isThere = spot.seat.empty() || _belongings->PlaceOf(place.id, place.key, spot.seat);  // the sofa may be gone
-    if (isThere && !isTaken(spot)) free.push_back(&spot);
+    if (isThere && !isTaken(spot) && !IsInTheWay(place, spot)) free.push_back(&spot);
   }
   return free;
 }
@@ -149,6 +149,8 @@ std::vector<const Town::Guest*> Town::FreeSpots(Place& place) {
 void Town::Move(Place& place) {
   place.nextMove = Clock::Current().Seconds() + RandomBetween(5, 11);
   if (place.guests.empty()) return;
+  const auto inTheWay = std::ranges::find_if(place.guests, [&](auto& each) { return IsInTheWay(place, each); });
+  if (inTheWay != place.guests.end()) return GoTo(place, *inTheWay, FindFreeTile(place));
   auto& guest = place.guests[size_t(RandomIndex(place.guests.size()))];
   const auto hosts = _events->HostsIn(place.id);
   if (PartHosts(place, hosts) || hosts.contains(guest.person->id)) return;  // they are found where they were

@@ -1,5 +1,6 @@
 #include "social/NameValidators.h"
 
+#include "base/Pattern.h"
 #include "l10n/Strings.h"
 
 namespace Vaziza {
@@ -25,6 +26,11 @@ bool UserNameValidator::HasCorrectLength(std::string_view name) { return UserNam
 std::string UserNameValidator::GetLengthError() { return UserName.Error(); }
 std::string UserNameValidator::FindError(std::string_view name) {
   return HasCorrectLength(name) ? "" : GetLengthError();
+}
+
+std::string UserNameValidator::GetRefusal(std::string_view name) {
+  static const Pattern strange("[^\\w.]");
+  return strange.Matches(name) ? Strings::contains_characters_that_are_not_allowed : Strings::username_words_not_allowed;
 }
 
 bool DisplayNameValidator::HasCorrectLength(std::string_view name) { return DisplayName.Fits(name); }

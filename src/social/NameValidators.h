@@ -8,6 +8,7 @@ struct UserNameValidator {
   static bool HasCorrectLength(std::string_view name);
   static std::string GetLengthError();
   static std::string FindError(std::string_view name);  // empty: there is none
+  static std::string GetRefusal(std::string_view name);  // once the servers don't accept it
 };
 
 struct DisplayNameValidator {

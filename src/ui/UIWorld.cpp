@@ -101,6 +101,13 @@ std::vector<Rect> UIWorld::PlacesToLeaveFree() const {
     const Rect place = WorldToLocal(buttons->WorldBound());
     if (place.width > 0) places.push_back(place);
   }
+  for (auto& weak : _others) {
+    const auto other = weak.lock();
+    const auto* parent = other ? other->PhysicalParent() : nullptr;
+    if (!parent || !other->IsDisplayed()) continue;
+    const Rect place = WorldToLocal(parent->LocalToWorld(other->Layout()));  // without what makes it bounce
+    if (place.width > 0) places.push_back(place);
+  }
   const auto signs = _signs.lock();
   if (!signs) return places;
   for (auto& child : signs->Children()) {

@@ -48,8 +48,11 @@ class UIWorld : public UIView {
   void LeaveFree(const Ref<VisualElement>& signs) { _signs = signs; }
   // Words that might get there stand beside them: they lie at one edge of the view.
   void KeepBeside(std::vector<Weak<VisualElement>> columns) { _columns = std::move(columns); }
-  // Buttons over the view, which would cover words.
-  void KeepOff(const Weak<VisualElement>& buttons) { _buttons = buttons; }
+  // Buttons and hints over the view, which would cover words.
+  void KeepOff(const Weak<VisualElement>& buttons, std::vector<Weak<VisualElement>> others = {}) {
+    _buttons = buttons;
+    _others = std::move(others);
+  }
 
  protected:
   void OnCreated() override;
@@ -66,7 +69,7 @@ class UIWorld : public UIView {
   VirtualWorld::IRoom* _room = nullptr;
   ChatBubbleOrganizer _chatBubbleOrganizer;
   Weak<VisualElement> _signs, _buttons;
-  std::vector<Weak<VisualElement>> _columns;
+  std::vector<Weak<VisualElement>> _columns, _others;
   bool _scaleWithCamera = false, _allowOverlap = false, _centerY = false;
   Connection _placing, _lateUpdating;
 };

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "avatar/Outfit.h"
 #include "events/DonateResult.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
@@ -109,6 +110,11 @@ TEST_F(SessionFixture, TheTownPlaysAlong) {
     EXPECT_EQ(vote.Combo, 4) << "most think so";
     const auto next = co_await manager.GetContestantsAsync(id);
     EXPECT_EQ(next[0].EntryId, vote.Next[0].EntryId) << "as the vote has announced";
+    const auto before = (co_await manager.GetInfoAsync())->EntryTickets;
+    co_await manager.SubmitOutfitAsync(id, manager.CurrentTheme()->Index, std::make_shared<const Outfit>(Outfit::Default()));
+    frames.clock.Advance(16);
+    const auto ranks = co_await manager.GetLocalRanksAsync(id, manager.CurrentTheme()->Index);
+    EXPECT_GT(ranks.Entry->Tickets, before) << "others vote, too";
   });
   modules.reset();
   session->Disconnect();

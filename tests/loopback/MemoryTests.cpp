@@ -17,6 +17,7 @@ namespace room = fbs::networking::socket::room;
 namespace season = fbs::networking::socket::user::season;
 namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
+namespace world = fbs::networking::socket::world;
 
 namespace {
 
@@ -243,6 +244,31 @@ TEST(Memory, SalesGoOn) {
   EXPECT_EQ(longest(), first - 600);
   clock.Advance(24 * 3600);
   EXPECT_EQ(longest(), first);
+}
+
+// How long somebody was where: they may say what they think of a place once they know it.
+TEST(Memory, HoldsHowLongSomebodyStayed) {
+  const TemporaryFolder folder;
+  ManualClock clock;
+  const auto stay = [&](Start& start) {
+    return start.Ask<world::GetWorldProfileResponse>(start.Find("ada"), [](Call& call) {
+      return world::CreateGetWorldProfileRequest(call.out, call.Text("corner-cafe"));
+    })->profile()->time_spent();
+  };
+  uint64_t before = 0;
+  {
+    Start start(folder.path / "town", 0);
+    Clock::SetCurrent(&clock);
+    const Connection end([] { Clock::SetCurrent(nullptr); });
+    before = stay(start);
+    for (auto* place : {"corner-cafe", "housewarming"}) {
+      start.server.Do(start.Find("ada"), [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(place)); });
+      clock.Advance(300);
+    }
+    EXPECT_EQ(stay(start), before + 300);
+  }
+  Start again(folder.path / "town", 0);
+  EXPECT_EQ(stay(again), before + 300);
 }
 
 }  // namespace Vaziza::Loopback

@@ -21,12 +21,14 @@ TEST(News, AreWhoFollowsOneAndWhoMentionsOne) {
     request.add_caption(words);
     return request.Finish();
   });
+  town.LetLikeComment(ada, ben, true);
   const auto answer = server.Do(ada, [](Call& call) { return user::CreateGetActivitiesRequestV2(call.out); });
   const auto* news = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetActivitiesResponseV2();
   ASSERT_TRUE(news);
-  ASSERT_GE(news->activities()->size(), 2u);
-  EXPECT_EQ(news->activities()->Get(0)->type(), fbs::user::ActivityType::MentionedPost);
-  EXPECT_EQ(news->activities()->Get(1)->type(), fbs::user::ActivityType::Followed);
+  ASSERT_GE(news->activities()->size(), 3u);
+  EXPECT_EQ(news->activities()->Get(0)->type(), fbs::user::ActivityType::LikedComment);
+  EXPECT_EQ(news->activities()->Get(1)->type(), fbs::user::ActivityType::MentionedPost);
+  EXPECT_EQ(news->activities()->Get(2)->type(), fbs::user::ActivityType::Followed);
   server.StopAnswering();
 }
 

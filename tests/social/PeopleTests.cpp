@@ -46,6 +46,9 @@ TEST(NameValidators, CountAsTheServersDo) {
            {"ab", false}, {"abc", true}, {std::string(30, 'a'), true}, {std::string(31, 'a'), false}, {"😀a", true}}) {
     EXPECT_EQ(UserNameValidator::HasCorrectLength(name), fits) << name;
   }
+  const std::string strange = Strings::contains_characters_that_are_not_allowed;
+  EXPECT_EQ(UserNameValidator::GetRefusal("zoe!"), strange);
+  EXPECT_NE(UserNameValidator::GetRefusal("zoé._1"), strange);
   EXPECT_FALSE(DisplayNameValidator::HasCorrectLength(""));
   EXPECT_FALSE(DisplayNameValidator::HasCorrectCharacters("Zoé"));
   EXPECT_TRUE(DisplayNameValidator::HasCorrectCharacters("Zoe B._1"));

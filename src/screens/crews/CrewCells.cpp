@@ -107,7 +107,7 @@ void UICrewListCell::BindCrew(const CrewProfile& profile, const std::function<vo
   _logoOverlay->SetDisplay(!crew.IsPublic);
   const bool hasAsked = profile.Rank == CrewRank::Requested;
   _requestedLabel->SetDisplay(hasAsked);
-  _joinButton->SetDisplay(profile.Rank < CrewRank::Requested);
+  _joinButton->SetDisplay(profile.Rank < CrewRank::Requested && !IsFull(crew));
   _joinButton->EnableInClassList("button-primary-25", crew.IsPublic);
   _buttonLabel->SetText(crew.IsPublic ? Strings::join : Strings::request);
   BindPress(*_joinButton, open);

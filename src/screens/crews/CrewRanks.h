@@ -7,6 +7,7 @@ namespace Vaziza::UI {
 std::string NameOf(CrewRank rank);
 std::optional<CrewRank> PromotedRank(CrewRank rank);
 std::optional<CrewRank> DemotedRank(CrewRank rank);
+inline bool IsFull(const Crew& crew) { return crew.MaxMembers > 0 && crew.MembersCount >= crew.MaxMembers; }
 constexpr bool CanBeKickedOut(CrewRank rank) { return rank == CrewRank::Member; }
 
 // What somebody may do about a member, who may be their equal.

@@ -10,6 +10,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/images/UIImage.h"
@@ -65,6 +66,11 @@ void UICreateCrew::Bind() {
           ShowAccess();
         })));
   }, {.effect = PressEffect::Highlight});
+}
+
+void UICreateCrew::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (!_profile && _nameField->Value().empty() && IsKeyboardAtHand()) _nameField->Focus();
 }
 
 void UICreateCrew::OnDispose() {

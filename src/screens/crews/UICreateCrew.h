@@ -20,6 +20,7 @@ class UICreateCrew : public UINavigationView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
   void OnDispose() override;
 
  private:

@@ -205,8 +205,8 @@ void UICrewProfile::PresentProfile() {
   _crewDescriptionLabel->EnableTranslation(profile.DescriptionLanguage);
   const auto rank = profile.Rank;
   const bool mayJoin = rank == CrewRank::Invited || (rank == CrewRank::NONE && _crew->IsPublic);
-  _joinCrewButton->SetDisplay(mayJoin);
-  _requestToJoinCrewButton->SetDisplay(rank == CrewRank::NONE && !_crew->IsPublic);
+  _joinCrewButton->SetDisplay(mayJoin && !IsFull(*_crew));
+  _requestToJoinCrewButton->SetDisplay(rank == CrewRank::NONE && !_crew->IsPublic && !IsFull(*_crew));
   _requestedButton->SetDisplay(rank == CrewRank::Requested);
   _crewChatButton->SetDisplay(rank >= CrewRank::Member);
   _moreButton->SetDisplay(rank >= CrewRank::Member);

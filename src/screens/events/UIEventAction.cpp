@@ -60,6 +60,7 @@ void UIEventAction::Bind() {
 void UIEventAction::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(MakeRoomFor(*_sheet));
+  for (auto& button : _closeButton->Parent()->Children()) WhileDisplayed(KeepWordsOff(*button));
   if (_user) WhileDisplayed(LightTileOf(*_user));
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { ShowItems(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ClosePopupOrNavigateBack(*this); });

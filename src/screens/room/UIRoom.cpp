@@ -96,6 +96,7 @@ void UIRoom::Bind() {
     if (auto picker = UIActionPicker::Instance()) picker->Close();
   }));
   _listening.push_back(Signal::AddListener<RoomCovered>([this](auto&) { KeepWordsInSight(); }));
+  _listening.push_back(Signal::AddListener<WordsMoved>([this](auto&) { KeepWordsInSight(); }));
   _listening.push_back(
       Signal::AddListener<WordsHidden>([this](auto& signal) { EnableInClassList("room--watches", signal.AreHidden); }));
   _listening.push_back(FollowRoom([this](Room* room) { SetRoom(room); }));
@@ -117,7 +118,7 @@ void UIRoom::KeepWordsInSight() {
   auto columns = _columns;
   std::ranges::move(SheetsBesideRoom(), std::back_inserter(columns));
   _world->KeepBeside(std::move(columns));
-  _world->KeepOff(_buttons);
+  _world->KeepOff(_buttons, PlacesWithoutWords());
 }
 
 void UIRoom::ListenToGestures() {

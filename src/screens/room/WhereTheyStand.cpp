@@ -26,6 +26,8 @@ std::vector<Ref<Cover>>& Covers() {  // the last one lies above the others
 }
 Engine::Handle<VirtualWorld::Avatar2D> s_shown;  // whom the latest sheet is about, if they are here
 
+std::vector<Ref<Engine::VisualElement>> s_withoutWords;
+
 struct Glance {
   Engine::Handle<VirtualCamera> camera;
   Vector3 from, at;
@@ -138,6 +140,17 @@ std::vector<Weak<Engine::VisualElement>> SheetsBesideRoom() {
   }
   return sheets;
 }
+
+Connection KeepWordsOff(Engine::VisualElement& element) {
+  s_withoutWords.push_back(element.Share());
+  Signal::Announce(WordsMoved());
+  return Connection([element = element.Share()] {
+    std::erase(s_withoutWords, element);
+    Signal::Announce(WordsMoved());
+  });
+}
+
+std::vector<Weak<Engine::VisualElement>> PlacesWithoutWords() { return {s_withoutWords.begin(), s_withoutWords.end()}; }
 
 Connection LightTileOf(const User& user) {
   auto* avatar = TryGetAvatar(user);

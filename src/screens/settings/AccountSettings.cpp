@@ -268,8 +268,8 @@ std::string UIUsernameChange::Objection(ChangeUsernameResponseCodeType answer) c
   if (name == User::Local()->Name) return Strings::username_must_be_different;
   if (!UserNameValidator::HasCorrectLength(name)) return UserNameValidator::GetLengthError();
   if (answer == ChangeUsernameResponseCodeType::Success) return {};
-  return answer == ChangeUsernameResponseCodeType::NameTaken ? Strings::already_taken
-                                                             : Strings::username_words_not_allowed;
+  if (answer == ChangeUsernameResponseCodeType::NameTaken) return Strings::already_taken;
+  return UserNameValidator::GetRefusal(name);
 }
 
 void UIUsernameChange::Check(const std::string& name) {

@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "l10n/Strings.h"
+#include "social/NameValidators.h"
 #include "social/Registration.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -24,12 +25,12 @@ Task<NameVerdict> Judge(Task<NameVerdict> (*ask)(std::string name), std::string 
 }
 
 Task<NameVerdict> AskForUsername(std::string name) {
-  auto answer = co_await CheckUsernameAsync(std::move(name));
+  auto answer = co_await CheckUsernameAsync(name);
   switch (answer.ResponseCode) {
     case UsernameResponseCodeType::Success: co_return NameVerdict{true, Strings::available};
     case UsernameResponseCodeType::NameTaken:
       co_return NameVerdict{false, Strings::already_taken, std::move(answer.SuggestedNames)};
-    default: co_return NameVerdict{false, Strings::username_words_not_allowed, std::move(answer.SuggestedNames)};
+    default: co_return NameVerdict{false, UserNameValidator::GetRefusal(name), std::move(answer.SuggestedNames)};
   }
 }
 

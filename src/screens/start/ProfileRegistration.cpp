@@ -43,7 +43,8 @@ Task<bool> Register(RegistrationData data) {
     const auto answer = co_await Module::Get<AccountManager>().ChangeUsernameAsync(
         data.Username, {fbs::item::CurrencyType::Gold, 0});
     if (answer != Success) {
-      Notify(Toast::Error(answer == NameTaken ? Strings::already_taken : Strings::username_words_not_allowed));
+      Notify(Toast::Error(answer == NameTaken ? std::string(Strings::already_taken)
+                                                  : UserNameValidator::GetRefusal(data.Username)));
     }
   }
   const bool isRegistered = co_await AddWayIn(data);

@@ -53,10 +53,12 @@ Connection UseDrawer(UIView& view, DrawerUse use) {
   if (!drawer) return {};
   auto listening = std::make_shared<std::vector<Connection>>();
   if (use.OwnDrawer) {
-    StandAsPanel(*drawer, Screen::IsLandscape(), use.ScrollView && use.ScrollView->Value() > 0);
+    const bool isPanel = Screen::IsLandscape();
+    StandAsPanel(*drawer, isPanel, use.ScrollView && use.ScrollView->Value() > 0);
     const auto close = [&view] { ClosePopupOrNavigateBack(view); };
     listening->push_back(drawer->OnCollapse.Add(close));
-    BindPress(view, close, {.effect = PressEffect::NONE, .sound = false});
+    const auto closeFromBehind = isPanel ? std::function<void()>([] {}) : close;  // the picture beside a panel is part of the page
+    BindPress(view, closeFromBehind, {.effect = PressEffect::NONE, .sound = false});
     // Nothing but what lies behind the drawer closes it.
     const auto children = view.Children();
     for (auto child = std::ranges::find(children, use.OwnDrawer); child != children.end(); ++child) {

@@ -9,6 +9,7 @@
 #include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
+#include "screens/room/WhereTheyStand.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/texts/InternalLinkProcessor.h"
 #include "ui/texts/UILabel.h"
@@ -44,12 +45,13 @@ void UIHudHead::SetUp() {
   Update();
   BindPress(*this, [this] { OnPress(); });
   if (_widget.CoachMarkText.empty()) return;
-  UICoachMark::AttachToView(*this, {.Text = _widget.CoachMarkText, .Position = UICoachMark::Position::Right});
+  _coachMark = UICoachMark::AttachToView(*this, {.Text = _widget.CoachMarkText, .Position = UICoachMark::Position::Right});
 }
 
 void UIHudHead::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (_widget.EndsAt) WhileDisplayed(Schedule([this] { Update(); }, {.every = 1}));
+  if (const auto mark = _coachMark.lock()) WhileDisplayed(KeepWordsOff(*mark));
   ShowNews();  // what was behind it may have been collected meanwhile
   ListenWhileDisplayed<Signals::MissionsUpdated>([this](auto&) { ShowNews(); });
 }

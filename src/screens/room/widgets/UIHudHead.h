@@ -10,6 +10,7 @@ struct HudHeadPressed {
 
 namespace UI {
 
+class UICoachMark;
 class UIImage;
 class UILabel;
 
@@ -39,6 +40,7 @@ class UIHudHead : public UIView {
   BIND(UIImage, _additionalIcon);
   BIND(UILabel, _additionalTextLabel);
   HudWidget _widget;
+  Weak<UICoachMark> _coachMark;
   bool _isTimeShown = false;
   double _lastChange = 0, _ignorePressUntil = 0;
 };
