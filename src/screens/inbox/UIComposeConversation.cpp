@@ -82,6 +82,8 @@ void UIComposeConversation::ShowPicked() {
     place->Add(UIUserStand::Instantiate(user, [this](auto& user) { _people->Toggle(user); }));
     auto name = UILabel::EmojiPrelocalized(user->ShownName());
     name->AddToClassList("one-line");
+    name->SetAutoSizingFontSize(14);
+    name->SetMinFontSize(11);
     place->Add(std::move(name));
     _addedUsers->Add(std::move(place));
   }
