@@ -105,6 +105,21 @@ int Market::CountUnpaid(const Account& account) const {
   }));
 }
 
+Market::Json Market::UnpaidOf(const Account& account) const {
+  const Listing* last = nullptr;
+  int64_t gold = 0;
+  for (auto& listing : _listings) {
+    if (listing.sellerId != account.id || listing.StatusNow() != Status::Uncollected) continue;
+    gold += AfterTax(listing.price);
+    if (!last || listing.soldAt > last->soldAt) last = &listing;
+  }
+  if (!last) return nullptr;
+  return {{"last_item", _belongings.ItemOf(last->item.id)},
+          {"uncollected_listings_count", CountUnpaid(account)},
+          {"uncollected_sum", {{"amount", gold}, {"type", "Gold"}}},
+          {"last_update_in", std::min(last->soldAt - SecondsNow(), int64_t())}};
+}
+
 std::vector<Goods> Market::OnSale() const {
   std::vector<Goods> all;
   for (auto& listing : _listings) {

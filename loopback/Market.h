@@ -10,6 +10,7 @@ class Market {
   using Later = std::function<void(double seconds, std::function<void()> action)>;
   Market(Server& server, const Rooms& rooms, Belongings& belongings, Later later);
   int CountUnpaid(const Account& account) const;
+  nlohmann::json UnpaidOf(const Account& account) const;  // an fbs.user.PinnedActivityMarketplaceClaimable; null: nothing
   std::vector<Goods> OnSale() const;                 // that belongs to nobody meanwhile
   int64_t HeldGold() const;                          // that sellers have not fetched yet, and all taxes so far
   nlohmann::json StatsOf(const std::string& id) const;  // fbs.shop.MarketplaceListingMetadata

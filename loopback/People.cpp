@@ -426,6 +426,9 @@ void People::AnswerActivity() {
         entry["data"]["follower"] = PersonOf(_server, requests[0]->id);
       } else if (entry["data_type"] == "PinnedActivityExpiringSubscription") {
         if (!_town.isMember(me)) continue;
+      } else if (entry["data_type"] == "PinnedActivityMarketplaceClaimable") {
+        entry["data"] = _town.soldBy(me);
+        if (entry["data"].is_null()) continue;
       } else if (entry["data_type"] == "PinnedActivityExpiringGrabCurrency") {
         auto& currency = entry["data"]["currency"];
         const auto left = CountFree(me, currency);

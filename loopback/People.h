@@ -14,6 +14,7 @@ class People {
     std::function<Posts(Call& call, const std::string& userId)> postsOf;  // which suggestions show
     std::function<nlohmann::json(const Account& account)> crewOf;         // an fbs.crew.Crew; null: they are in none
     std::function<bool(const Account& account)> isMember;                 // has subscribed
+    std::function<nlohmann::json(const Account& account)> soldBy;         // what they haven't been paid for; null: nothing
   };
   People(Server& server, const Rooms& rooms, Town town);
   void Add(Account& account);  // can be found from now on

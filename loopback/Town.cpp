@@ -66,7 +66,8 @@ Town::Town(Server& server, std::filesystem::path content)
         const auto team = _crews->TeamOf(account);
         return team ? team->crew : nlohmann::json();
       },
-      .isMember = [this](auto& account) { return _shop->IsMember(account); }});
+      .isMember = [this](auto& account) { return _shop->IsMember(account); },
+      .soldBy = [this](auto& account) { return _market->UnpaidOf(account); }});
   _closet.emplace(server, _rooms, *_belongings);
   _closet->OnDressed = [this](const Account& account) {
     for (auto& crowd : _worlds->All()) crowd->ShowLook(account);
