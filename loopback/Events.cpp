@@ -141,6 +141,7 @@ void Events::RewardRanks() {
     if (!hasWon) continue;
     Json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", id}}}, {"type", "Deeplink"},
               {"deeplink_metadata", {{"title", "The event is over. What you have won is yours now."},
+                                     {"deeplink_url", "vaziza://closet"},
                                      {"image_url", Running()[EventTable]["hud_image_url"]}}}};
     account->news.insert(account->news.begin(), std::move(news));  // for those who were away
   }

@@ -11,7 +11,7 @@ namespace {
 
 constexpr auto RoomTable = "fbs.events.EventRoomInfo";
 constexpr int Stages = 14, VotesBase = 7;
-constexpr std::array<std::pair<double, double>, 2> Marks{{{2, 2.9}, {2.7, 3.8}}};  // on which those stand who are voted on
+constexpr std::array<std::pair<double, double>, 2> Marks{{{1.75, 2.85}, {2.65, 3.85}}};  // on which those stand who are voted on
 
 // Servers count the depth from the other end.
 void Place(nlohmann::json& avatar, double x, double z) {

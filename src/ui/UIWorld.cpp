@@ -95,6 +95,11 @@ std::vector<Ref<UIWorldElement>> UIWorld::Elements() const {
   return elements;
 }
 
+static bool IsFadedOut(const Engine::VisualElement& element) {
+  const auto* parent = element.PhysicalParent();
+  return element.ResolvedStyle().Transform().opacity <= 0 || (parent && IsFadedOut(*parent));
+}
+
 std::vector<Rect> UIWorld::PlacesToLeaveFree() const {
   std::vector<Rect> places;
   if (const auto buttons = _buttons.lock(); buttons && buttons->IsDisplayed()) {
@@ -104,7 +109,7 @@ std::vector<Rect> UIWorld::PlacesToLeaveFree() const {
   for (auto& weak : _others) {
     const auto other = weak.lock();
     const auto* parent = other ? other->PhysicalParent() : nullptr;
-    if (!parent || !other->IsDisplayed()) continue;
+    if (!parent || !other->IsDisplayed() || IsFadedOut(*other)) continue;
     const Rect place = WorldToLocal(parent->LocalToWorld(other->Layout()));  // without what makes it bounce
     if (place.width > 0) places.push_back(place);
   }

@@ -143,6 +143,23 @@ TEST_F(Worlds, WordsStandBesideASheetOrAboveIt) {
   EXPECT_FLOAT_EQ(above->WorldBound().x, 245);
 }
 
+TEST_F(Worlds, WordsGoRoundHintsThatAreSeen) {
+  const auto hint = Engine::Make<Engine::VisualElement>();
+  hint->Style().SetPosition(Engine::Position::Absolute);
+  hint->Style().SetLeft(150);
+  hint->Style().SetTop(400);
+  hint->Style().SetWidth(90);
+  hint->Style().SetHeight(30);
+  root.Add(hint);
+  world->KeepOff({}, {hint});
+  const auto words = AddBubble(1);
+  frames.Run(3);
+  EXPECT_FLOAT_EQ(BottomOf(words), 395);
+  hint->Style().SetOpacity(0);
+  frames.Run(3);
+  EXPECT_FLOAT_EQ(BottomOf(words), 422);
+}
+
 TEST_F(Worlds, ElementsHideBehindTheCameraAndGoWithTheirAnchor) {
   camera.settings.orthographic = false;
   int late = 0;
