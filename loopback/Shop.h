@@ -38,6 +38,7 @@ class Shop {
     bool isFreeSpin = true;
     std::set<int> claimedGifts{};
     std::map<std::string, Machine> machines{};  // by the gacha's id
+    Clock::Utc nextFreeBox{};                   // one for all machines that give something for nothing
   };
 
   Customer& Of(const Account& account);

@@ -12,6 +12,7 @@ using Json = nlohmann::json;
 
 namespace {
 
+constexpr std::chrono::minutes FreeBoxEvery(2);
 const Json None = Json::array();
 
 const Json& Part(const Json& record, const char* name) {
@@ -140,17 +141,13 @@ Json PricesOf(const Json& gacha, const Json& currencies) {
   return prices;
 }
 
-std::vector<Goods> TakePrice(Json& gacha, const Json& currencies, const shop::SpinGachaRequestV2& request, int spins) {
+std::vector<Goods> TakePrice(Json& gacha, const Json& currencies, const shop::SpinGachaRequestV2& request, int spins,
+                             int freeSpins) {
   const auto take = [&](int left) {
     if (left < spins) throw Refusal{"You have no free spins left"};
   };
   switch (request.free_spin_type()) {
-    case shop::FreeSpinType::GachaFreeSpin: {
-      const int left = gacha.value("num_free_spins", 0);
-      take(left);
-      gacha["num_free_spins"] = left - spins;
-      return {};
-    }
+    case shop::FreeSpinType::GachaFreeSpin: take(freeSpins); return {};
     case shop::FreeSpinType::AdSpin: {
       auto& films = gacha["ad_spin"];
       const int used = films.is_object() ? films.value("used_spins_in_period", 0) : 0;
@@ -189,17 +186,18 @@ Shop::Machine& Shop::MachineOf(const Account& account, const std::string& id) {
 }
 
 Json Shop::Show(Machine& machine, const Account& account) {
+  auto shown = Now(machine.record, account);
+  if (SecondsUntil(Of(account).nextFreeBox) > 0) shown["num_free_spins"] = 0;
   if (auto films = machine.record.find("ad_spin"); films != machine.record.end()) {
     const std::chrono::seconds period((*films)["spins_renewal_period"].get<int>());
     if (Clock::Current().UtcNow() >= machine.filmsSince + period) {
       machine.filmsSince = Clock::Current().UtcNow();
       (*films)["used_spins_in_period"] = 0;
     }
-    auto shown = Now(machine.record, account);
+    shown["ad_spin"] = *films;
     shown["ad_spin"]["next_renewal_period_in"] = SecondsUntil(machine.filmsSince + period);
-    return shown;
   }
-  return Now(machine.record, account);
+  return shown;
 }
 
 flatbuffers::Offset<fbs::shop::Gacha> Shop::Write(Call& call, Machine& machine) {
@@ -231,7 +229,7 @@ flatbuffers::Offset<shop::SpinGachaResponseV2> Shop::Spin(Call& call, const shop
   // Whoever can't pay has not spun.
   auto gacha = machine.record;
   const int spins = std::max<int>(request.count(), 1);
-  Deal deal{.pays = TakePrice(gacha, _shop["currencies"], request, spins)};
+  Deal deal{.pays = TakePrice(gacha, _shop["currencies"], request, spins, shown.value("num_free_spins", 0))};
   auto bonuses = Json::array();
   const bool isBound = request.free_spin_type() == shop::FreeSpinType::PromoToken;
   for (int i = 0; i < spins; ++i) {
@@ -254,6 +252,9 @@ flatbuffers::Offset<shop::SpinGachaResponseV2> Shop::Spin(Call& call, const shop
   for (auto& bonus : bonuses) std::ranges::copy(GoodsOf(bonus["rewards"]), std::back_inserter(deal.gets));
   Exchange(*call.account, "spun " + id, deal);
   machine.record = std::move(gacha);
+  if (request.free_spin_type() == shop::FreeSpinType::GachaFreeSpin) {
+    Of(*call.account).nextFreeBox = Clock::Current().UtcNow() + FreeBoxEvery;
+  }
   const auto wallet = call.Wallet();
   const auto record = Write(call, machine);
   const auto rewards = _belongings.Write(call, won);

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "core/Dates.h"
 #include "loopback/Pages.h"
 #include "loopback/Shop.h"
 
@@ -20,7 +21,12 @@ void Shop::AnswerPages() {
     const auto& page = findPage(request.page_id());
     Json tabs = Json::array();
     for (auto& tab : page.value("tabs", Json::array())) tabs.push_back(tab["fbs.shop.ShopItemTab"]);
-    return Tell<shop::GetShopPageResponse>(call, {{"page", Now(page["fbs.shop.ShopPage"], *call.account)}, {"tabs", tabs}});
+    auto shown = Now(page["fbs.shop.ShopPage"], *call.account);
+    if (const auto offers = shown.find("free_offers"); offers != shown.end()) {
+      const int wait = SecondsUntil(Of(*call.account).nextFreeBox);
+      for (auto& offer : *offers) offer["available_in"] = std::max(offer.value("available_in", 0), wait);
+    }
+    return Tell<shop::GetShopPageResponse>(call, {{"page", shown}, {"tabs", tabs}});
   });
   _server.Answer([=, this](Call& call, const shop::GetShopItemTabRequest& request) {
     for (auto& tab : findPage(request.page_id()).value("tabs", Json::array())) {
@@ -33,12 +39,7 @@ void Shop::AnswerPages() {
     Json gachas = Json::array();
     for (auto& offer : findPage(request.page_id())["fbs.shop.ShopPage"].value("free_offers", Json::array())) {
       if (offer["offer_id"] != GetString(request.offer_id())) continue;
-      for (auto& entry : offer["entries"]) {
-        for (auto& gacha : _luck["gachas"]) {
-          const auto& record = gacha["fbs.shop.Gacha"];
-          if (record["id"] == entry["gacha_id"]) gachas.push_back(Now(record, *call.account));
-        }
-      }
+      for (auto& entry : offer["entries"]) gachas.push_back(Show(MachineOf(*call.account, entry["gacha_id"]), *call.account));
     }
     return Tell<shop::GetShopOfferDetailsResponse>(call, {{"details", {{"gachas", gachas}}}});
   });

@@ -1,6 +1,7 @@
 #pragma once
 #include "net/Changes.h"
 #include "net/NetworkExceptions.h"
+#include "net/WireBuilder.h"
 
 namespace Vaziza {
 
@@ -8,7 +9,7 @@ namespace Vaziza {
 void ReloadInventory();
 
 // What costs the user something, or brings something. As with all changes, two taps do it once, and who asked may leave.
-// If the answer got lost nobody tries again, for the servers may have acted: the inventory is looked at anew instead.
+// If the answer got lost or lacks what was bought nobody tries again, for the servers may have acted: the inventory is looked at anew instead.
 //
 //   Spending _spending;  // a member of the manager
 //
@@ -36,6 +37,9 @@ class Spending {
       try {
         co_return co_await work();
       } catch (const NoAnswerException&) {
+        ReloadInventory();
+        throw;
+      } catch (const WireError&) {  // the answer lacks something
         ReloadInventory();
         throw;
       }

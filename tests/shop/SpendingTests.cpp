@@ -2,6 +2,7 @@
 
 #include "events/season/SeasonPassManager.h"
 #include "items/IContainers.h"
+#include "loopback/Nonsense.h"
 #include "net/WebPages.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "shop/CashShop.h"
@@ -201,6 +202,16 @@ TEST_F(SpendingTest, WhatIsLeftIsKnownThoughNobodyAnswers) {
   EXPECT_EQ(Settle(ways[0]), 1);
   server.SetLateness(nullptr);
   frames.TakeErrors();
+}
+
+TEST_F(SpendingTest, WhatAnAnswerLeavesOutIsLookedUp) {
+  Prepare();
+  Loopback::Talk(server, {.without = {"SpinLuckyWheelResponse.won_reward"}});
+  const auto& wheel = *std::ranges::find(ways, std::string_view("Wheel"), &Way::name);
+  Tap(wheel);
+  EXPECT_EQ(Settle(wheel), 1);
+  Loopback::Talk(server, {});
+  EXPECT_FALSE(frames.TakeErrors().empty());
 }
 
 TEST_F(SpendingTest, ATipThatNobodyAnswersIsGivenOnce) {
