@@ -218,6 +218,11 @@ void UIView::ExecuteDefaultAction(Engine::EventBase& event) {
           _parentView->RegisterCallback<DisplayChangedEvent>([this] { UpdateDisplay(GetPanel() != nullptr); });
     }
     UpdateDisplay(true);
+    // What lies in something that is hidden now, but shown again before the next layout, hears nothing of that.
+    if (!_isDisplayed && _hasGeometry) {
+      const auto isLaidOut = [passes = 0]() mutable { return ++passes > 1; };
+      Schedule([this] { UpdateDisplay(GetPanel() != nullptr); }, {.every = 0, .until = isLaidOut}).Keep();
+    }
   } else if (type == Engine::DetachFromPanelEvent::TypeId()) {
     _listeningToParent.Close();
     _parentView = nullptr;

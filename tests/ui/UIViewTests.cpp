@@ -188,6 +188,26 @@ TEST(UIView, GrowsStaleWithTimeAndBySignals) {
   EXPECT_TRUE(view->IsStale());
 }
 
+// As in a window that has turned: what is around it isn't ready yet.
+TEST(UIView, IsDisplayedIfItCameWhileThatWasHidden) {
+  Views views;
+  auto view = Named("view");
+  auto box = Engine::Make<Engine::VisualElement>();
+  UIView::BindHierarchy(view.get());
+  views.Root().Add(box);
+  box->Add(view);
+  views.frames.Run();
+  ASSERT_TRUE(view->IsDisplayed());
+  view->RemoveFromHierarchy();
+  box->SetDisplay(false);
+  views.frames.Run();
+  box->Add(view);
+  EXPECT_FALSE(view->IsDisplayed());
+  box->SetDisplay(true);
+  views.frames.Run(2);
+  EXPECT_TRUE(view->IsDisplayed());
+}
+
 TEST(UIView, TakesTheBackKeyOnlyWhileItIsDisplayed) {
   Views views;
   auto view = Named("view");

@@ -85,6 +85,8 @@ Task<> SeasonPassManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SeasonPhoneStatusChanged>([this](auto& status) { SetPhoneWanted(status.IsAlwaysOn); });
   ListenWhileLoaded<Signals::RoomUnloading>([this](auto&) { SetPhoneWanted(false); });  // each room says it anew
   ListenWhileLoaded<Signals::ShowStoryPassOnboarding>([this](auto&) { PlayPhoneIntroduction(); });
+  // Whoever leaves the room in the middle of it, without having hung up, hears it again.
+  ListenWhileLoaded<Signals::StoryPassOnboardingFinished>([this](auto&) { _isBeingIntroduced = false; });
   ListenWhileLoaded<Signals::ShowStoryPassPhonePage>([](auto& page) {
     using enum RouteToSeasonPhone::StoryPhonePage;
     const auto wanted = page.PageId == "requests" ? Requests : page.PageId == "rewards" ? Rewards : Apps;
@@ -122,7 +124,7 @@ void SeasonPassManager::Forget() {
   _currentSeason = nullptr;
   _userId.clear();
   _seen.clear();
-  _isStale = _isPremiumOnTheWay = _hasBeenIntroduced = false;
+  _isStale = _isPremiumOnTheWay = _isBeingIntroduced = false;
   SetPhoneWanted(false);
 }
 
@@ -391,13 +393,13 @@ static const Cutscene* FindIntroduction(const Season* season) {
 bool SeasonPassManager::IsIntroductionDue() const {
   const auto season = CurrentSeason();
   const auto* introduction = FindIntroduction(season.get());
-  return introduction && !introduction->IsWatched() && !_hasBeenIntroduced;
+  return introduction && !introduction->IsWatched() && !_isBeingIntroduced;
 }
 
 void SeasonPassManager::PlayPhoneIntroduction() {
   const auto season = CurrentSeason();
-  _hasBeenIntroduced = true;
   if (const auto* introduction = FindIntroduction(season.get())) {
+    _isBeingIntroduced = true;
     Signal::Dispatch(Signals::ShowSeasonPhoneIntro{introduction->Speakers.front()});
   } else {
     Log::Warning("No onboarding cutscene or speaker found for the current season.");

@@ -66,7 +66,7 @@ class SeasonPassManager final : public ModuleOf<SeasonPassManager> {
   std::map<std::string, CutsceneStatus> _seen;  // cut-scenes, whatever the servers still say of them
   bool _isStale = false;             // the servers may know better
   int _arrivals = 0;                 // of seasons
-  bool _isPremiumOnTheWay = false, _hasBeenIntroduced = false;
+  bool _isPremiumOnTheWay = false, _isBeingIntroduced = false;
   bool _showPhoneOnScreen = false, _isPhoneWanted = false;  // the latter by the servers
   Newest _loading, _joining, _ending;
   Spending _spending;

@@ -17,8 +17,10 @@ constexpr std::string_view StoryPoint = "<sprite=\"StoryPoint\" name=\"badge\">"
 struct Step {
   LocalizedString Text;
   UIOnboardingOverlay::Options Target;
+  bool IsAside = false;  // the target is where whoever talks may stand
 };
 
+const Step Open{Strings::tap_your_phone, {"season-hud-container__phone"}};
 const Step Requests[] = {
     {Strings::here_is_app_to_keep_track_of_requests, {"season-apps__app-requests"}},
     {Strings::complete_my_requests_and_ill_give_you, {"season-quest-cell__reward-container", true, false}},
@@ -26,7 +28,7 @@ const Step Requests[] = {
     {Strings::also_ill_give_you_daily_requests, {"season-requests-section-title--1", false, false}}};
 const Step Claim{Strings::look_that_request_is_complete, {"season-quest-cell--claimable"}};
 const Step Level{Strings::and_now_you_have_enough_to_get_reward, {"season-current-level__label", false, false}};
-const Step Back{Strings::speaking_of_lets_download_rewards_app, {"season-phone-container__content-button"}};
+const Step Back{Strings::speaking_of_lets_download_rewards_app, {"season-phone-container__content-button"}, true};
 const Step OpenRewards{Strings::there_open_rewards_app, {"season-apps__app-rewards"}};
 const Step TakeReward{Strings::claim_this_reward_now, {"season-tier-item--claimable", false, true, true}};
 
@@ -40,11 +42,14 @@ Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker spe
   });
   auto& hints = hud->Hints();
   const auto show = [&](const Step& step) -> Task<bool> {
+    if (!CurrentSeason()) co_return false;
+    hints.EnableInClassList("season-hint--aside", step.IsAside);
     hints.ShowHint(step.Text.Format(StoryPoint, Bubble), speaker, !step.Target.ShowPointer);
-    return UIOnboardingOverlay::Show(hints.Share(), step.Target);
+    co_return co_await UIOnboardingOverlay::Show(std::static_pointer_cast<UISeasonHintContainer>(hints.Share()), step.Target);
   };
   // What was tapped is answered by the servers; not for ever.
   const auto settle = []<class S>(std::type_identity<S>) -> Task<> {
+    const auto block = UIView::BlockInput(true);
     const auto answered = std::make_shared<bool>();
     const auto listening = Signal::AddListener<S>([answered](const S&) { *answered = true; });
     for (int i = 0; i < 80 && !*answered; ++i) co_await Async::Delay(100);
@@ -53,14 +58,13 @@ Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker spe
 
   hud->ShowPhone();
   co_await Async::Delay(700);
-  hints.ShowHint(Strings::tap_your_phone, speaker);
-  co_await UIOnboardingOverlay::Show(hints.Share(), {"season-hud-container__phone"});
+  co_await show(Open);
   for (auto& step : Requests) {
     if (!CurrentSeason()) co_return;  // there is nothing to explain any more: the next season begins with it
     co_await show(step);
   }
   // Who hasn't done anything yet hears nothing of it.
-  if (UIOnboardingOverlay::CanShow(*hints.Share(), Claim.Target) && co_await show(Claim)) {
+  if (UIOnboardingOverlay::CanShow(hints, Claim.Target) && co_await show(Claim)) {
     co_await settle(std::type_identity<Signals::SeasonRequestsUpdated>());
   }
   Module::Get<SeasonPassManager>().MarkOnboardingCompleted();

@@ -138,6 +138,10 @@ void UISeasonHintContainer::HideHint() {
   _content->SetDisplay(false);
 }
 
+bool UISeasonHintContainer::Covers(const VisualElement& element) const {
+  return _content->IsHierarchyDisplayed() && _content->WorldBound().Overlaps(element.WorldBound());
+}
+
 void UISeasonHintContainer::ShowTapIndicator(bool isShown) {
   _tapIndicator->SetDisplay(isShown);
   _bouncing.Stop(false);

@@ -29,7 +29,7 @@ void UISeasonHudContainer::Bind() {
   _phoneContainer->SetDisplay(false);
   _phone->SetDisplay(false);
   _phoneOpen->SetDisplay(false);
-  _phone->OnClose = [this] { Go(Rest()); };
+  _phone->OnClose = [this] { HangUp(); };
   BindPress(*_phoneContainer, [this] { Press(); });
   _listening.push_back(Signal::AddListener<Signals::ShowSeasonPhoneIntro>([this](auto& intro) {
     _introducer = intro.Speaker;
@@ -62,6 +62,10 @@ void UISeasonHudContainer::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) {
     UpdateArt();
     UpdateRinging();
+    if (!CurrentSeason() && PhoneIntroduction::IsRunning()) {  // what is explained isn't there any more
+      _talking.Cancel();
+      Module::Get<SeasonPassManager>().HandleEndOfSeason();
+    }
   });
   WhileDisplayed(Indicators::Follow([this](auto&) { UpdateRinging(); }));
   WhileDisplayed(Connection([this] {
@@ -170,10 +174,11 @@ void UISeasonHudContainer::MakeRoom() {
 void UISeasonHudContainer::PlaceHint() {
   const float height = _phone->IsDisplayed() ? _phone->Layout().height : 0;
   const bool isUpright = !Screen::IsLandscape();
-  _hintContainer->EnableInClassList("season-hint--free", isUpright && height == 0);
-  if (!isUpright) return _hintContainer->Style().SetBottom(Engine::StyleKeyword::Null);
   constexpr float speaker = 150, above = 300;  // of the container's end, by the style sheet
   const bool isOnPhone = height > 0 && Layout().height - height > speaker;
+  _hintContainer->EnableInClassList("season-hint--free", isUpright && height == 0);
+  _hintContainer->EnableInClassList("season-hint--within", isUpright && height > 0 && !isOnPhone);
+  if (!isUpright) return _hintContainer->Style().SetBottom(Engine::StyleKeyword::Null);
   _hintContainer->Style().SetBottom(height == 0 ? 4 : isOnPhone ? height - above : -above);
 }
 
@@ -224,25 +229,28 @@ Task<> UISeasonHudContainer::Listen(Cutscene call) {
 void UISeasonHudContainer::EndIntroduction() {
   _hintContainer->HideHint();
   SetIntro(false);
-  if (IsDisposed()) return;
-  _phone->ResetStack();
-  Go(Rest());
+  if (!IsDisposed()) {
+    _phone->ResetStack();
+    Go(Rest());
+  }
   Signal::Dispatch(Signals::StoryPassOnboardingFinished{"phone_introduction"});
 }
 
-// While somebody speaks, the back key leads nowhere but out of it. Whoever hangs up isn't called again.
+// Whoever hangs up isn't called again.
+void UISeasonHudContainer::HangUp() {
+  if (!PhoneIntroduction::IsRunning()) return Go(Rest());
+  Module::Get<SeasonPassManager>().MarkOnboardingCompleted();
+  _talking.Cancel();
+}
+
+// While somebody speaks, the back key leads nowhere but out of it.
 void UISeasonHudContainer::SetIntro(bool isIntro) {
   if (std::exchange(_isIntro, isIntro) == isIntro) return;
   EnableInClassList("intro", isIntro);
   Signal::Dispatch(Signals::SeasonPhoneIntroStateChanged{isIntro});
   if (!isIntro) return UnregisterBackCallback();
   RegisterBackCallback([this] {
-    if (PhoneIntroduction::IsRunning()) {
-      Module::Get<SeasonPassManager>().MarkOnboardingCompleted();
-      _talking.Cancel();
-    } else {
-      Go(Rest());
-    }
+    HangUp();
     return true;
   });
 }

@@ -40,6 +40,7 @@ class UISeasonHudContainer : public UIView {
   void ShowPages(bool isShown, bool animated = true);
   void MakeRoom();
   void PlaceHint();  // above the telephone, or over a page that leaves no room there
+  void HangUp();
   void SetIntro(bool isIntro);
   void UpdateArt();
   void UpdateRinging();

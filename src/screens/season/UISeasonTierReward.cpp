@@ -38,12 +38,12 @@ static Ref<const GameItem> FirstOf(const std::vector<Ref<const GameItem>>& rewar
 void UISeasonTierReward::BindReward(const Ref<const GameItem>& reward, ClaimingState state, bool isLocked) {
   _content->SetDisplay(reward != nullptr);
   _isClaimable = reward && state == ClaimingState::Claimable;
+  EnableInClassList("season-tier-item--claimable", _isClaimable);  // cells are used again
   Bounce(_isClaimable && IsDisplayed());
   if (!reward) return;
   SetRarityClass(*this, reward->Rarity);
   LoadItemImage(*_mainItem, *reward);
   const bool isCollected = state == ClaimingState::Claimed;
-  EnableInClassList("season-tier-item--claimable", _isClaimable);
   EnableInClassList("season-tier-reward--collected", isCollected);
   _claimIndicator->SetDisplay(_isClaimable);
   _collectedMark->SetDisplay(isCollected);
