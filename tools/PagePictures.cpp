@@ -180,7 +180,7 @@ class Client {
     }
     else if (is("order ")) _orders.Obey(std::string(what));
     else if (is("type ")) Type(what);
-    else if (is("hold ")) Tap(page, what, 1);
+    else if (is("hold ")) Tap(page, what, 1.3);  // some buttons want a whole second
     else Tap(page, what, 0);
   }
   void Type(std::string_view text) {  // in place of what stands there

@@ -86,7 +86,10 @@ void UIItemCard::SetOptions(UIItemCardOptions options) {
   EnableInClassList("rarity-scrim", Has(options, Option::BottomRarityScrim));
   EnableInClassList("no-lightmode", Has(options, Option::NoLightMode));
   _nameLabel->SetDisplay(Has(options, Option::Name) && !Has(options, Option::HideNameAndStars));
-  _nameLabel->SetAutoSizingFontSize(Has(options, Option::AutosizeName) ? 33 : 0);
+  const bool isSmall = !Has(options, Option::Medium) && !Has(options, Option::Large) && !Has(options, Option::Scale3X);
+  const bool isFree = Has(options, Option::AutosizeName);
+  _nameLabel->SetAutoSizingFontSize(isFree ? 33 : isSmall ? 12 : 0);  // in a grid, somewhat smaller before it is cut
+  _nameLabel->SetMinFontSize(isFree ? 1 : 10);
   _starsContainer->SetDisplay(Has(options, Option::Rarity) && !Has(options, Option::HideNameAndStars));
 }
 
