@@ -339,7 +339,7 @@ void Feed::AnswerLists() {
     return feed::CreateGetSavedPostsResponse(call.out, call.out.CreateVector(page), page.size() == PostsPerPage);
   });
   _server.Answer([this](Call& call, const feed::GetPostsWithItemRequest& request) {
-    const auto id = GetString(request.item()->id()), item = '"' + id + '"';
+    const auto id = GetString(request.item()->id()), item = "id\":\"" + id + '"';  // of clothes, and of what is behind them
     const auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
       return !id.empty() && post.record.contains("look") && post.record["look"].dump().contains(item);
     });

@@ -1,6 +1,7 @@
 #include "avatar/Outfit.h"
 #include "device/AppInfo.h"
 #include "l10n/LoadedStrings.h"
+#include "l10n/Strings.h"
 #include "net/SessionFixture.h"
 #include "social/Activities.h"
 #include "social/NameValidators.h"
@@ -46,12 +47,17 @@ TEST(NameValidators, CountAsTheServersDo) {
            {"ab", false}, {"abc", true}, {std::string(30, 'a'), true}, {std::string(31, 'a'), false}, {"😀a", true}}) {
     EXPECT_EQ(UserNameValidator::HasCorrectLength(name), fits) << name;
   }
-  const std::string strange = Strings::contains_characters_that_are_not_allowed;
-  EXPECT_EQ(UserNameValidator::GetRefusal("zoe!"), strange);
-  EXPECT_NE(UserNameValidator::GetRefusal("zoé._1"), strange);
   EXPECT_FALSE(DisplayNameValidator::HasCorrectLength(""));
   EXPECT_FALSE(DisplayNameValidator::HasCorrectCharacters("Zoé"));
   EXPECT_TRUE(DisplayNameValidator::HasCorrectCharacters("Zoe B._1"));
+}
+
+TEST(NameValidators, SayWhyANameIsRefused) {
+  AsyncFrames frames;
+  LoadedStrings strings(frames);
+  const std::string strange = Strings::contains_characters_that_are_not_allowed;
+  EXPECT_EQ(UserNameValidator::GetRefusal("zoe!"), strange);
+  EXPECT_NE(UserNameValidator::GetRefusal("zoé._1"), strange);
 }
 
 TEST_F(SessionFixture, AccountsAreSigned) {
