@@ -20,7 +20,8 @@ VIEW_CLASS(UIOutfitLayerCellList, UIView)
 Ref<UIOutfitLayerCell> UIOutfitLayerCell::Instantiate(const Ref<ClothingItem>& item, const Wardrobe& wardrobe) {
   auto cell = UIView::Instantiate<UIOutfitLayerCell>();
   cell->_item = item;
-  LoadItemImage(*cell->_image, *item->ToGameItem(1), {.colors = wardrobe.Editor.Colors(), .styleIndex = item->StyleIndex});
+  LoadItemImage(*cell->_image, *item->ToGameItem(1),
+                {.colors = wardrobe.Editor.Colors(), .color = item->ActivePalette, .styleIndex = item->StyleIndex});
   cell->_nameLabel->SetPrelocalizedText(item->Name());
   SetRarityClass(*cell, item->Rarity());
   return cell;
