@@ -30,7 +30,9 @@ Ref<CharacterImageOptions> CharacterImageOptions::Preset(const std::string& name
 }
 
 Ref<CharacterImageOptions> CharacterImageOptions::ForClothing(ClothingType type, ImageQuality quality) {
-  const auto place = IsNeckItem(type)     ? "Neck"
+  const auto place = type == ClothingType::Earrings ? "Head"
+                     : type == ClothingType::Gloves ? "Hand"
+                     : IsNeckItem(type)   ? "Neck"
                      : IsOnHeadItem(type) ? "OnHead"
                      : IsFaceItem(type)   ? "Face"
                      : IsHeadItem(type)   ? "Head"

@@ -24,19 +24,20 @@ Look LookOf(ItemRarity rarity) {
               Rarities::CommonDark(),
               rarity == ItemRarity::None ? LocalizedString::None : Strings::rarity_common};
     case ItemRarity::Uncommon:
-      return {Rarities::Uncommon, Rarities::Uncommon, Rarities::UncommonDark(), Rarities::UncommonDark(),
-              Strings::rarity_uncommon};
+      return {Rarities::Uncommon, ForAppearance({0, 0.478f, 0.314f}, Rarities::Uncommon), Rarities::UncommonDark(),
+              Rarities::UncommonDark(), Strings::rarity_uncommon};
     case ItemRarity::Rare:
-      return {Rarities::Rare(), Rarities::Rare(), Rarities::RareDark(),
+      return {Rarities::Rare(), ForAppearance({0.039f, 0.431f, 0.722f}, DarkRarities::Rare), Rarities::RareDark(),
               ForAppearance(DarkRarities::Rare, DarkRarities::RareDark), Strings::rarity_rare};
     case ItemRarity::Epic:
-      return {Rarities::Epic, Rarities::Epic, Rarities::Epic, Rarities::Epic, Strings::rarity_epic};
+      return {Rarities::Epic, ForAppearance({0.42f, 0.275f, 0.898f}, Rarities::Epic), Rarities::Epic, Rarities::Epic,
+              Strings::rarity_epic};
     case ItemRarity::Legendary:
-      return {Rarities::Legendary, Rarities::Legendary, Rarities::Legendary, Rarities::Legendary,
-              Strings::rarity_legendary};
+      return {Rarities::Legendary, ForAppearance({0.561f, 0.392f, 0}, Rarities::Legendary), Rarities::Legendary,
+              Rarities::Legendary, Strings::rarity_legendary};
     case ItemRarity::Mythical:
-      return {Rarities::MythicalText, Rarities::Mythical(), Rarities::Mythical(), Rarities::MythicalProgress,
-              Strings::rarity_mythical};
+      return {Rarities::MythicalText, ForAppearance(Rarities::MythicalText, DarkRarities::Mythical),
+              Rarities::Mythical(), Rarities::MythicalProgress, Strings::rarity_mythical};
   }
   throw Error("Unknown rarity");
 }

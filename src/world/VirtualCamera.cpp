@@ -160,8 +160,9 @@ void VirtualCamera::FrameFollowed(const Engine::Node& followed) {
   });
   if (known) {
     bounds = known->RenderBounds();
-    const Vector3 way = bounds.center - followed.Position();
-    _state.Offset = {way.x, way.y, 0};
+    const Vector3 way = bounds.center - followed.Position(), size = bounds.Size();
+    const float above = std::max(size.x - size.y, 0.0f);  // what is wide stands as low as what is high
+    _state.Offset = {way.x, way.y + above / 2, 0};
   } else if (hasRenderers) {
     bounds = GetMaxRendererBounds(followed);
     _state.Target = bounds.center;

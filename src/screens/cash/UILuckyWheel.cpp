@@ -21,6 +21,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -136,6 +137,7 @@ Task<> UILuckyWheel::SpinAsync() {
       !co_await WatchAd(Shop::Offerwalls::VideoAdPlacement::LuckyWheel(), Shop::VideoAdSource::LuckyWheel)) {
     co_return;
   }
+  const Connection surprise = UIWallet::KeepSurprise();
   const auto result = co_await Module::Get<IDailyRewards>().SpinLuckyWheel(type);
   wheel->NextSpin = result.NextSpin;
   if (!IsDisposed()) {

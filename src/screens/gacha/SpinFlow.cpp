@@ -23,6 +23,7 @@
 #include "ui/popups/WatchAd.h"
 #include "ui/rewards/UIRewardAnimation.h"
 #include "ui/rewards/UIRewardsSummary.h"
+#include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -240,6 +241,7 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
     const Connection loaded([again] { again->SetLoaded(); });  // whatever comes of it: somebody may be waiting
     const bool isBox = asked->Gacha->IsBlindbox();
     if (isBox) PlaySound(Sounds::BlindboxPurchase());
+    Connection surprise = UIWallet::KeepSurprise();
     const auto result = co_await AskForSpin(asked);
     const auto rewards = RewardsInTurn(*result);
     if (!rewards.empty() && !isBox) PlayDrawSound(asked->Button.Spins);
@@ -249,6 +251,7 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
     if (const auto there = page(); there && result->Gacha) there->Show(result->Gacha);
     again = std::make_shared<SpinAgain>(asked, IsWorthRepeating(*result) ? FindRepeatableButton(asked->Button) : std::nullopt);
     for (auto& each : rewards) co_await Reveal(each, asked->Gacha, again);
+    surprise.Close();
     Module::Get<LostSpins>().End(true);
     if (result->Gacha) asked->Gacha = result->Gacha;
     if (again->IsWanted) continue;

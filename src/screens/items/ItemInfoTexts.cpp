@@ -140,20 +140,8 @@ std::string TitleString(const Label& label, bool verbose) {
 
 // --- Others
 
-// The rarities' own colours are for pictures and stars: as words on a page some can't be read.
-static Color ReadableColor(ItemRarity rarity) {
-  using UI::ForAppearance;
-  switch (rarity) {
-    case ItemRarity::Uncommon: return ForAppearance({0, 0.478f, 0.314f}, ToTextColor(rarity));
-    case ItemRarity::Rare: return ForAppearance({0.039f, 0.431f, 0.722f}, ToTextColor(rarity));
-    case ItemRarity::Epic: return ForAppearance({0.42f, 0.275f, 0.898f}, ToTextColor(rarity));
-    case ItemRarity::Legendary: return ForAppearance({0.561f, 0.392f, 0}, ToTextColor(rarity));
-    default: return ForAppearance(ToTextColor(rarity), {0.663f, 0.655f, 0.722f});
-  }
-}
-
 std::string WithRarityColor(std::string_view text, ItemRarity rarity) {
-  if (rarity != ItemRarity::Mythical) return Colored(text, ReadableColor(rarity));
+  if (rarity != ItemRarity::Mythical) return Colored(text, ToTextColor(rarity));
   return WithGradient(text, UI::LightMode::IsEnabled() ? TextGradient::MythicalGradientLightMode
                                                        : TextGradient::MythicalGradient);
 }

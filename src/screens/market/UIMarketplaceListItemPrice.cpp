@@ -53,6 +53,7 @@ void UIMarketplaceListItemPrice::Bind() {
     _isChosen = true;
     SetPrice(std::min(Parse<int32_t>(_textField->Value()).value_or(0), HighestPrice()));
   }).Keep();
+  BindPress(*_field, [this] { _textField->Focus(); }, {.effect = PressEffect::NONE, .sound = false});
   BindPress(*_cancelButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_listButton, [this] { AskWhether(); });
 }

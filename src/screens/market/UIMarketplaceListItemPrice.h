@@ -44,6 +44,7 @@ class UIMarketplaceListItemPrice : public UIView {
   BIND(UIImage, _image);
   BIND(UIMarketplaceItemStats, _stats);
   BIND(UITextField, _textField);
+  BIND(VisualElement, _field);
   BIND(UILabel, _hintLabel);
   BIND(UICurrency, _afterTaxLabel);
   BIND(UIButton, _cancelButton);

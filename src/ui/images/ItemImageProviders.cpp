@@ -17,6 +17,7 @@ namespace {
 bool IsPartOfFace(ClothingType type) {
   return IsFaceItem(type) && ToClothingGroupType(type) != ClothingGroupType::Accessory;
 }
+bool NeedsFace(ClothingType type) { return IsPartOfFace(type) || type == ClothingType::Earrings; }
 
 // A nose by itself is nothing to look at: the others of the usual face are around it.
 std::vector<ClothingEntity> FaceFor(ClothingType type) {
@@ -47,7 +48,7 @@ CharacterPicture ClothingImageProvider::Make(std::span<const Ref<const ItemDescr
   const auto& clothing = dynamic_cast<const ClothingDescriptor&>(*descriptors[0]);
   std::vector<ClothingEntity> pieces;
   for (auto& descriptor : descriptors) pieces.emplace_back(_piece).DescriptorId = descriptor->Id;
-  const auto face = clothing.IsHumanoid && IsPartOfFace(clothing.ClothingType) ? FaceFor(clothing.ClothingType)
+  const auto face = clothing.IsHumanoid && NeedsFace(clothing.ClothingType) ? FaceFor(clothing.ClothingType)
                                                                                : std::vector<ClothingEntity>();
   pieces.insert(pieces.begin(), face.begin(), face.end());
   const bool isBehind = clothing.ClothingType == ClothingType::HairBack;

@@ -18,6 +18,9 @@ VIEW_CLASS(UIWallet, UIView, {"should-show-add", &UIWallet::SetShouldShowAdd}, {
 
 namespace {
 
+struct SurpriseIsOver {};
+int surprises = 0;
+
 constexpr std::string_view SpacerUssClassName = "wallet-spacer", LongUssClassName = "wallet--long";
 
 int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
@@ -39,6 +42,13 @@ Ref<UIWallet> UIWallet::Instantiate(const WalletConfig& config) {
   wallet->Configure(config);
   BindHierarchy(wallet.get());
   return wallet;
+}
+
+Connection UIWallet::KeepSurprise() {
+  ++surprises;
+  return Connection([] {
+    if (--surprises == 0) Signal::Announce(SurpriseIsOver{});
+  });
 }
 
 void UIWallet::OnCreated() {
@@ -75,6 +85,7 @@ void UIWallet::OnDisplayBegin() {
   }
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateAmounts(); });
   ListenWhileDisplayed<Signals::EventWalletUpdated>([this](auto&) { UpdateAmounts(); });
+  ListenWhileDisplayed<SurpriseIsOver>([this](auto&) { UpdateAmounts(); });
 }
 
 // --- Currencies
@@ -124,7 +135,7 @@ void UIWallet::UpdateAmounts() {
   for (auto& child : Children()) {
     const auto currency = std::dynamic_pointer_cast<UICurrency>(child);
     const int32_t count = currency ? CountOf(currency->CurrencyType(), currency->CustomCurrencyId()) : 0;
-    if (!currency || count == currency->Amount()) continue;
+    if (!currency || count == currency->Amount() || (surprises > 0 && count > currency->Amount())) continue;
     currency->SetAmount(count);
     RemoveFromClassList(LongUssClassName);  // it is measured anew
   }

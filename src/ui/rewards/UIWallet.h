@@ -31,6 +31,8 @@ class UIWallet : public UIView {
 
  public:
   static Ref<UIWallet> Instantiate(const WalletConfig& config);
+  // Until that closes no wallet tells what was won and is about to be shown: amounts fall, but don't rise.
+  [[nodiscard]] static Connection KeepSurprise();
   void Configure(const WalletConfig& config);
   void SetCurrencies(std::span<const CurrencyCost> currencies);  // a custom one hides the add button
   void AddDefaultCurrencies();

@@ -71,6 +71,7 @@ void UIUserGrabSetPrice::Bind() {
   NavigationItem().SetRight(_saveButton.Get());
   _priceTextField->TouchKeyboardType = NativeKeyboardType::Number;
   _priceTextField->SetMaxLength(5);
+  BindPress(*_field, [this] { _priceTextField->Focus(); }, {.effect = PressEffect::NONE, .sound = false});
   _priceTextField->RegisterCallback<Engine::StringChangeEvent>([this] { Check(); }).Keep();
 }
 

@@ -46,6 +46,7 @@ class UIUserGrabSetPrice : public UINavigationView {
   void Check();
 
   BIND(UITextField, _priceTextField);
+  BIND(VisualElement, _field);
   BIND(UIButton, _saveButton);
   BIND(UILabel, _descriptionLabel);
   BIND(UICurrency, _afterTaxLabel);

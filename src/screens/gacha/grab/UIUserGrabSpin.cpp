@@ -192,7 +192,7 @@ Task<> UIUserGrabSpin::Spin(Ref<const UserGrab> grab, std::function<Ref<UIUserGr
                      Button::Cancel()}});
     if (!isSure) co_return;
   }
-  Connection waiting = UIView::BlockInput(true, page());
+  Connection waiting = UIView::BlockInput(true, page()), surprise = UIWallet::KeepSurprise();
   const auto result = co_await Module::Get<IUserGrabManager>().SpinUserGrabAsync(grab->Id);
   waiting.Close();
   if (result.Error) {
@@ -205,6 +205,7 @@ Task<> UIUserGrabSpin::Spin(Ref<const UserGrab> grab, std::function<Ref<UIUserGr
   setShowing(!result.Rewards.empty());
   if (const auto there = page(); there && result.UserGrab) there->Take(result.UserGrab);
   if (!result.Rewards.empty()) co_await Reveal(result.Rewards);
+  surprise.Close();
   setShowing(false);
   if (const auto there = page()) {
     if (!result.Rewards.empty()) there->_updates->AddItem(User::Local(), *result.Rewards.front());
