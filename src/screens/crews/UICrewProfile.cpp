@@ -28,6 +28,7 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/TextDirection.h"
 #include "ui/texts/UIExpandableText.h"
 #include "ui/texts/UILabel.h"
 
@@ -88,6 +89,7 @@ void UICrewProfile::Bind() {
   DirectoryHelper::ArrangeByWidth(*this);
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _requestedButton->SetEnabled(false);
+  _crewEventsButton->SetTooltip(FixDirection(Strings::event_performance, nullptr));
   for (auto* element : std::initializer_list<VisualElement*>{
            &*_joinCrewButton, &*_requestToJoinCrewButton, &*_requestedButton, &*_crewChatButton, &*_crewSettingsButton,
            &*_pendingApprovalContainer, &*_rooms, &*_moreButton, &*_crewEventsButton}) {
