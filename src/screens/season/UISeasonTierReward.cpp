@@ -167,6 +167,7 @@ Ref<UISeasonTierRewardInfo> UISeasonTierRewardInfo::Instantiate(const SeasonTier
   else info->_descriptionLabel->SetText(Strings::reach_tier_to_unlock, item.TierIndex);
   info->_neededXp = tier.MinXp;
   info->_isAwaited = !isCollected && !needsPass;
+  info->_isCollected = isCollected;
   info->ShowProgress(*season);
   info->_xpIcon->Load(season->StoryPointIconUrl);
   info->_progressFill->Style().SetBackgroundColor(season->Color);
@@ -175,12 +176,18 @@ Ref<UISeasonTierRewardInfo> UISeasonTierRewardInfo::Instantiate(const SeasonTier
   BindPress(*info->_advanceButton, [info = info.get(), number = item.TierIndex, needsPass] {
     info->Advance(number, needsPass);
   });
+  const bool isAlone = !info->_advanceButton->IsDisplayed();
+  info->_cancelButton->EnableInClassList("grow", isAlone);
+  if (isAlone) info->_cancelLabel->SetText(Strings::got_it);
   BindPress(*info->_cancelButton, [info = info.get()] { ClosePopupOrNavigateBack(*info); });
   return info;
 }
 
 void UISeasonTierRewardInfo::ShowProgress(const Season& season) {
   const auto reached = std::min(season.CollectedXp, _neededXp);
+  const bool isThere = reached == _neededXp;  // then only the pass is missing
+  _descriptionLabel->SetDisplay(_isCollected || !isThere);
+  _progress->SetDisplay(!isThere);
   _progressFill->Style().SetWidth(Length::Percent(Percent(reached, _neededXp)));
   _progressLabel->SetPrelocalizedText(fmt::format("{} / {}", reached, _neededXp));
 }

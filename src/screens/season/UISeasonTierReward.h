@@ -99,15 +99,18 @@ class UISeasonTierRewardInfo : public UIView {
   BIND(UISeasonTierReward, _tierReward);
   BIND(UILabel, _titleLabel);
   BIND(UILabel, _descriptionLabel);
+  BIND(VisualElement, _progress);
   BIND(VisualElement, _progressFill);
   BIND(UILabel, _progressLabel);
   BIND(UIImage, _xpIcon);
   BIND(UIButton, _advanceButton);
   BIND(UILabel, _advanceButtonLabel);
   BIND(UIButton, _cancelButton);
+  BIND(UILabel, _cancelLabel);
   std::string _seasonId;  // whose tier it is
   uint32_t _neededXp = 0;
   bool _isAwaited = false;  // once there, one can take it
+  bool _isCollected = false;
 };
 
 }  // namespace Vaziza::UI
