@@ -87,7 +87,7 @@ const std::vector<Page>& Pages() {
       {"room-chat-items", [] {}, {"_chatInput", "type who has the /item ha"}},
       {"room-chat-commands", [] {}, {"_chatInput", "type /"}},
       {"room-emotes", [] {}, {"_emotesButton"}},
-      {"room-photo", [] {}, {"_cameraButton", "wait"}},
+      {"room-photo", [] {}, {"_cameraButton", "wait", "wait", "wait"}},
       {"room-person", Schedule(RouteToUserProfileWithUsername{"mila.1979", true})},
       {"room-person-options", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_more"}},
       {"room-person-outfit", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_avatar"}},

@@ -62,6 +62,20 @@ TEST_F(PanelTest, WhoIsTakenOutMeanwhileHearsOfItWhenBack) {
   EXPECT_EQ(heights, std::vector<float>{10});
 }
 
+TEST_F(PanelTest, WhatIsOnlyMeasuredStaysWhereItIs) {
+  auto box = Named("box"), inner = Named("inner");
+  inner->Style().SetWidth(20);
+  inner->Style().SetHeight(20);
+  root.Add(box);
+  box->Add(inner);
+  panel->Update();
+  const Rect bounds = box->BoundingBox();
+  EXPECT_EQ(box->CalculateSize().x, 20);
+  EXPECT_EQ(box->BoundingBox().width, 20);  // somebody asks before it is laid out again
+  panel->Update();
+  EXPECT_EQ(box->BoundingBox(), bounds);
+}
+
 TEST_F(PanelTest, RepeatsUntilNothingChanges) {
   auto box = Named("box"), follower = Named("follower");
   root.Add(box);

@@ -68,9 +68,11 @@ Rect VisualElement::LocalBound() const {
 
 Rect VisualElement::WorldBound() const { return LocalToWorld(Rect{0, 0, Layout().width, Layout().height}); }
 
+// What was only measured lies elsewhere for a moment, and nobody hears of it if it comes back.
 Rect VisualElement::BoundingBox() const {
   auto& box = _internals->boundingBox;
-  if (box) return *box;
+  const bool isSettled = !_internals->node.HasLayoutChanges();
+  if (box && isSettled) return *box;
   Rect bounds{0, 0, Layout().width, Layout().height};
   if (!_internals->IsClipping()) {
     for (auto& child : _children) {
@@ -79,7 +81,7 @@ Rect VisualElement::BoundingBox() const {
       bounds = Union(bounds, BoundsOf(child->BoundingBox(), inner.ToParent()));
     }
   }
-  box = bounds;
+  if (isSettled) box = bounds;
   return bounds;
 }
 

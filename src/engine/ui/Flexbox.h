@@ -27,6 +27,7 @@ class FlexNode {
   // it again in the next pass.
   void ComputeLayout(float width, float height = Unset);
   bool IsLayoutDirty() const { return _isDirty; }
+  bool HasLayoutChanges() const { return _hasChanges; }  // that nobody has taken yet, here or below
 
   const Rect& Layout() const { return _layout; }  // relative to the parent; not-a-number before the first layout
   bool IsDisplayed() const { return _isDisplayed; }  // neither this node nor one above it was hidden in the last layout

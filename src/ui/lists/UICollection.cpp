@@ -150,6 +150,7 @@ void UICollection::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   }
   const Vector2 old = std::exchange(_lastSize, size);
   const bool isOther = !Approximately(size.*across, old.*across);
+  if (isOther && old.*across > 0) KeepPlace();
   if (isOther || !(old.*along > 0)) Rebuild(isOther && old.*across > 0);
   else if (old != size) UpdateVisibleRange();
 }
@@ -183,6 +184,23 @@ void UICollection::ScrollTo(UICollectionCells& cells, int cellIndex, float paddi
   _scrollView->CancelAnimation();
   _scrollRequest = {cells.Share(), cellIndex, padding};
   UpdateVisibleRange();
+}
+
+void UICollection::KeepPlace() {
+  const float offset = _scrollView->Value();
+  if (_scrollRequest || !(offset > 0)) return;
+  std::pair latest{-1.0f, 0};  // of a row, the first one
+  for (auto& section : _sections) {
+    const auto cells = section->IsDisplayed() ? section->Cells() : nullptr;
+    if (!cells) continue;
+    for (auto& [cell, index] : cells->VisibleCells()) {
+      const float start = PositionOf(*section) + section->CellsOffset() + PositionOf(*cell);
+      const std::pair place{start, -index};
+      if (start > offset || place <= latest) continue;
+      latest = place;
+      _scrollRequest = {cells->Share(), index, start - offset};
+    }
+  }
 }
 
 void UICollection::CarryOutScrollRequest() {
@@ -235,8 +253,8 @@ void UICollection::ClearElementSize(VisualElement& element) const {
   else element.Style().SetWidth(StyleKeyword::Null);
 }
 
-float UICollection::PositionOf(const UICollectionSection& section) const {
-  const auto place = section.Style().Translate();
+float UICollection::PositionOf(const VisualElement& placed) const {
+  const auto place = placed.Style().Translate();
   if (place.Keyword() != StyleKeyword::Undefined) return 0;
   return (IsVertical() ? place.Value().y : place.Value().x).Value();
 }

@@ -49,6 +49,7 @@ class UICollection : public UIView {
   // An item comes to the beginning of the list, that far below its edge: as soon as it is there and can be reached,
   // unless somebody scrolls before.
   void ScrollTo(UICollectionCells& cells, int cellIndex, float padding = 0);
+  void KeepPlace();  // the item with which the view begins is there again once all have other sizes
   void ScrollToEnd();
   void ScrollToBeginning();  // smoothly
   void ScrollToBeginning(float animationDuration) { _scrollView->ScrollToBeginning(animationDuration); }
@@ -62,7 +63,7 @@ class UICollection : public UIView {
   void SetElementSize(VisualElement& element, float size) const;
   float GetElementSize(const VisualElement& element) const;  // 0 if it has none
   void ClearElementSize(VisualElement& element) const;
-  float PositionOf(const UICollectionSection& section) const;
+  float PositionOf(const VisualElement& placed) const;  // a section, or a cell in one
   void Unmirror(VisualElement& element) const;  // in lists that are mirrored as a whole
 
  protected:

@@ -101,8 +101,12 @@ void UICollectionCells::FollowOrientation() {
           layout->Insert(0, _layout->Count());
           SetCellLayout(std::move(layout));
         };
-        if (auto* collection = Collection()) collection->PerformUpdates(change);
-        else change();
+        if (auto* collection = Collection()) {
+          collection->KeepPlace();
+          collection->PerformUpdates(change);
+        } else {
+          change();
+        }
         made = _layout.get();
       });
 }

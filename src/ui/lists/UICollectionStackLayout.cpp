@@ -160,6 +160,11 @@ void UICollectionStackLayout::UpdateSize(int index, int count) {
     if (_host && delta != 0) _host->ItemSizeChanged(end - 0.5f, delta);
     end += delta;
   }
+  // Until the next layout somebody may ask where they are.
+  float position = -_options.spacing;
+  for (int i = 0; i < _cellsEnd; position += _items[i++].size) {
+    if (_items[i].cell) CreateCell(i, position);
+  }
 }
 
 void UICollectionStackLayout::InvalidateAllItemSizes() {

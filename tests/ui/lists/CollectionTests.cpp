@@ -589,6 +589,25 @@ TEST_F(Collection, ComesBackWhereItWas) {
   EXPECT_EQ(Visible(), seen);
 }
 
+TEST_F(Collection, StaysInPlaceWhenTheWidthChanges) {
+  Show(std::make_shared<NumbersProvider>(100, [](int) { return 60.0f; }));
+  list->ScrollView()->SetValue(1500);
+  frames.Run();
+  const int first = Visible().front() + 1;
+  const float top = Top(first);
+  for (int turns = 0; turns < 3; ++turns) {
+    list->Style().SetWidth(200);
+    frames.Run();
+    for (auto& [cell, index] : cells->VisibleCells()) cell->Style().SetHeight(100);  // texts need more lines
+    list->PerformUpdates([&] { cells->UpdateCells(0, 100); });
+    frames.Run();
+    list->Style().SetWidth(400);
+    frames.Run(2);
+    ASSERT_TRUE(cells->GetVisibleCell(first));
+    EXPECT_NEAR(Top(first), top, 1) << turns;
+  }
+}
+
 TEST_F(Collection, AnotherLayoutBeginsWithFreshCells) {
   Show(std::make_shared<NumbersProvider>(6));
   cells->SetCellLayout(std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.columns = 2}));
