@@ -180,6 +180,9 @@ void Inbox::NoteTrade(const std::string& userId, const std::string& partnerId, s
   if (!changes.empty()) note["trade_changes"] = std::move(changes);
   Add(conversation, userId, std::move(note));
 }
+void Inbox::NoteGift(const std::string& fromId, const std::string& toId) {
+  Add(Between(fromId, toId), fromId, {{"type", "Giftable"}});
+}
 void Inbox::NoteTip(const std::string& fromId, const std::string& toId, json tip) {
   Add(Between(fromId, toId), fromId, {{"type", "Tip"}, {"tip", std::move(tip)}});
 }

@@ -35,6 +35,7 @@ class Inbox {
   // One of the two has done something in their trade.
   void NoteTrade(const std::string& userId, const std::string& partnerId, std::string_view step, bool isActive,
                  nlohmann::json changes = {});
+  void NoteGift(const std::string& fromId, const std::string& toId);
   void NoteTip(const std::string& fromId, const std::string& toId, nlohmann::json tip);  // an fbs.inbox.Tip
 
  private:

@@ -172,6 +172,18 @@ std::vector<Goods> TakePrice(Json& gacha, const Json& currencies, const shop::Sp
   throw Refusal{"It doesn't take that"};
 }
 
+// As it is for who has just come.
+Json Untouched(Json gacha) {
+  gacha.erase("items_won");
+  if (gacha.contains("rewards_v2")) {
+    for (auto& reward : gacha["rewards_v2"]) reward.erase("is_won"), reward.erase("is_wished");
+  }
+  if (gacha.contains("pity_rewards")) {
+    for (auto& pity : gacha["pity_rewards"]) pity.erase("spins_since_last_reward");
+  }
+  return gacha;
+}
+
 }  // namespace
 
 Shop::Machine& Shop::MachineOf(const Account& account, const std::string& id) {
@@ -180,7 +192,8 @@ Shop::Machine& Shop::MachineOf(const Account& account, const std::string& id) {
   for (auto& entry : _luck["gachas"]) {
     if (entry["fbs.shop.Gacha"]["id"] != id) continue;
     const auto& odds = entry["fbs.networking.socket.shop.GetGachaProbabilitiesResponse"]["rewards"];
-    return machines.emplace(id, Machine{entry["fbs.shop.Gacha"], &odds}).first->second;
+    const auto& gacha = entry["fbs.shop.Gacha"];
+    return machines.emplace(id, Machine{account.isNew ? Untouched(gacha) : gacha, &odds}).first->second;
   }
   throw Refusal{"There is no such machine"};
 }

@@ -87,7 +87,10 @@ Town::Town(Server& server, std::filesystem::path content)
       .noteTip = [this](auto& from, auto& to, auto tip) { _inbox->NoteTip(from.id, to.id, std::move(tip)); }});
   _belongings->IsMember = [this](auto& account) { return _shop->IsMember(account); };
   _seasons.emplace(server, _rooms, *_belongings);
-  _gifts.emplace(server, _rooms, *_belongings, [this](auto& from, auto& to) { Thank(from, to); });
+  _gifts.emplace(server, _rooms, *_belongings, [this](auto& from, auto& to) {
+    _inbox->NoteGift(from.id, to.id);
+    Thank(from, to);
+  });
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   Crews::Town crews{.hearTeam = [this](auto& team) { _inbox->KeepCrew(team.crew, team.members); }, .later = later, .people = {}};
   for (auto& person : _people) crews.people.push_back(person.id);

@@ -14,6 +14,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIImage.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/rewards/RewardScene.h"
 #include "ui/rewards/UIOpenAllButton.h"
 #include "world/Scenes.h"
@@ -31,6 +32,7 @@ void UIGachaAnimation::Bind() {
   _swapHeader->SetDisplay(false);
   _swapButton->SetDisplay(false);
   BindPress(*_drawAnimation, [this] { Advance(); }, {.effect = PressEffect::NONE});
+  GoOnWithReturn(*_drawAnimation, [this] { Advance(); });
   BindPress(*_tapHint, [this] { Advance(); }, {.effect = PressEffect::NONE});
   BindPress(*_swapItemsButton, [this] { SetSwapping(true); });
   BindPress(*_cancel, [this] { SetSwapping(false); });

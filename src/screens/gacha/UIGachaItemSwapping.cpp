@@ -20,6 +20,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIFailedCell.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/rewards/UIRewardsSummary.h"
 #include "ui/texts/UILabel.h"
@@ -81,6 +82,7 @@ void UIGachaItemSwapping::Bind() {
     hidden->SetDisplay(false);
   }
   BindPress(*this, [this] { RevealNext(); }, {.effect = PressEffect::NONE, .sound = false});
+  GoOnWithReturn(*this, [this] { RevealNext(); });
   BindPress(*_close, [this] { Close(); });
   BindPress(*_done, [this] { Close(); });
   BindPress(*_selectAll, [this] { SelectAll(); });

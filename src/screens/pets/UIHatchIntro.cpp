@@ -13,6 +13,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -40,6 +41,7 @@ void UIHatchIntro::Open(Ref<const GameItem> egg) {
 void UIHatchIntro::Bind() {
   for (auto* hidden : {&*_crack1, &*_crack2, &*_nextButton, static_cast<VisualElement*>(&*_petImage)}) hidden->SetDisplay(false);
   BindPress(*this, [this] { OnPress(); }, {.effect = PressEffect::NONE});
+  GoOnWithReturn(*this, [this] { _state == State::Hatched ? GoOn() : OnPress(); });
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_nextButton, [this] { GoOn(); });
 }

@@ -90,9 +90,19 @@ void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fie
   }).Keep();
 }
 
+static constexpr std::string_view GoesOnWithReturn = "goes-on-with-return";
+
+void GoOnWithReturn(Engine::VisualElement& element, std::function<void()> goOn) {
+  element.AddToClassList(GoesOnWithReturn);
+  element.RegisterCallback<Engine::NavigationSubmitEvent>([&element, goOn = std::move(goOn)](Engine::NavigationSubmitEvent& event) {
+    if (event.Target().get() == &element) goOn();
+  }).Keep();
+}
+
 static Ref<Engine::VisualElement> FindAnswer(const Engine::Panel& panel) {
   auto button = FindTopmost(*panel.VisualTree(), [](const Engine::VisualElement& element) {
-    return element.ClassListContains(TakesReturn) || (element.Name() == "_gotItButton" && element.CanGrabFocus());
+    return element.ClassListContains(TakesReturn) || element.ClassListContains(GoesOnWithReturn) ||
+           (element.Name() == "_gotItButton" && element.CanGrabFocus());
   });
   if (button && button->ClassListContains(TakesReturn)) button = FirstAnswer(*button);
   const auto* seen = button ? panel.Pick(button->WorldBound().Center()) : nullptr;
@@ -105,7 +115,7 @@ void InstallReturnKey(Engine::Panel& panel) {
     const auto button = FindAnswer(panel);
     if (!button) return;
     event.StopPropagation();
-    button->SendEvent(*PressEvent::GetPooled());
+    button->SendEvent(*Engine::NavigationSubmitEvent::GetPooled());
   }).Keep();
 }
 

@@ -35,7 +35,10 @@ void AnswerWithReturn(Engine::VisualElement& buttons);
 // Also whoever types in one of these fields.
 void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fields);
 
-// Where nothing has the focus, Return presses what is in front: such a first answer, or a "_gotItButton".
+// What one taps anywhere, to see what comes.
+void GoOnWithReturn(Engine::VisualElement& element, std::function<void()> goOn);
+
+// Where nothing has the focus, Return presses what is in front: one of these, or a "_gotItButton".
 void InstallReturnKey(Engine::Panel& panel);
 
 }  // namespace Vaziza::UI

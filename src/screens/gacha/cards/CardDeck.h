@@ -36,6 +36,7 @@ class CardDeck : public VirtualScene {
   virtual void Drag(Vector2 way);
   virtual void EndDrag(Vector2 velocity);  // a second
   void Tap();                      // turns the top card over, or takes it
+  void Turn() { _isTurned = true; }  // where it takes a finger, but somebody has keys
   void Take(bool isTold = true);   // the top card leaves, whatever it waits for
   void LeaveSecrets();             // all others leave at once
   void SetFastForward(bool isFast);       // as long as nothing special comes

@@ -15,6 +15,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIImage.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/rewards/UIBlindboxSpinRewardButtons.h"
 #include "ui/rewards/UIContainerRewardButtons.h"
 #include "ui/texts/UILabel.h"
@@ -69,6 +70,11 @@ void UICardRewardReveal::Bind() {
   BindPress(*_sceneRenderImage, [this] {
     if (_deck) _deck->Tap();
   }, {.effect = PressEffect::NONE, .sound = false});
+  GoOnWithReturn(*_sceneRenderImage, [this] {
+    if (!_deck) return;
+    if (_deck->CanBeTurned()) _deck->Turn();
+    else _deck->Tap();
+  });
   BindPress(*_continueButton, [this] {
     if (_deck) _deck->Take();
   });
