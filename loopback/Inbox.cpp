@@ -181,7 +181,10 @@ void Inbox::NoteTrade(const std::string& userId, const std::string& partnerId, s
   Add(conversation, userId, std::move(note));
 }
 void Inbox::NoteGift(const std::string& fromId, const std::string& toId) {
-  Add(Between(fromId, toId), fromId, {{"type", "Giftable"}});
+  auto& conversation = Between(fromId, toId);
+  Add(conversation, fromId, {{"type", "Giftable"}});
+  auto* giver = _server.FindAccount(&Account::id, fromId);
+  if (giver) TellNews(conversation, *giver, *giver, true);
 }
 void Inbox::NoteTip(const std::string& fromId, const std::string& toId, json tip) {
   Add(Between(fromId, toId), fromId, {{"type", "Tip"}, {"tip", std::move(tip)}});
