@@ -15,6 +15,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/AppInfo.h"
 #include "device/INativePluginManager.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "l10n/Strings.h"
@@ -31,6 +32,7 @@
 #include "social/inbox/IInboxManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/popups/Ask.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -138,9 +140,20 @@ std::optional<std::string> CountryOfDevice() {
   return network ? CountryUtils::NormalizeCountryCode(*network) : AppInfo::Current().CountryCode;
 }
 
+// Whoever has opened something meanwhile isn't interrupted.
+Task<> UntilNothingIsOpen() {
+  const auto isOpen = [] {
+    const auto root = Screen::Root();
+    return root && UI::TopmostDialog(*root);
+  };
+  while (isOpen()) co_await Async::Delay(500);
+}
+
 // For new users in the country where most of the others are.
 Task<> ShowFindFriends() {
-  if (CountryOfDevice() == "US") co_await Show(Signals::ShowFindFriendsPopup());
+  if (CountryOfDevice() != "US") co_return;
+  co_await UntilNothingIsOpen();
+  co_await Show(Signals::ShowFindFriendsPopup());
 }
 
 // Once, to those who were here before.
@@ -151,6 +164,7 @@ Task<> ShowWhatsNew(std::string postId) {
     if (feed) post = std::dynamic_pointer_cast<UserPost>(co_await feed->GetPostAsync(postId));
   };
   co_await InBackground("SessionPopups.ShowWhatsNew", find());
+  co_await UntilNothingIsOpen();
   if (post) co_await Show(Signals::ShowWhatsNewPopup{postId});
 }
 

@@ -1,10 +1,14 @@
+#include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
+#include "device/AppInfo.h"
 #include "device/Screen.h"
 #include "notify/Banner.h"
 #include "notify/NotificationManager.h"
+#include "notify/SessionPopups.h"
 #include "notify/UINotification.h"
 #include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
+#include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopup.h"
 #include "ui/texts/UILabel.h"
 
@@ -174,6 +178,26 @@ TEST_F(Notices, NeedNobodyToLendAPlace) {
   Wait(3);
   EXPECT_FALSE(root.Q("_notifications"));
   Screen::SetRoot(nullptr);
+}
+
+TEST_F(Notices, AskNobodyToFindFriendsWhoIsBusy) {
+  const LoadedModules<SessionPopupManager> popups{frames};
+  const Connection restore([before = AppInfo::Current().CountryCode] {
+    AppInfo::Current().CountryCode = before;
+    Screen::SetRoot(nullptr);
+  });
+  AppInfo::Current().CountryCode = "US";
+  Screen::SetRoot(root.Share());
+  const auto form = Engine::Make<UIView>();
+  UIModal::Open(form, root, {});
+  bool isAsked = false;
+  const auto listening = Signal::AddListener<Signals::ShowFindFriendsPopup>([&](auto&) { isAsked = true; });
+  Signal::Dispatch(Signals::SessionBegin{.FirstSession = true});
+  Wait(3);
+  EXPECT_FALSE(isAsked);
+  UIModal::Close(*form);
+  Wait(1);
+  EXPECT_TRUE(isAsked);
 }
 
 }  // namespace
