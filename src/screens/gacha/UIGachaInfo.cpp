@@ -112,7 +112,7 @@ std::string UIGachaProbabilities::DescribeGuarantees(const Shop::Gacha& gacha) {
   for (auto& reward : rewards) {
     const auto sentence =
         reward.Rarity <= ItemRarity::Epic ? Strings::epic_spin_guarantee : Strings::legendary_spin_guarantee;
-    const auto what = "1 " + std::string(ToLocalizedString(reward.Rarity));
+    const auto what = Strings::amount_name.Format(1, ToLocalizedString(reward.Rarity));
     add(sentence.Format(reward.AwardedAtSpins, std::max<int64_t>(reward.AwardedAtSpins - 1, 0),
                         Boldened(WithRarityColor(what, reward.Rarity))));
   }
