@@ -38,6 +38,7 @@ class UIWorld : public UIView {
                                  ElementOptions options);
   void RemoveElement(const Ref<UIWorldElement>& element);
   void RemoveAllElements();
+  std::vector<Ref<UIWorldElement>> Elements() const;  // that are visible
 
   void SetScaleWithCamera(bool scale) { _scaleWithCamera = scale; }  // elements grow when the camera comes nearer
   void SetAllowOverlap(bool allow) { _allowOverlap = allow; }
@@ -62,7 +63,6 @@ class UIWorld : public UIView {
  private:
   void Place();
   void LateUpdate();
-  std::vector<Ref<UIWorldElement>> Elements() const;  // that are visible
   std::vector<Rect> PlacesToLeaveFree() const;
   Rect PartForWords(const Rect& words) const;
 

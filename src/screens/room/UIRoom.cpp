@@ -300,6 +300,13 @@ void UIRoom::ShowAt(Engine::Node* place, const E& event) {
   PlayReceived(event.SoundOverride);
 }
 
+bool UIRoom::HasIndicators() const {
+  return !_world->Elements().empty() || std::ranges::any_of(_indicators->Children(), [](auto& signs) {
+    const auto* world = dynamic_cast<const UIWorld*>(signs.get());
+    return world && !world->Elements().empty();
+  });
+}
+
 Task<Ref<const Engine::Picture>> UIRoom::Snapshot(bool includeIndicators) {
   std::vector<Ref<VisualElement>> shown{_view.Get()};
   if (includeIndicators) shown.insert(shown.end(), {_indicators.Get(), _world});

@@ -33,6 +33,7 @@ class UIRoom : public UIView, public ITabsUpdater {
   // The same room in another view: what people have said stays over their heads.
   void LetGo();
   void TakeOver(const UIRoom& before);
+  bool HasIndicators() const;  // words and signs over the room
   // What the screen shows of the room, without the interface around it; with the speech and the signs in the room, or
   // without.
   Task<Ref<const Engine::Picture>> Snapshot(bool includeIndicators);

@@ -98,7 +98,7 @@ void UIRoomPage::TakeRoomSnapshot(std::function<void()> onClosed) {
   RunAsync([this, onClosed = std::move(onClosed)](Ref<AsyncContext>) -> Task<> {
     RoomPhoto photo{.OnClosed = onClosed};
     photo.Picture = co_await _room->Snapshot(true);
-    photo.WithoutSpeech = co_await _room->Snapshot(false);
+    if (_room->HasIndicators()) photo.WithoutSpeech = co_await _room->Snapshot(false);
     auto* room = VirtualWorld::Room::Current();
     if (!room) co_return;
     photo.Room = room->Info();
