@@ -2,6 +2,7 @@
 
 #include <fnmatch.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -49,9 +50,11 @@ Bytes ReadFile(const std::string& path) {
   return bytes;
 }
 
+constexpr int64_t LeastSpace = 64 << 20;
+
 // Nobody else empties it. What was not read for the longest time goes first, with the hash beside it.
-void ShrinkCache(const fs::path& folder) {
-  constexpr int64_t most = 2ll << 30;
+void ShrinkCache(const fs::path& folder, int64_t toFree = 0) {
+  constexpr int64_t limit = 2ll << 30;
   struct File {
     time_t readAt;
     int64_t size;
@@ -67,11 +70,29 @@ void ShrinkCache(const fs::path& folder) {
     if (entry->path().extension() != ".md5") files.push_back({facts.st_atime, facts.st_size, entry->path()});
   }
   std::ranges::sort(files, {}, &File::readAt);
+  const int64_t most = std::min(limit, total - toFree);
   for (auto& file : files) {
     if (total <= most) break;
     total -= file.size;
     for (auto ending : {"", ".md5", ".xz.md5"}) fs::remove(file.path.string() + ending, error);
   }
+}
+
+bool HasSpace(const fs::path& folder) {
+  std::error_code error;
+  const auto space = fs::space(folder, error);
+  return !error && space.available >= uintmax_t(LeastSpace) && access(folder.c_str(), W_OK | X_OK) == 0;
+}
+
+// Rooms and people are drawn from downloaded files. Where the user's folder takes none, they lie elsewhere until the
+// program ends.
+std::optional<fs::path> CreateOtherCache() {
+  std::error_code none;
+  for (auto& place : {fs::temp_directory_path(none), fs::path("/dev/shm")}) {
+    std::string name = place / "vaziza-XXXXXX";
+    if (HasSpace(place) && mkdtemp(name.data())) return name;
+  }
+  return std::nullopt;
 }
 
 [[noreturn]] void RefuseBuiltIn(std::string_view what) { throw Error(fmt::format("Cannot {} builtin files", what)); }
@@ -94,6 +115,16 @@ Task<> FileManager::LoadAsync(Ref<AsyncContext>) {
     std::error_code refused;  // then they stay as they are
     fs::create_directories(root, refused);
     fs::permissions(root, fs::perms::owner_all, refused);  // what a user looks at is nobody else's business
+  }
+  if (!HasSpace(_cacheRoot)) ShrinkCache(_cacheRoot, LeastSpace);
+  if (const auto other = HasSpace(_cacheRoot) ? std::nullopt : CreateOtherCache()) {
+    Log::Warning("FileManager: {} takes no files, {} does", _cacheRoot, other->string());
+    _cacheRoot = *other;
+    _otherCache = Connection([other = *other, usual = std::exchange(folders.cache, *other)] {
+      std::error_code ignored;
+      fs::remove_all(other, ignored);
+      Engine::Folders::Current().cache = usual;
+    });
   }
   // There may be many files, and nobody has to wait for it.
   Async::RunInThread([cache = _cacheRoot, persistent = _persistentRoot]() -> Task<> {

@@ -10,6 +10,7 @@ class FileManager final : public ModuleOf<FileManager, IFileManager> {
                                     DefaultProtocol = "file:///", PersistentProtocol = "persistent:///";
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override { _otherCache.Close(); }
 
   std::vector<uint8_t> ReadAllBytes(std::string_view path) override;
   std::vector<uint8_t> ReadBytes(std::string_view path, int64_t offset, int32_t count) override;
@@ -33,6 +34,7 @@ class FileManager final : public ModuleOf<FileManager, IFileManager> {
   std::vector<uint8_t> ReadBuiltIn(const std::string& entry) const;
 
   std::string _cacheRoot, _persistentRoot;
+  Connection _otherCache;  // for this run only
   std::optional<NativeZipArchive> _builtIn;
 };
 

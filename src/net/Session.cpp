@@ -8,6 +8,7 @@
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "engine/FrameLoop.h"
+#include "l10n/Strings.h"
 #include "net/CoreModule.h"
 #include "net/NetworkReachability.h"
 #include "net/RemoteEnvironment.h"
@@ -28,6 +29,15 @@ const char* Flag(bool value) { return value ? "True" : "False"; }
 
 std::exception_ptr Cancelled() { return std::make_exception_ptr(AsyncCancelException()); }
 std::exception_ptr NoAnswer() { return std::make_exception_ptr(NoAnswerException()); }
+
+// Nothing was to be done: whoever hears of it may simply ask again.
+class UnansweredQuestionException final : public NoAnswerException {};
+
+bool IsQuestion(std::string_view requestType) {
+  const auto name = requestType.substr(requestType.rfind('.') + 1);
+  return std::ranges::any_of(std::to_array<std::string_view>({"Get", "Find", "Search", "Load"}),
+                             [&](auto verb) { return name.starts_with(verb); });
+}
 
 // A service that has nothing to tell may be left out.
 bool HasPart(const flatbuffers::Vector<uint8_t>* part) { return part && part->size() > 0; }
@@ -80,15 +90,18 @@ Task<> Session::LoadAsync(Ref<AsyncContext>) {
     if (_link) WatchConnection();
   }));
   // Whoever asked may have left it to others to tell. Requests that wait for the same silent server say it once.
-  WhileLoaded(UncaughtExceptions::AddHandler<NoAnswerException>([this, toldAt = -1e9](auto& error) mutable {
+  const auto tell = [this, toldAt = std::make_shared<double>(-1e9)](const std::string& message) {
     if (!Signal::HasListeners<Signals::GenericError>()) return false;
     double now = Clock::Current().Seconds();
-    if (now - toldAt < _socketRequestTimeout) return true;
-    toldAt = now;
+    if (now - *toldAt < _socketRequestTimeout) return true;
+    *toldAt = now;
     Log::Info("Session.NoAnswer.Told");
-    Signal::Dispatch(Signals::GenericError{error.Message()});
+    Signal::Dispatch(Signals::GenericError{message});
     return true;
-  }));
+  };
+  WhileLoaded(UncaughtExceptions::AddHandler<NoAnswerException>([tell](auto& error) { return tell(error.Message()); }));
+  WhileLoaded(UncaughtExceptions::AddHandler<UnansweredQuestionException>(
+      [tell](auto&) { return tell(Strings::error_no_connection_details); }));
   co_return;
 }
 
@@ -477,6 +490,7 @@ Task<Received<void>> Session::Exchange(ClientRequest message, std::optional<Expe
     co_return co_await request.result.GetTask();
   } catch (const NoAnswerException&) {
     if (answer) Log::Info("Session.NoAnswer: {}", answer->RequestType);
+    if (answer && IsQuestion(answer->RequestType)) throw UnansweredQuestionException();
     throw;
   }
 }

@@ -92,6 +92,17 @@ TEST_F(FileManagerTest, AKilledProgramLeavesNothingForGood) {
   EXPECT_TRUE(RunUntil([&] { return files.MatchFiles("cache:///worlds/a/*") == whole; }));
 }
 
+TEST_F(FileManagerTest, AFolderThatTakesNoFilesKeepsNobodyFromDownloading) {
+  Write("persistent:///file", "x");
+  Engine::Folders::Current().cache = root + "/persistent/file/cache";
+  Await([&] { return files.LoadAsync(nullptr); });
+  Write("cache:///furni/chair.zip", "chair");
+  EXPECT_EQ(files.ReadAllText("cache:///furni/chair.zip"), "chair");
+  const auto path = files.GetFullPath("cache:///furni/chair.zip");
+  files.Unload();
+  EXPECT_FALSE(std::filesystem::exists(path));
+}
+
 TEST_F(FileManagerTest, BuiltInFilesCanOnlyBeRead) {
   EXPECT_TRUE(files.ReadAllText("builtin:///README.md").starts_with("What lies here ships with the program"));
   std::string word;

@@ -2,6 +2,7 @@
 
 #include "core/UncaughtExceptions.h"
 #include "engine/DataAsset.h"
+#include "l10n/Strings.h"
 #include "net/Gzip.h"
 #include "net/InBackground.h"
 #include "net/SessionFixture.h"
@@ -266,6 +267,28 @@ TEST_F(SessionTest, ARequestWithoutAnAnswerEnds) {
     EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(NoAnswerException())));
   }
   EXPECT_EQ(shown, "shown");
+}
+
+TEST_F(SessionTest, WhoOnlyAskedHasNothingToCheck) {
+  Begin();
+  std::string shown;
+  auto listening = Signal::AddListener<Signals::GenericError>([&](auto& signal) { shown = signal.ErrorMessage; });
+  Loopback::Inject(server, "lose");
+  std::exception_ptr silence;
+  Async::Run([&]() -> Task<> {
+    WireBuilder builder;
+    const auto request = user::CreateGetUserProfileRequest(builder, builder.Text("ada"));
+    try {
+      co_await session->Send<user::GetUserProfileResponse>(std::move(builder), request);
+    } catch (const NoAnswerException&) {
+      silence = std::current_exception();
+    }
+  });
+  ASSERT_TRUE(ServerGets("GetUserProfileRequest"));
+  frames.Run(1, 31);
+  ASSERT_TRUE(frames.RunUntil([&] { return silence != nullptr; }));
+  EXPECT_TRUE(UncaughtExceptions::HandleException(silence));
+  EXPECT_EQ(shown, std::string(Strings::error_no_connection_details));
 }
 
 TEST_F(SessionTest, WhatNeverWentOutGoesOutOnce) {

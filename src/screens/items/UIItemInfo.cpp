@@ -15,6 +15,7 @@
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "net/IABTestingManager.h"
+#include "net/InBackground.h"
 #include "screens/feed/looks/UISimilarLooks.h"
 #include "screens/items/ItemInfoTexts.h"
 #include "screens/items/UIItemInfoExpandedTopBar.h"
@@ -140,20 +141,22 @@ void UIItemInfo::OnDispose() {
 // --- What is known
 
 void UIItemInfo::LoadDetails() {
-  _loading.Run([this](Newest::Turn turn) -> Task<> {
-    const auto item = _configuration.Item;
-    const auto end = turn.AtEnd([this] { OnLoaded(); });
-    auto details = co_await Module::Get<IShopCatalogue>().GetItemDetailsAsync(item);
-    if (!turn.IsNewest()) co_return;
-    auto traits = co_await LoadTraits(item->PetInfo);
-    if (!turn.IsNewest()) co_return;
-    _configuration.Item = details.Item;
-    if (details.ContainerDetails && details.ContainerDetails->Owned) {
-      _configuration.Container = details.ContainerDetails->Owned->ToGameItem();
-    }
-    _details = std::move(details);
-    _traitDescriptors = std::move(traits);
-    Show();
+  _loading.Run([this](Newest::Turn turn) {
+    return KeepAsking("UIItemInfo.LoadDetails", [this, turn]() -> Task<> {
+      const auto item = _configuration.Item;
+      const auto end = turn.AtEnd([this] { OnLoaded(); });  // without an answer, too: the thing itself is there
+      auto details = co_await Module::Get<IShopCatalogue>().GetItemDetailsAsync(item);
+      if (!turn.IsNewest()) co_return;
+      auto traits = co_await LoadTraits(item->PetInfo);
+      if (!turn.IsNewest()) co_return;
+      _configuration.Item = details.Item;
+      if (details.ContainerDetails && details.ContainerDetails->Owned) {
+        _configuration.Container = details.ContainerDetails->Owned->ToGameItem();
+      }
+      _details = std::move(details);
+      _traitDescriptors = std::move(traits);
+      Show();
+    });
   });
 }
 

@@ -48,20 +48,21 @@ void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr re
         })};
     Newest slow;  // says that it takes long, unless it has ended by then
     const bool isLost = reason && ErrorAs<LostConnectionException>(reason);
+    const bool isSigningIn = Module::Get<IPlazaManager>().IsOpen();  // there is something to go back to
     if (reason) {
       _hasSaidSo |= !isLost;
-      const bool isSigningIn = Module::Get<IPlazaManager>().IsOpen();  // there is something to go back to
       if ((co_await WaitForRetry(isLost ? _losses : _count, reason, isSigningIn)).GoesHome) {
         GameApplication::Instance()->OpenRegistration();  // this ends with it
         co_return;
       }
     }
     if (!reason || isLost) {
-      slow.Run([this](Newest::Turn turn) -> Task<> {
+      slow.Run([this, isSigningIn](Newest::Turn turn) -> Task<> {
         if (!turn.IsNewest()) co_return;  // it begins a moment later: the user may have left by then
         if (_count < 2) co_await Async::Delay(10'000);
         _hasSaidSo = true;
-        UIErrorPopup::OpenLongConnection();
+        if (isSigningIn) UIErrorPopup::OpenLongConnection([] { GameApplication::Instance()->OpenRegistration(); });
+        else UIErrorPopup::OpenLongConnection();
       });
     }
     connect();

@@ -127,9 +127,12 @@ void UIErrorPopup::Open(const std::exception_ptr& error, Answers answers) {
   Create().Show(Describe(error), std::move(answers));
 }
 
-void UIErrorPopup::OpenLongConnection() {
+void UIErrorPopup::OpenLongConnection(std::function<void()> cancel) {
   auto& popup = Create();
-  popup.Show({Strings::connecting, Strings::connecting_details, IconType::Network, Content::Extra::None}, {});
+  const bool canLeave = static_cast<bool>(cancel);
+  popup.Show({Strings::connecting, Strings::connecting_details, IconType::Network, Content::Extra::None},
+             {.OnOkay = std::move(cancel)});
+  if (canLeave) popup._input = AllowInput();
 }
 
 void UIErrorPopup::Close() {
@@ -137,6 +140,7 @@ void UIErrorPopup::Close() {
   if (!popup) return;
   Log::Info("UIErrorPopup.Close");
   popup->_countdown.Close();
+  popup->_input.Close();
   UIPopup::Close(*popup, true);
 }
 
@@ -178,6 +182,7 @@ void UIErrorPopup::Bind() {
 
 void UIErrorPopup::OnDispose() {
   _countdown.Close();
+  _input.Close();
   if (s_instance == this) s_instance = nullptr;
 }
 
@@ -201,6 +206,7 @@ void UIErrorPopup::SetIcon(IconType icon, std::string_view sign) {
 
 void UIErrorPopup::Show(const Content& content, Answers answers) {
   _countdown.Close();
+  _input.Close();
   _answers = std::move(answers);
   if (_answers.RetryAttempt > 0) _answers.RetryAttempt = std::max(1, _answers.RetryAttempt - _taps);
   _title->SetPrelocalizedText(content.Title);

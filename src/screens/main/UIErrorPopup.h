@@ -18,7 +18,7 @@ class UIErrorPopup : public UIView {
   };
   static void Open(const std::exception_ptr& error, Answers answers);
   static void Open(const std::exception_ptr& error) { Open(error, {}); }
-  static void OpenLongConnection();  // it takes its time
+  static void OpenLongConnection(std::function<void()> cancel = nullptr);  // it takes its time
   static void Close();
   static void CloseQuestion();  // what it only tells stays until it has been read
   static bool IsOpen() { return s_instance != nullptr; }
@@ -58,6 +58,7 @@ class UIErrorPopup : public UIView {
   int _taps = 0;  // on "try again": they make no wait longer
   double _lastRetry = std::numeric_limits<double>::lowest();
   Connection _countdown;
+  Connection _input;  // whoever waits meanwhile may answer
   Weak<Engine::VisualElement> _field;  // where the user was typing
 };
 

@@ -44,7 +44,7 @@ Task<> UIFailedCell::Explain(Ref<VisualElement> place, Task<> load) {
     const auto error = std::current_exception();
     const auto itself = std::dynamic_pointer_cast<UIFailedCell>(place);
     const auto cell = itself ? itself : place->Q<UIFailedCell>();
-    if (!cell || !cell->Say(error)) throw;
+    if (!cell || (!cell->Say(error) && !ErrorAs<NoAnswerException>(error))) throw;
     // The page decides at the very end of its work whether anything is missing.
     Async::RunNextFrameOnMainThread([place, cell, error] {
       if (!cell->IsDisposed() && !place->IsDisplayed()) ReportError(error);

@@ -442,6 +442,7 @@ TEST_F(CollectionProviders, APageThatIsRefusedSaysWhyInTheEmptyPlace) {
   UIView::BindHierarchy(page.get());
   const auto reason = place->Q<UILabel>("_reason");
   const auto refusal = std::make_exception_ptr(ServerErrorException("", "<b>Closed</b> today"));
+  const auto silence = std::make_exception_ptr(NoAnswerException());
   const auto fault = std::make_exception_ptr(Error("fault"));
   const std::string unknown = Strings::error;
   struct Case {
@@ -451,7 +452,8 @@ TEST_F(CollectionProviders, APageThatIsRefusedSaysWhyInTheEmptyPlace) {
     size_t reported;
   };
   for (auto& [error, isEmpty, text, reported] :
-       {Case{refusal, true, "Closed today", 0}, {refusal, false, "Closed today", 1}, {fault, true, unknown, 1}}) {
+       {Case{refusal, true, "Closed today", 0}, {refusal, false, "Closed today", 1}, {silence, true, unknown, 0},
+        {silence, false, unknown, 1}, {fault, true, unknown, 1}}) {
     place->SetDisplay(false);
     page->RunAsync(UIFailedCell::Explaining(*place, [error](Ref<AsyncContext>) -> Task<> {
       co_await Async::Yield();
