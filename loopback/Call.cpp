@@ -73,7 +73,7 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   table.add_is_age_verified_above_18(user.IsAdult());
   table.add_gender(user.gender);
   table.add_privilege(user.privilege);
-  table.add_is_subscriber(true);  // those who try the client out may use all of it
+  table.add_is_subscriber(!isDeleted);  // those who try the client out may use all of it
   if (isDeleted) table.add_last_active_in(-24 * 3600);
   else if (!user.Shows(user.onlinePrivacy, account)) table.add_hide_online_status(true);
   else if (&user != account && !server.IsConnected(user)) {

@@ -59,18 +59,22 @@ feed::FollowOutcomeType Follow(Account& me, Account& other, bool follow) {
   return other.follows.contains(me.id) ? SuccessWithFriendship : Success;
 }
 
+void TellOfFollow(Call& call, Account& other, std::string_view type, std::string_view text) {
+  nlohmann::json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", call.account->id}}}, {"type", type}};
+  other.news.insert(other.news.begin(), std::move(news));  // a list in braces would be one piece of news a line
+  call.server.PushTo(other, [](Call& told) { return feed::CreateUserFollowedEvent(told.out); });
+  PushNotice(call.server, other, *call.account,
+             {.text = text, .link = "vaziza://user?id=" + call.account->id, .kind = "friends/follow"});
+}
+
 void AddFollows(Server& server) {
   server.Answer([](Call& call, const feed::FollowUserRequest& request) {
     auto& other = call.Find(request.user_id());
     const auto outcome = Follow(*call.account, other, request.follow());
-    const bool isAsking = outcome == feed::FollowOutcomeType::FollowRequestSent;
     if (request.follow() && outcome != feed::FollowOutcomeType::Blocked) {
-      nlohmann::json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", call.account->id}}},
-                          {"type", isAsking ? "FollowRequest" : "Followed"}};
-      other.news.insert(other.news.begin(), std::move(news));  // a list in braces would be one piece of news a line
-      call.server.PushTo(other, [](Call& told) { return feed::CreateUserFollowedEvent(told.out); });
-      PushNotice(call.server, other, *call.account, {.text = isAsking ? "would like to follow you" : "follows you now",
-                                                     .link = "vaziza://user?id=" + call.account->id, .kind = "friends/follow"});
+      const bool isAsking = outcome == feed::FollowOutcomeType::FollowRequestSent;
+      TellOfFollow(call, other, isAsking ? "FollowRequest" : "Followed",
+                   isAsking ? "would like to follow you" : "follows you now");
     }
     return feed::CreateFollowUserResponse(call.out, outcome);
   });
@@ -80,7 +84,10 @@ void AddFollows(Server& server) {
   });
   server.Answer([](Call& call, const feed::RespondToFollowRequestRequest& request) {
     auto& follower = call.Find(request.user_id());
-    if (follower.requests.erase(call.account->id) && request.accept()) follower.follows.insert(call.account->id);
+    if (follower.requests.erase(call.account->id) && request.accept()) {
+      follower.follows.insert(call.account->id);
+      TellOfFollow(call, follower, "FollowAccepted", "accepted your follow request");
+    }
     return feed::CreateRespondToFollowRequestResponse(call.out);
   });
 }

@@ -71,6 +71,9 @@ void UIConversationCell::OnDisplayBegin() {
     if (_conversation) ShowCall();
   });
   ListenWhileDisplayed<Signals::ActiveConversationChanged>([this](auto&) { ShowWhetherOpen(); });
+  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
+    if (_conversation && IsRenamed(*_conversation, update)) ShowNames();
+  });
   constexpr double minute = 60;
   WhileDisplayed(Schedule([this] { ShowTime(); }, {.delay = minute, .every = minute}));
   ShowWhetherOpen();
@@ -116,6 +119,13 @@ void UIConversationCell::LoadFaces(UIUserThumbnail& thumbnail, const Inbox::Conv
   if (conversation.Type == ConversationType::Crew && conversation.Crew) thumbnail.Load(conversation.Crew);
   else if (!conversation.RecentMembers.empty()) thumbnail.Load(conversation.RecentMembers);
   else thumbnail.Unload();
+}
+
+// People are named by what others know of them, which may be news.
+bool UIConversationCell::IsRenamed(const Inbox::Conversation& conversation, const Signals::UserUpdated& update) {
+  using enum UserProperty;
+  return Has(update.Properties, Name | DisplayName | Badge) &&
+         std::ranges::count(conversation.RecentMembers, update.User) > 0;
 }
 
 void UIConversationCell::ShowLastMessage() {

@@ -10,6 +10,10 @@ namespace Vaziza::Inbox {
 class Conversation;
 }
 
+namespace Vaziza::Signals {
+struct UserUpdated;
+}
+
 namespace Vaziza::UI {
 
 class UIButton;
@@ -29,6 +33,7 @@ class UIConversationCell : public UIRecyclableCell {
   void BindConversation(const Ref<Inbox::Conversation>& conversation, bool isSelected = false);
   const Ref<Inbox::Conversation>& Conversation() const { return _conversation; }
   static void LoadFaces(UIUserThumbnail& thumbnail, const Inbox::Conversation& conversation);
+  static bool IsRenamed(const Inbox::Conversation& conversation, const Signals::UserUpdated& update);
 
   void PrepareForReuse() override;
   void ForgetCallbacks() override;

@@ -160,6 +160,9 @@ void UIProfile::OnDisplayBegin() {
     if (signal.User == _user && signal.CrewChanged()) Refresh();
   });
   ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) { Refresh(); });
+  ListenWhileDisplayed<ServerMessage<fbs::networking::socket::feed::UserFollowedEvent>>([this](auto&) {
+    if (_profile) RefreshDetails();  // one follower more, or a friend
+  });
   RegisterBackCallback([this] {
     if (_stage == Stage::Content) return false;
     GoBack();

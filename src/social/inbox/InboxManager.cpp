@@ -7,6 +7,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "items/AskServer.h"
+#include "l10n/Strings.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "social/CrewRecords.h"
@@ -184,6 +185,9 @@ void InboxManager::OnNewMessage(const inbox::NewMessageEventV2& event) {
                      GetString(last->content()).starts_with("banned");
   if (isOut) {  // others have removed them from their group
     Signal::Dispatch(Signals::ConversationDeleted{conversation->Id});
+    if (conversation->Type == ConversationType::Group) {  // crews tell it themselves
+      Signal::Dispatch(Signals::AlertNotificationSignal{Strings::crew_lost.Format(conversation->From())});
+    }
     return;
   }
   if (conversation) Signal::Dispatch(Signals::NewInboxMessage{conversation});

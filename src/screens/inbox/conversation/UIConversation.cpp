@@ -188,6 +188,9 @@ void UIConversation::Listen() {
     }
   }));
   _listening.push_back(Signal::AddListener<Signals::LocalTradeUpdated>([this](auto& step) { OnTradeStep(step); }));
+  _listening.push_back(Signal::AddListener<Signals::UserUpdated>([this](auto& signal) {
+    if (_conversation && UIConversationCell::IsRenamed(*_conversation, signal)) ShowConversation();
+  }));
   // What came while there was no session is known to the servers alone.
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) {
     _typingIndicator->Clear();
@@ -530,6 +533,7 @@ void UIConversation::ShowTrade(bool isShown) {
     if (!_trade) return;
     Insert(IndexOf(_actionsDrawer.Get().get()), _trade);
     _trade->RegisterCallback<DisplayChangedEvent>([this](auto& event) {  // it goes by itself once it is over
+      EnableInClassList("conversation--trading", event.IsDisplayed);
       _composer->ShowDrawerOpen(event.IsDisplayed || _actionsDrawer->IsDisplayed());
     }).Keep();
     BindTrade();
@@ -544,23 +548,25 @@ void UIConversation::BindTrade() {
 // The servers tell the others, and may have begun a conversation for it.
 void UIConversation::ShowTip(const CurrencyCostDescriptor& tip, const std::string& text) {
   if (_conversation) {
-    return _provider->Show(std::make_shared<Inbox::Message>(
-        GameItem::Of(tip), text.empty() ? std::string(Strings::you_sent_a_tip) : text));
+    return Note(std::make_shared<Inbox::Message>(GameItem::Of(tip),
+                                                 text.empty() ? std::string(Strings::you_sent_a_tip) : text));
   }
   _mayHaveBegun = true;
   Async::Run([this, self = Share(), text] { return Obtain(text, Inbox::MessageType::Tip); });
+}
+
+void UIConversation::Note(Ref<Inbox::Message> note) {
+  _conversation->LastMessage = note;
+  _provider->Show(std::move(note));
+  Signal::Dispatch(Signals::ConversationUpdated{_conversation});  // lists show it, too
 }
 
 // The servers tell the others.
 void UIConversation::OnTradeStep(const Signals::LocalTradeUpdated& step) {
   if (step.ConversationToken != _tradeToken) return;
   if (_conversation && step.ConversationId == _conversation->Id) {
-    auto note =
-        std::make_shared<Inbox::Message>(step.Message, step.Change ? std::optional(*step.Change) : std::nullopt);
-    _conversation->LastMessage = note;
-    _provider->Show(std::move(note));
-    Signal::Dispatch(Signals::ConversationUpdated{_conversation});  // lists show it, too
-    return;
+    return Note(
+        std::make_shared<Inbox::Message>(step.Message, step.Change ? std::optional(*step.Change) : std::nullopt));
   }
   if (_conversation) return;
   Async::Run([this, self = Share()]() -> Task<> {  // the trade has begun one

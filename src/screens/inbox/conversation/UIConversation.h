@@ -82,6 +82,7 @@ class UIConversation : public UINavigationView {
   void BindTrade();
   void ShowTip(const CurrencyCostDescriptor& tip, const std::string& text);
   void OnTradeStep(const Signals::LocalTradeUpdated& step);
+  void Note(Ref<Inbox::Message> note);  // of what the user did, which the servers tell the others alone
   Ref<User> Receiver() const;  // if there is one
   void HideKeyboard();
 
