@@ -181,7 +181,7 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
   server.Answer([this](Call& call, const wire::JoinVoiceCallRequest& request) {
     auto& joined = Find(request.call_id());
     Enter(joined, call.account->id);
-    TellOthers(joined, call.account->id);
+    TellOthers(joined, "");
     const auto written = Write(call, joined);
     return wire::CreateJoinVoiceCallResponse(call.out, written, call.Text(KeyFor(joined, call.account->id)));
   });

@@ -158,6 +158,10 @@ void Inbox::AnswerMessages() {
     }
     KeepStreak(conversation, call.account->id);
     const auto written = WriteMessage(call, call.account->id, Add(conversation, call.account->id, std::move(message)));
+    _server.PushElsewhere(call, [&](Call& other) {
+      const auto from = other.User(*call.account);
+      return inbox::CreateNewMessageEventV2(other.out, from, Write(other, call.account->id, conversation), true);
+    });
     Reply(conversation.Id(), *call.account, text, GetString(request.room_id()));
     return inbox::CreateSendMessageResponse(call.out, written);
   });

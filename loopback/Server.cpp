@@ -358,6 +358,7 @@ struct Server::State : std::enable_shared_from_this<State> {
       } else if (received.tag) {
         Call call{owner, found->second.account};
         call.language = found->second.language;
+        call.session = token;
         if (!received.name.contains("Request")) {
           Note(received.name);
           auto hears = handlers.find({int(message->type()), received.tag});
@@ -366,12 +367,15 @@ struct Server::State : std::enable_shared_from_this<State> {
         } else {
           const double late = Lateness();
           const auto type = int(message->type());
+          const auto& books = found->second.account->entries;
+          const auto* last = books.empty() ? nullptr : &books.back();
           const auto answer = late < 0 ? Refuse(type, call, {"The loopback server is busy"}) : Run(type, received, call, payload);
           if (call.delay == 0) call.delay = std::max(late, 0.0);
           const auto isMeant = [&](auto& name) { return received.name.ends_with(name); };
           if (std::ranges::any_of(unanswered, isMeant)) call.delay = std::numeric_limits<double>::infinity();
           if (call.delay > 0) DeliverLater(token, answer, GetString(message->id()), call.delay);
           else Deliver(found->second, answer, GetString(message->id()));
+          if (!books.empty() && &books.back() != last) LookAnewElsewhere(call);
         }
       }
     }
@@ -385,6 +389,15 @@ struct Server::State : std::enable_shared_from_this<State> {
         if (auto self = weak.lock()) self->SayWhoIsGone(*account);
       });
     }
+  }
+
+  // What somebody has spent or won. Clients do so after a trade that was called off.
+  void LookAnewElsewhere(const Call& asking) {
+    namespace notification = socket::notification;
+    owner.PushElsewhere(asking, [](Call& call) {
+      return notification::CreateInventoryChangeEventV2(
+          call.out, notification::InventoryChangeSource::TradeCancelled, 0, true);
+    });
   }
 
   void Begin(WebSocketStream& stream, std::map<std::string, std::string>& query) {
@@ -713,10 +726,10 @@ Server::Content Server::TakeContent(Call& call, int service) {
   return content;
 }
 
-void Server::PushFrame(const std::function<Content(Call&)>& write, const Account* only) {
+void Server::PushFrame(const std::function<Content(Call&)>& write, const Account* only, std::string_view exceptSession) {
   std::lock_guard guard(_state->lock);
   for (auto& [token, session] : _state->sessions) {
-    if (State::IsOver(session) || (only && session.account != only)) continue;
+    if (State::IsOver(session) || (only && session.account != only) || token == exceptSession) continue;
     Call call{*this, session.account};
     call.language = session.language;
     _state->Deliver(session, write(call));

@@ -100,6 +100,7 @@ struct Call {
   std::optional<bool> lasts = {};  // whether the server has to remember the request; otherwise its name says so
   std::string language = account ? account->language : "";  // of who asks
   std::vector<flatbuffers::uoffset_t> quotes = {};
+  std::string session = {};  // in which it was asked
 
   // Some words make the server fail, so that one can see what then happens: "fail", "slow", "silent".
   void ObeyWord(std::string_view text);
@@ -213,6 +214,11 @@ class Server {
   template <class F>
   void PushTo(const Account& account, F write) {
     PushFrame([&](Call& call) { return Finish(call, write(call)); }, &account);
+  }
+  // To the other devices of whoever asks: they show what this one does.
+  template <class F>
+  void PushElsewhere(const Call& asking, F write) {
+    PushFrame([&](Call& call) { return Finish(call, write(call)); }, asking.account, asking.session);
   }
 
   // Somebody who lives here does something as users do, by a request, and it is remembered like theirs:
@@ -329,7 +335,8 @@ class Server {
   }
   static Content TakeContent(Call& call, int service);
   void SetHandler(int service, int tag, Handler handler);
-  void PushFrame(const std::function<Content(Call&)>& write, const Account* only = nullptr);
+  void PushFrame(const std::function<Content(Call&)>& write, const Account* only = nullptr,
+                 std::string_view exceptSession = {});
   std::string Do(Account& who, int service, const Call& written);
 
   Ref<State> _state;

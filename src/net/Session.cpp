@@ -35,7 +35,7 @@ class UnansweredQuestionException final : public NoAnswerException {};
 
 bool IsQuestion(std::string_view requestType) {
   const auto name = requestType.substr(requestType.rfind('.') + 1);
-  return std::ranges::any_of(std::to_array<std::string_view>({"Get", "Find", "Search", "Load"}),
+  return std::ranges::any_of(std::to_array<std::string_view>({"Get", "Find", "Search", "Load", "Check"}),
                              [&](auto verb) { return name.starts_with(verb); });
 }
 

@@ -7,6 +7,7 @@
 #include "net/InBackground.h"
 #include "net/SessionFixture.h"
 #include "net/WebPages.h"
+#include "net/WebSocket.h"
 
 namespace Vaziza {
 
@@ -267,6 +268,31 @@ TEST_F(SessionTest, ARequestWithoutAnAnswerEnds) {
     EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(NoAnswerException())));
   }
   EXPECT_EQ(shown, "shown");
+}
+
+TEST_F(SessionTest, OnlyTheOtherDevicesAreToldWhatThisOneDoes) {
+  Begin();
+  server.Answer([](Loopback::Call& call, const user::CreateWebLoginTokenRequest&) {
+    call.server.PushElsewhere(call, [](Loopback::Call& there) { return user::CreateMuteEvent(there.out); });
+    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("token"));
+  });
+  const auto& ada = *server.FindAccount(&Loopback::Account::username, "ada");
+  const auto other = WebSocket::Create(fmt::format("ws://127.0.0.1:{}/session?udid={}&userId={}", server.Port(),
+                                                   server.SignIn(ada), ada.id), {});
+  int heardThere = 0, heardHere = 0;
+  Async::Run([&]() -> Task<> {
+    co_await other->ConnectAsync();
+    while (co_await other->Read()) ++heardThere;
+    heardThere = -1;
+  });
+  ASSERT_TRUE(frames.RunUntil([&] { return heardThere == 1; }));  // the session begins
+  const auto listening = Signal::AddListener<ServerMessage<user::MuteEvent>>([&](auto&) { ++heardHere; });
+  AskForToken();
+  ASSERT_TRUE(Until("token answered"));
+  EXPECT_TRUE(frames.RunUntil([&] { return heardThere == 2; }));
+  EXPECT_EQ(heardHere, 0);
+  other->Close();
+  EXPECT_TRUE(frames.RunUntil([&] { return heardThere == -1; }));
 }
 
 TEST_F(SessionTest, WhoOnlyAskedHasNothingToCheck) {

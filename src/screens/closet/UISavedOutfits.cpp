@@ -10,6 +10,7 @@
 #include "items/InventoryManager.h"
 #include "items/OutfitManager.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/closet/Wardrobe.h"
@@ -146,16 +147,18 @@ void UISavedOutfitCellList::OnDisplayBegin() {
 }
 
 void UISavedOutfitCellList::RefreshOutfits() {
-  _loading.Run([this](Newest::Turn turn) -> Task<> {
-    auto outfits = co_await Module::Get<OutfitManager>().GetOutfitsAsync();
-    std::erase_if(outfits, [](auto& each) { return !each.Outfit; });
-    std::vector<std::string> ids;
-    for (auto& each : outfits) std::ranges::copy(each.Outfit->DescriptorIds(), std::back_inserter(ids));
-    co_await LoadDescriptors<ItemDescriptor>(std::move(ids));
-    if (!turn.IsNewest()) co_return;
-    CorrectColors(outfits);
-    _outfits = std::move(outfits);
-    RenderOutfits();
+  _loading.Run([this](Newest::Turn turn) {
+    return KeepAsking("UISavedOutfits.Refresh", [this, turn]() -> Task<> {
+      auto outfits = co_await Module::Get<OutfitManager>().GetOutfitsAsync();
+      std::erase_if(outfits, [](auto& each) { return !each.Outfit; });
+      std::vector<std::string> ids;
+      for (auto& each : outfits) std::ranges::copy(each.Outfit->DescriptorIds(), std::back_inserter(ids));
+      co_await LoadDescriptors<ItemDescriptor>(std::move(ids));
+      if (!turn.IsNewest()) co_return;
+      CorrectColors(outfits);
+      _outfits = std::move(outfits);
+      RenderOutfits();
+    });
   });
 }
 

@@ -7,6 +7,7 @@
 #include "items/OutfitOfTheDayManager.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/lists/UIPullToRefresh.h"
 
 namespace Vaziza::UI {
@@ -36,7 +37,7 @@ void UIDiscover::OnDisplayBegin() {
 void UIDiscover::Refresh() {
   if (_cells->Provider()) _provider->Refresh();
   else _cells->SetProvider(_provider);
-  RunAsync([this](Ref<AsyncContext>) { return LoadOutfitOfTheDay(); }, {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIDiscover.LoadOutfitOfTheDay", [this] { return LoadOutfitOfTheDay(); });
 }
 
 Task<> UIDiscover::LoadOutfitOfTheDay() {

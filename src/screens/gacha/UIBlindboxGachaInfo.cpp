@@ -7,6 +7,7 @@
 #include "screens/gacha/UIGachaInfo.h"
 #include "shop/Gacha.h"
 #include "shop/IGachaManager.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/popups/UIHint.h"
 #include "ui/texts/UILabel.h"
@@ -28,10 +29,10 @@ void UIBlindboxGachaSwapInfo::Setup(Ref<const Shop::Gacha> gacha) {
   SetDisplay(_gacha->IsSwappable());
   Update();
   if (!_gacha->IsSwappable()) return;
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  LoadWhileThere(*this, "UIBlindboxGachaSwapInfo.LoadSwappable", [this]() -> Task<> {
     co_await Module::Get<IGachaManager>().GetSwappableRarities(_gacha->SwapRewardsId);
     if (!IsDisposed()) Update();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UIBlindboxGachaSwapInfo::OnDisplayBegin() {

@@ -11,6 +11,7 @@
 #include "shop/Gacha.h"
 #include "shop/IGachaManager.h"
 #include "social/StringExtensions.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/items/UITinyItemCard.h"
@@ -252,10 +253,10 @@ void UIGachaInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::ItemsSwapped>([this](auto&) { UpdateSwapButton(); });
   if (!_gacha || !_gacha->IsSwappable()) return;
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  LoadWhileThere(*this, "UIGachaInfo.LoadSwappable", [this]() -> Task<> {
     co_await Module::Get<IGachaManager>().GetSwappableRarities(_gacha->SwapRewardsId);
     if (!IsDisposed()) UpdateSwapButton();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UIGachaInfo::UpdateSwapButton() {

@@ -6,6 +6,7 @@
 #include "engine/Random.h"
 #include "items/InventoryCollectionsManager.h"
 #include "l10n/Strings.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -57,9 +58,9 @@ void UICreateInventoryCollection::OnDisplayBegin() {
 }
 
 void UICreateInventoryCollection::LoadIcons() {
-  _loading.Run([this](Newest::Turn turn) -> Task<> {
+  LoadWhileThere(*this, "UICreateInventoryCollection.LoadIcons", [this]() -> Task<> {
     const auto urls = co_await Module::Get<InventoryCollectionsManager>().GetAvailableCollectionIconsAsync();
-    if (!turn.IsNewest() || urls.empty()) co_return;
+    if (IsDisposed() || urls.empty()) co_return;
     _editIconLabel->SetEnabled(true);
     for (auto& url : urls) {
       auto icon = Engine::Make<UIImage>();

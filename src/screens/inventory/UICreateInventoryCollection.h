@@ -1,5 +1,4 @@
 #pragma once
-#include "core/Newest.h"
 #include "items/InventoryView.h"
 #include "ui/UIView.h"
 
@@ -45,7 +44,6 @@ class UICreateInventoryCollection : public UIView {
   Items _items;
   std::function<void(const Collection&)> _onCreated;
   std::string _iconUrl;
-  Newest _loading;
 };
 
 }  // namespace Vaziza::UI

@@ -76,11 +76,11 @@ void ContactsPage::OnDisplayBegin() {
     UpdateUI();
   });
   UpdateUI();
-  if (_settings || IsRunningAsync()) return;
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  if (_settings) return;
+  LoadWhileThere(*this, "ContactsPage.Load", [this]() -> Task<> {
     _settings = co_await Module::Get<UserPrivacyManager>().GetPrivacySettings();
     if (!IsDisposed()) UpdateUI();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void ContactsPage::Do(LocalizedString confirmation, std::function<Task<bool>()> action) {

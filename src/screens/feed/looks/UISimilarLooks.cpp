@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
+#include "ui/LoadWhileThere.h"
 
 namespace Vaziza::UI {
 
@@ -26,7 +27,7 @@ void UISimilarLooks::Bind() {
 void UISimilarLooks::Show(Ref<const GameItem> item) {
   _item = std::move(item);
   SetDisplay(false);
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  LoadWhileThere(*this, "UISimilarLooks.Load", [this]() -> Task<> {
     const auto page = co_await Module::Get<FeedManager>().GetLooksWithItemAsync(_item, Mode::Top, {});
     if (IsDisposed() || page.Posts.empty()) co_return;
     SetDisplay(true);
@@ -34,7 +35,7 @@ void UISimilarLooks::Show(Ref<const GameItem> item) {
         [posts = page.Posts](auto) -> Task<PostPage> { co_return PostPage{posts}; }, Context);
     provider->IsOfLooks = true;
     _cells->SetProvider(provider);
-  }, {.modal = false, .disable = false});
+  });
 }
 
 Ref<UIBrowseSimilarLooks> UIBrowseSimilarLooks::Instantiate(Ref<const GameItem> item) {
