@@ -345,7 +345,8 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
 void Town::TellMuted(const Account& account, Clock::Utc until) {
   const auto left = std::chrono::ceil<std::chrono::minutes>(until - Clock::Current().UtcNow());
   _server.PushTo(account, [&](Call& call) {
-    return fbs::networking::socket::user::CreateMuteEvent(call.out, 0, 0, int(left.count()));
+    const auto reason = call.Text("The moderators of this room have decided so.");
+    return fbs::networking::socket::user::CreateMuteEvent(call.out, reason, 0, int(left.count()));
   });
 }
 

@@ -1,5 +1,6 @@
 #include "content/FileManager.h"
 #include "core/ObjectId.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "l10n/LoadedStrings.h"
 #include "net/HttpManager.h"
@@ -262,17 +263,21 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
   EXPECT_FALSE(sent->IsDeleted);
 }
 
-TEST_F(InboxSession, WhoeverIsRemovedFromAGroupLosesItsConversation) {
-  std::vector<std::string> lost;
+TEST_F(InboxSession, WhoeverIsRemovedFromAGroupLosesItsConversationAndIsToldSo) {
+  LoadedStrings strings(frames);
+  std::vector<std::string> lost, told;
+  auto telling = Signal::AddListener<Signals::AlertNotificationSignal>(
+      [&](auto& signal) { told.push_back(signal.Message); });
   auto listening = Signal::AddListener<Signals::ConversationDeleted>(
       [&](auto& signal) { lost.push_back(signal.ConversationId); });
   for (auto* name : {"ben", "ada"}) {
     server.Push([&](Call& call) {
       const auto& account = *server.FindAccount(&Account::username, name);
-      const auto id = call.Text(name);
+      const auto id = call.Text(name), title = call.Text("Tea time");
       const auto left = WriteMessage(call.out, account.id, MessageType::ConversationUpdated, "banned");
       fbs::inbox::ConversationBuilder group(call.out);
       group.add_id(id);
+      group.add_name(title);
       group.add_type(ConversationType::Group);
       group.add_last_message(left);
       const auto written = group.Finish();
@@ -281,6 +286,7 @@ TEST_F(InboxSession, WhoeverIsRemovedFromAGroupLosesItsConversation) {
   }
   EXPECT_TRUE(frames.RunUntil([&] { return !lost.empty(); }));
   EXPECT_EQ(lost, std::vector<std::string>{"ada"});
+  EXPECT_EQ(told, std::vector<std::string>{"You’re no longer in “Tea time”"});
 }
 
 TEST_F(InboxSession, WhatIsEditedKeepsTheReactionsThatCameMeanwhile) {

@@ -161,7 +161,9 @@ void UIProfile::OnDisplayBegin() {
   });
   ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) { Refresh(); });
   ListenWhileDisplayed<ServerMessage<fbs::networking::socket::feed::UserFollowedEvent>>([this](auto&) {
-    if (_profile) RefreshDetails();  // one follower more, or a friend
+    if (!_profile) return;
+    if (_user->IsLocal()) RefreshDetails();
+    else Refresh();  // who is a friend now may show more
   });
   RegisterBackCallback([this] {
     if (_stage == Stage::Content) return false;

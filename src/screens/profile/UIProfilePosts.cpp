@@ -7,6 +7,7 @@
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"
 #include "screens/feed/posts/PostGridProvider.h"
+#include "social/User.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
 #include "ui/lists/UICollection.h"
@@ -55,7 +56,10 @@ class ProfilePostsProvider final : public PostGridProvider {
       empty->AddButton(_words.OwnButton, [] { ScheduleCommand(RouteToCreatePost()); });
       return empty;
     }
-    const bool isHidden = (IsOfLooks ? _profile->HideLooks : _profile->HideNewsfeed) && !status.IsFollowedByMe;
+    const auto state = status.User->FollowState;  // perhaps another one than when the page opened
+    const bool isFollowed = state ? state == UserFollowState::Following || state == UserFollowState::Friends
+                                  : status.IsFollowedByMe;
+    const bool isHidden = (IsOfLooks ? _profile->HideLooks : _profile->HideNewsfeed) && !isFollowed;
     auto empty = UIEmptyState::Instantiate(isHidden ? _words.Hidden : Strings::user_hasnt_posted_anything_yet);
     empty->EnableInClassList("profile-posts__door", isHidden);
     return empty;
