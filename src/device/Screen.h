@@ -25,7 +25,9 @@ class Screen {
   static float DisplayWidth();
   static float DisplayHeight();
   static void SetScreenSize(Engine::StyleSheet& sheet, float width, float height);  // in its variables
-  static bool IsLargeScreen(float width, float height) { return std::min(width, height) >= 600; }  // no telephone's
+  static bool IsLargeScreen(float width, float height) {  // no telephone's; lying pages need room above each other, too
+    return width > height ? width >= 1000 && height >= 700 : width >= 600;
+  }
   static int DisplayResolutionTier();  // 1 to 3: which pictures are fine enough
   static float FeedMediaSize() { return std::min(DisplayWidth(), 500.0f); }
   static bool IsLandscape() { return s_isLandscape; }

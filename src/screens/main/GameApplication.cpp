@@ -61,7 +61,8 @@ Task<> GameApplication::LoadAsync(Ref<AsyncContext> context) {
 // Desktops have windows of all shapes. Lying pages are made for 568 units, the length of the smallest telephone.
 bool GameApplication::CheckLandscape() {
   const auto& window = Window().Now();
-  const bool isWide = window.size.x > window.size.y && static_cast<float>(window.size.x) >= 568 * window.density;
+  const float scale = window.density * UIApplication::CalcReferenceDpi() / CalcReferenceDpi();
+  const bool isWide = window.size.x > window.size.y && static_cast<float>(window.size.x) >= 568 * scale;
   return isWide && !Settings::ForcePortraitUI.Get();
 }
 

@@ -141,19 +141,22 @@ Ref<UIShopFeatured> UIShopFeatured::Instantiate(Shop::ShopPageIdentifier page, R
 }
 
 // As many beside each other as still show their pictures, which are wide.
-static Ref<UICollectionLayout> MakeSmallLayout() {
-  static constexpr float spacing = 8, widest = 500, lowest = 96;
+static Ref<UICollectionLayout> MakeLayout(float widest, float (*height)(float width)) {
+  static constexpr float spacing = 8;
   auto layout = std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.spacing = spacing});
-  layout->CellSizeProvider = [](float width) {
+  layout->CellSizeProvider = [widest, height](float width) {
     const float columns = std::ceil(std::max(width, 1.0f) / widest);
     const float cell = (width - (columns - 1) * spacing) / columns - 0.01f;
-    return Vector2{cell, std::max(cell / 2.6f, lowest)};
+    return Vector2{cell, height(cell)};
   };
   return layout;
 }
 
 void UIShopFeatured::Bind() {
-  _smallLandscapeCells->SetCellLayout(MakeSmallLayout());
+  _smallLandscapeCells->SetCellLayout(MakeLayout(500, [](float width) { return std::max(width / 2.6f, 96.0f); }));
+  _bigLandscapeCells->SetCellLayout(MakeLayout(900, [](float) {
+    return Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight()) ? 420.0f : 200.0f;
+  }));
   _pullToRefresh->OnRefresh = [this] { Refresh(); };
   // Both happen on pages above this one, too.
   AddStaleListener<Shop::GachaSpun>([this](auto& spun) { return HasOpenedFreeBox(*spun.Result); });

@@ -289,9 +289,9 @@ float PlazaCreatorRoom::Aspect() const {
 
 // As much as fits, with the ground in it.
 PlazaCreatorRoom::View PlazaCreatorRoom::Rest() const {
+  constexpr float sky = 360;  // where there is less room, that is left out first, then some of the ground, too
   const float height = std::min(_restView.height, _restView.width / Aspect());
-  const bool isForOtherShape = height < _restView.height / 2;  // until the right one is loaded one sees people, not feet
-  const float below = isForOtherShape ? (_restView.height - height) * 0.3f : 0;
+  const float below = std::max(_restView.height - height - sky, 0.0f) * 0.45f;
   return {{_restView.Center().x, _restView.Max().y - below - height / 2}, height};
 }
 

@@ -44,7 +44,12 @@ void ImageProvider::BindTo(UIImage& image, ImageProvider* previous) {
   if (NeedsReloadOnRootGeometryChange()) {
     _rootChange = std::make_unique<CallsDebouncer>(0.2f);
     _rootChange->OnReady = [this] { LoadOnceDisplayed(); };  // or it would come back blurred
-    _listening = Signal::AddListener<Signals::RootGeometryChanged>([this](auto&) { _rootChange->Start(); });
+    auto listening = std::make_shared<std::array<Connection, 2>>();
+    *listening = {Signal::AddListener<Signals::RootGeometryChanged>([this](auto&) { _rootChange->Start(); }),
+                  image.RegisterCallback<GeometryChangedEvent>([this](auto&) {  // lists may place their cells later
+                    if (_size && ImageSize() != _size) _rootChange->Start();
+                  })};
+    _listening = Connection([listening] { *listening = {}; });
   }
   LoadOnceDisplayed();
 }

@@ -3,6 +3,7 @@
 #include "device/Screen.h"
 #include "device/input/InputManager.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
 
 namespace Vaziza::UI {
@@ -69,6 +70,25 @@ void FindLargest(const Engine::Panel& panel, VisualElement& element, UIScrollVie
   for (auto& child : element.PhysicalChildren()) FindLargest(panel, *child, largest, area);
 }
 
+// On wide pages lists are no wider than one reads, and whoever turns the wheel beside one means it, too.
+void PassWheelOn(Engine::Panel& panel, const Engine::WheelEvent& event) {
+  const auto target = event.Target();
+  if (!target || event.delta.y == 0 || ListAround(target.get(), ScrollViewMode::Vertical)) return;
+  auto* page = dynamic_cast<UINavigationView*>(target.get());
+  if (!page) page = target->GetFirstAncestor<UINavigationView>();
+  UIScrollView* largest = nullptr;
+  float area = 0;
+  if (page) FindLargest(panel, *page, largest, area);
+  if (!largest) return;
+  const Rect bound = largest->WorldBound();
+  if (event.mousePosition.y < bound.y || event.mousePosition.y > bound.Max().y) return;
+  auto passed = Engine::WheelEvent::GetPooled();
+  passed->mousePosition = event.mousePosition;
+  passed->delta = event.delta;
+  passed->modifiers = event.modifiers;
+  largest->SendEvent(*passed);
+}
+
 Ref<UIScrollView> FindList(Engine::Panel& panel, ScrollViewMode mode) {
   const auto dialog = TopmostDialog(*panel.VisualTree());
   auto* input = InputManager::Instance();
@@ -102,6 +122,7 @@ void InstallScrollKeys(Engine::Panel& panel) {
     event.StopPropagation();
   };
   panel.VisualTree()->RegisterCallback<Engine::KeyDownEvent>(std::move(scroll)).Keep();
+  panel.VisualTree()->RegisterCallback<Engine::WheelEvent>([&panel](auto& event) { PassWheelOn(panel, event); }).Keep();
 }
 
 }  // namespace Vaziza::UI

@@ -312,10 +312,14 @@ float UICollectionCells::UpdateLayout(float min, float max) {
   }
   if (!_emptyCell) return 0;
   // Where nothing is listed there is nothing to scroll to either.
-  if (auto& collection = *Collection(); collection.IsVertical() && collection.GetElementSize(*_emptyCell) == 0) {
+  if (auto& collection = *Collection(); collection.IsVertical()) {
     const float around = _section->CellsOffset() + _section->ResolvedStyle().Padding().bottom;
     const float room = collection.ScrollView()->ViewportSize() - collection.PositionOf(*_section) - around;
-    if (room > 0) _emptyCell->Style().SetMaxHeight(room);
+    const auto known = _emptyCell->Style().MaxHeight();
+    if (room > 0 && (known.Keyword() != Engine::StyleKeyword::Undefined || !Approximately(known.Value().Value(), room))) {
+      _emptyCell->Style().SetMaxHeight(room);
+      collection.ClearElementSize(*_emptyCell);
+    }
   }
   return MeasurePlaceholder(*_emptyCell);
 }

@@ -138,6 +138,10 @@ void UIBottomDrawer::HalfExpand(bool animated) {
     _scrollView->CancelAnimation();
     _scrollView->SetValue(0);
   }
+  if (const auto panel = GetPanel(); panel && _state == Collapsed && _height > 0) {
+    SetDisplay(true);  // while it was hidden the window may have taken another size
+    panel->ValidateLayout();
+  }
   MoveTo(FindHalfExpandedPosition(), HalfExpanded, animated);
 }
 

@@ -7,6 +7,7 @@
 #include "ui/UIView.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/ScrollKeys.h"
+#include "ui/pages/UINavigationView.h"
 
 namespace Vaziza::UI {
 
@@ -227,6 +228,28 @@ TEST_F(ScrollView, TheWheelGoesOnFromWhereItIsHeaded) {
   Run(0.3);
   EXPECT_EQ(view->Value(), 0);
   UIScrollView::ScrollWheelRate = 12;
+}
+
+TEST_F(ScrollView, TheWheelMeansTheListBesideWhichItIsTurned) {
+  InstallScrollKeys(*panel);
+  auto page = Make<UINavigationView>();
+  page->Style().SetFlexGrow(1);
+  auto view = Make<UIScrollView>();
+  view->Style().SetWidth(200);
+  view->Style().SetHeight(600);
+  view->Add(MakeBox(200, 3000));
+  page->Add(view);
+  screen->Add(page);
+  frames.Run();
+  auto turnAt = [&](Vector2 place) {
+    input.Push(Engine::WheelInput{At(place), {0, -1}});
+    Run(0.3);
+    return view->Value();
+  };
+  const float inside = turnAt({100, 300});
+  EXPECT_GT(inside, 0);
+  EXPECT_FLOAT_EQ(turnAt({300, 300}), 2 * inside);
+  EXPECT_FLOAT_EQ(turnAt({300, 700}), 2 * inside);  // below it
 }
 
 TEST_F(ScrollView, KeysScrollWhatOneLooksAt) {

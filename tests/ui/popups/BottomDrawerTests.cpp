@@ -101,6 +101,18 @@ TEST_F(BottomDrawerTest, IsWhereItWasOnceTheWindowIsUprightAgain) {
   }
 }
 
+TEST_F(BottomDrawerTest, ComesUpInAWindowThatHasBecomeSmallerMeanwhile) {
+  auto drawer = MakeDrawer({.HalfExpandedHeight = 180, .IsHalfExpanded = true, .IsHalfExpandable = true});
+  drawer->HalfExpandedRatio = 0;
+  drawer->Collapse(false);
+  frames.Run(2);
+  drawer->Style().SetHeight(600);
+  frames.Run(2);
+  drawer->HalfExpand(true);
+  frames.Run(30);
+  EXPECT_FLOAT_EQ(drawer->Translation(), 600 - 180);
+}
+
 TEST_F(BottomDrawerTest, GlidesAndIsCaughtAgain) {
   auto drawer = MakeDrawer(
       {.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .HasInertia = true});
