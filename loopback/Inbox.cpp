@@ -246,6 +246,12 @@ json Inbox::MessageFor(const std::string& readerId, json message) const {
          {"count", users.size()},
          {"local_user_reacted", std::find(users.begin(), users.end(), readerId) != users.end()}});
   }
+  if (message.contains("room_info")) {  // who reads an invitation wants to know how many are there now
+    try {
+      message["room_info"] = _talk.roomOf(message["room_info"]["address"]["id"].get<std::string>());
+    } catch (const Refusal&) {  // the room is gone
+    }
+  }
   for (auto* place : {"room_info", "world_info"}) {
     if (message.contains(place)) RefreshPeople(_server, message[place]);
   }
