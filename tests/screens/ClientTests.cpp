@@ -305,7 +305,11 @@ TEST_F(ClientTest, OneLogsOutInAWideWindow) {
 
 TEST_F(ClientTest, LossesKeepNobodyWaiting) {
   Start();
-  OpenLogin();
+  relay.Stall(true);
+  LogIn();
+  TapText(Strings::cancel);
+  relay.Stall(false);
+  Until("the form", [] { return !IGame::Instance; });
   relay.CutAfter(150);  // the first connection ends before there is a session
   LogIn();
   UntilPosts();

@@ -165,9 +165,12 @@ void UIErrorPopup::Bind() {
   };
   BindPress(*_okayButton, accept);
   RegisterBackCallback([this, accept] {
-    const bool isRead = _okayButton->IsDisplayed() && !_answers.OnRetry;  // there is nothing else to say
+    if (_answers.OnRetry) return false;
+    const bool isRead = _okayButton->IsDisplayed();  // there is nothing else to say
+    const bool mayStop = _cancel->IsDisplayed();     // whoever waits
     if (isRead) accept();
-    return isRead;
+    else if (mayStop) Answer();
+    return isRead || mayStop;
   });
   BindPress(*_cancel, [this] {
     _cancel->SetEnabled(false);
@@ -225,7 +228,8 @@ void UIErrorPopup::Show(const Content& content, Answers answers) {
   _home->SetEnabled(true);
   _cancel->SetEnabled(true);
   if (_answers.OnRetry && _answers.RetryAttempt >= 1) _countdown = Engine::RunRoutine(CountDown(_answers.RetryAttempt, isFirst));
-  AnswerWithReturn(*_retry->Parent());
+  const bool canOnlyStop = _cancel->IsDisplayed() && !_answers.OnRetry;  // which nobody does by mistake
+  if (!canOnlyStop) AnswerWithReturn(*_retry->Parent());
 }
 
 Engine::Routine UIErrorPopup::CountDown(int attempt, bool isFirst) {
