@@ -1,6 +1,7 @@
 #include "device/Screen.h"
 #include "device/gestures/DragGesture.h"
 #include "ui/TouchTest.h"
+#include "ui/UIView.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
