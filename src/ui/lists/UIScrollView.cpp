@@ -482,7 +482,7 @@ Ref<Engine::VisualElement> ScrollIfNeeded(Ref<Engine::VisualElement> content) {
   auto view = Engine::Make<UIScrollView>();
   const auto update = [view = view.get()](float scrollable) {
     view->EnableInClassList("scroll-view--fits", !(scrollable > 0));
-    view->IsDraggable = scrollable > 0;
+    view->SetIsEnabled(scrollable > 0);  // the finger is for lists that have come later
   };
   update(0);
   view->OnScrollableSizeChanged.Add(update).Keep();

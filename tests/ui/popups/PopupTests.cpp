@@ -299,6 +299,23 @@ TEST_F(PopupTest, SheetIsDraggedAway) {
   EXPECT_EQ(TakeLog(), "closing closed ");
 }
 
+TEST_F(PopupTest, AListThatComesLaterTakesTheFinger) {
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic;
+  const auto page = MakeContent({390, 800});
+  UIPopup::Open(UIBottomSheet::From(page, *PopupConfig::ActionSheet().BottomSheetConfig), Logging());
+  Run(0.6);
+  const auto list = Engine::Make<UIScrollView>();
+  const auto lines = Engine::Make<VisualElement>();
+  list->Style().SetHeight(800);
+  lines->Style().SetHeight(3000);
+  list->Add(lines);
+  page->Add(list);
+  Run(0.1);
+  Drag({200, 600}, {200, 400});
+  Run(1);
+  EXPECT_GT(list->Value(), 150);
+}
+
 TEST_F(PopupTest, SheetIsOpenWhereItIsLetGo) {
   const auto content = MakeContent({390, 800});
   const BottomSheetConfig config{.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true};
