@@ -10,7 +10,6 @@
 #include "ui/images/UIImage.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
-#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIHint.h"
 #include "ui/texts/UILabel.h"
 
@@ -185,7 +184,6 @@ Ref<UIShopOffersCollection> UIShopOffersCollection::Instantiate(Ref<const Shop::
 
 void UIShopOffersCollection::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  WhileDisplayed(UseDrawer(*this, {.ScrollView = Q<UICollection>()->ScrollView()}));
   ListenWhileDisplayed<Shop::ItemCollectionStockUpdate>([this](auto& update) { UpdateStock(update); });
 }
 

@@ -301,17 +301,18 @@ TEST_F(PopupTest, SheetIsDraggedAway) {
 
 TEST_F(PopupTest, AListThatComesLaterTakesTheFinger) {
   UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic;
-  const auto page = MakeContent({390, 800});
+  const Connection restore([] { UIScrollView::TouchBehaviour = TouchScrollBehavior::None; });
+  const auto page = MakeContent({390, 500});
   UIPopup::Open(UIBottomSheet::From(page, *PopupConfig::ActionSheet().BottomSheetConfig), Logging());
   Run(0.6);
   const auto list = Engine::Make<UIScrollView>();
   const auto lines = Engine::Make<VisualElement>();
-  list->Style().SetHeight(800);
+  list->Style().SetHeight(500);
   lines->Style().SetHeight(3000);
   list->Add(lines);
   page->Add(list);
   Run(0.1);
-  Drag({200, 600}, {200, 400});
+  Drag({200, 750}, {200, 550});
   Run(1);
   EXPECT_GT(list->Value(), 150);
 }
