@@ -19,8 +19,8 @@ namespace {
 std::vector<ClothingType> FeaturesAround(ClothingType type) {
   using enum ClothingType;
   switch (type) {
-    case Eyebrow: return {Eye};
-    case Nose: case Blush: case Freckle: return {Eye, Eyebrow, Nose, Mouth};
+    case Eyebrow: case Nose: return {Eye};
+    case Blush: case Freckle: return {Eye, Nose};
     default: return {};
   }
 }
