@@ -34,7 +34,7 @@ StagePlacement StagePlacement::BesidePet(float width, bool isOnTheRight) const {
 }
 
 StagePlacement StagePlacement::Near(float top, Vector2 face) const {
-  constexpr float nearer = 1.57f, air = 28;
+  constexpr float nearer = 2.6f, air = 28;
   const float scale = Scale * nearer;
   return {{Feet.x - scale * face.x, top + air + scale * (FigureHeight + face.y)}, scale};
 }

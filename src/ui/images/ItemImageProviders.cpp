@@ -14,20 +14,26 @@ namespace Vaziza::UI {
 
 namespace {
 
-bool IsPartOfFace(ClothingType type) {
-  return IsFaceItem(type) && ToClothingGroupType(type) != ClothingGroupType::Accessory;
+// What says little by itself, like a nose, lies among the features of the usual face. There is no head around them: all
+// pictures would look alike.
+std::vector<ClothingType> FeaturesAround(ClothingType type) {
+  using enum ClothingType;
+  switch (type) {
+    case Eyebrow: case Nose: return {Eye};
+    case Blush: case Freckle: return {Eye, Nose};
+    default: return {};
+  }
 }
-bool NeedsFace(ClothingType type) { return IsPartOfFace(type) || type == ClothingType::Earrings; }
 
-// A nose by itself is nothing to look at: the others of the usual face are around it.
 std::vector<ClothingEntity> FaceFor(ClothingType type) {
-  const auto* characters = Module::TryGet<ICharacterManager>();
+  const auto wanted = FeaturesAround(type);
+  const auto* characters = wanted.empty() ? nullptr : Module::TryGet<ICharacterManager>();
   std::vector<ClothingEntity> face;
   if (!characters || !characters->HumanoidSkeleton()) return face;
   for (auto& id : characters->HumanoidSkeleton()->DefaultOutfit()) {
     const auto descriptor = FindDescriptor<ClothingDescriptor>(id);
     if (!descriptor || descriptor->ClothingType == type) continue;
-    if (descriptor->ClothingType == ClothingType::Body || IsPartOfFace(descriptor->ClothingType)) face.push_back({id});
+    if (std::ranges::find(wanted, descriptor->ClothingType) != wanted.end()) face.push_back({id});
   }
   return face;
 }
@@ -48,8 +54,7 @@ CharacterPicture ClothingImageProvider::Make(std::span<const Ref<const ItemDescr
   const auto& clothing = dynamic_cast<const ClothingDescriptor&>(*descriptors[0]);
   std::vector<ClothingEntity> pieces;
   for (auto& descriptor : descriptors) pieces.emplace_back(_piece).DescriptorId = descriptor->Id;
-  const auto face = clothing.IsHumanoid && NeedsFace(clothing.ClothingType) ? FaceFor(clothing.ClothingType)
-                                                                               : std::vector<ClothingEntity>();
+  const auto face = clothing.IsHumanoid ? FaceFor(clothing.ClothingType) : std::vector<ClothingEntity>();
   pieces.insert(pieces.begin(), face.begin(), face.end());
   const bool isBehind = clothing.ClothingType == ClothingType::HairBack;
   return {.Outfit = {Outfit(std::move(pieces), nullptr, false), clothing.CharacterId},
