@@ -67,7 +67,7 @@ bool UICloset::ShowNotOwned() const {
     items->Add(std::move(card));
   }
   UIGenericMenu::Open({.Title = Strings::wearing_unavailable_items.FormatPlural(double(std::max(missing.size(), size_t(1)))),
-                       .User = ModelOf(outfit),
+                       .Icon = UIGenericMenu::IconType::Alert,
                        .Content = items,
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::okay}}});
   return true;
@@ -147,7 +147,7 @@ void UICloset::ShouldClose(UIPopup::CloseDelegate answer) {
   if (CloseInner()) return answer(false);
   if (!_mode.IsOwn() || !_isSetUp || !_wardrobe->Editor.IsChanged()) return answer(true);
   using enum UIGenericMenu::ButtonType;
-  UIGenericMenu::Open({.User = ModelOf(_wardrobe->Editor.Current()),
+  UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
                        .Content = Engine::Make<UILabel>(Strings::save_changes_prompt),
                        .Buttons = {{.Type = Primary,
                                     .Text = Strings::save_changes,

@@ -114,11 +114,14 @@ void ReportVoice(const Ref<User>& user, const Room& room) {
 
 UIActionSheet::Configuration MakeSheet(const ShowUserOptions& options, const UserProfile& profile, bool isWorld) {
   const auto& user = options.User;
+  const auto person = UI::UIActionSheetPerson::Instantiate(user);
+  // Outside rooms the button is on a page on which they stand themselves.
+  if (!options.Room && options.Origin.lock()) person->AddToClassList("action-sheet-person--named");
   std::vector<UIActionSheet::Button> others;
   const bool isBlocked = profile.UserStatus.IsBlocked;
   const UIActionSheet::Button share{
       .Icon = "icon-share", .Title = Strings::share_profile, .Action = [user] { ShareProfile(*user); }};
-  if (user->IsLocal()) return {.Categories = {{{share}}}, .CustomView = UI::UIActionSheetPerson::Instantiate(user)};
+  if (user->IsLocal()) return {.Categories = {{{share}}}, .CustomView = person};
   if (User::Local()->HasModPrivilege()) {
     others.push_back(
         {.Icon = "icon-moderate", .Title = Strings::admin_moderate, .Type = Type::Destructive, .Action = [user] {
@@ -144,8 +147,7 @@ UIActionSheet::Configuration MakeSheet(const ShowUserOptions& options, const Use
   std::ranges::move(SafetyOptions(user, isBlocked), std::back_inserter(others));
   auto first = ModerationButtons(options, isWorld);
   first.push_back(share);
-  return {.Categories = {{std::move(first)}, {std::move(others)}},
-          .CustomView = UI::UIActionSheetPerson::Instantiate(user)};
+  return {.Categories = {{std::move(first)}, {std::move(others)}}, .CustomView = person};
 }
 
 }  // namespace

@@ -154,8 +154,9 @@ static Ref<UICollectionLayout> MakeLayout(float widest, float (*height)(float wi
 
 void UIShopFeatured::Bind() {
   _smallLandscapeCells->SetCellLayout(MakeLayout(500, [](float width) { return std::max(width / 2.6f, 96.0f); }));
-  _bigLandscapeCells->SetCellLayout(MakeLayout(900, [](float) {
-    return Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight()) ? 420.0f : 200.0f;
+  _bigLandscapeCells->SetCellLayout(MakeLayout(600, [](float width) {
+    const bool isLarge = Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight());
+    return isLarge ? std::clamp(width * 0.8f, 300.0f, 420.0f) : std::max(width * 0.6f, 200.0f);
   }));
   _pullToRefresh->OnRefresh = [this] { Refresh(); };
   // Both happen on pages above this one, too.

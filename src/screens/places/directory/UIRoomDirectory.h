@@ -8,12 +8,13 @@ class UILanguagesPicker;
 
 // The page on which one decides where to go. It is a page of the main screen, or lies over it; then it closes once the
 // user is somewhere else.
-class UIRoomDirectory : public UINavigationView {
+class UIRoomDirectory : public UINavigationView, public IPanelConfigurator {
   VIEW(UIRoomDirectory)
 
  public:
   static Ref<UIRoomDirectory> Instantiate(bool isEmbedded);
   void Reset() override;
+  std::string_view PanelClass() const override { return "panel-controller-travel"; }
 
  protected:
   void Bind() override;
