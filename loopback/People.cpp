@@ -395,11 +395,19 @@ void People::AnswerActivity() {
     const bool isLocal = std::ranges::count(_locals, call.account) > 0;  // others have just moved in
     constexpr int pageSize = 12;
     const auto& me = *call.account;
+    std::vector<json> ofTown;
+    for (auto& each : _activities) {
+      if (!isLocal) break;
+      auto activity = ParseJson(Replace(each, "{me}", me.username));
+      const bool isOfBelongings = activity.contains("expired_listings_metadata") ||
+                                  activity.value("world", json::object()).contains("owned_room");
+      if (!isOfBelongings || &me == _locals.front()) ofTown.push_back(std::move(activity));  // the others own nothing yet
+    }
     const int own = int(me.news.size());
-    const int first = std::max(request.page(), 0) * pageSize, count = own + (isLocal ? int(_activities.size()) : 0);
+    const int first = std::max(request.page(), 0) * pageSize, count = own + int(ofTown.size());
     std::vector<flatbuffers::Offset<fbs::user::Activity>> activities;
     for (int i = first; i < std::min(first + pageSize + 1, count); ++i) {  // the next page begins with the last one
-      auto activity = i < own ? me.news[size_t(i)] : ParseJson(Replace(_activities[size_t(i - own)], "{me}", me.username));
+      auto activity = i < own ? me.news[size_t(i)] : ofTown[size_t(i - own)];
       const auto& other = *_server.FindAccount(&Account::id, activity["user"].value("id", ""));
       if (i < own) activity["user"] = _tables.Read(flatbuffers::GetRoot<fbs::user::User>(UserOf(other).data()), "fbs.user.User");
       activity.erase("seen");

@@ -50,6 +50,24 @@ TEST(News, AreWhatSomebodyHasWonWhoWasAwayAtTheEnd) {
   server.StopAnswering();
 }
 
+TEST(News, OfRentedRoomsAreForWhoRentsThem) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto countRooms = [&](Account& account) {
+    int count = 0;
+    for (int page = 0; page < 2; ++page) {
+      const auto answer = server.Do(account, [=](Call& call) { return user::CreateGetActivitiesRequestV2(call.out, page); });
+      const auto* news = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetActivitiesResponseV2();
+      for (auto* each : *news->activities()) count += each->world() && each->world()->owned_room();
+    }
+    return count;
+  };
+  EXPECT_GT(countRooms(ada), 0);
+  EXPECT_EQ(countRooms(ben), 0);
+  server.StopAnswering();
+}
+
 // The client knows one person only, and takes what it hears last.
 TEST(News, WhoWritesIsToldWhole) {
   Server server;

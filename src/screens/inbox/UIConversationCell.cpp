@@ -153,6 +153,7 @@ void UIConversationCell::ShowTime() {
 void UIConversationCell::ShowCall() {
   const bool hasCall = !_conversation->ActiveVoiceCallId.empty();
   _joinCallButton->SetDisplay(hasCall);
+  EnableInClassList("conversation-cell--call", hasCall);
   const auto* calls = Inbox::VoiceCallManager::Instance();
   const bool isJoined = calls && calls->CurrentCall() && calls->CurrentCall()->Id == _conversation->ActiveVoiceCallId;
   _joinCallButtonLabel->SetText(isJoined ? Strings::joined : Strings::join);
