@@ -312,4 +312,23 @@ TEST_F(ChatTest, MarksWhatWasNotSeen) {
   EXPECT_GT(std::ranges::count_if(lines, isSeen), 3);
 }
 
+TEST_F(ChatTest, ShowsNewLinesInAnotherWidth) {
+  chat->ShowHistory();
+  auto hear = [&](int words) {
+    std::string text;
+    for (int i = 0; i < words; ++i) text += "hello ";
+    Signal::Dispatch(ChatEvent{.From = &room.bob, .Message = text});
+    frames.Run(3);
+  };
+  for (int i = 0; i < 30; ++i) hear(1 + i % 7 * 4);
+  auto& list = *chat->Q<UICollectionCells>("_historyCells")->Collection()->ScrollView();
+  for (float width : {240.f, 390.f, 300.f}) {
+    chat->Style().SetWidth(width);
+    frames.Run(3);
+    for (int i = 0; i < 3; ++i) hear(20);
+    EXPECT_TRUE(list.IsAtEnd()) << width;
+    EXPECT_FALSE(IsShown("_newMessagesIndicator")) << width;
+  }
+}
+
 }  // namespace Vaziza::UI

@@ -127,7 +127,7 @@ void UIChat::BindHistory() {
   }).Keep();
   // Lines that came while nobody saw the list have no place until it has been laid out.
   _historyCells->Collection()->RegisterCallback<Engine::GeometryChangedEvent>([this] {
-    Schedule([this] { FadeHistory(); }).Keep();
+    Schedule([this] { OnHistoryResized(); }).Keep();
   }).Keep();
   auto taps = std::make_shared<GestureRecognizer>();
   taps->Add(std::make_shared<TapGesture>());

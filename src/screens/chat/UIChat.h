@@ -110,6 +110,7 @@ class UIChat : public UIView {
   void OnBotAdded(const std::string& id, const std::string& name);
 
   void OnHistoryScrolled();
+  void OnHistoryResized();
   void ScrollToEndOfHistory();
   void TurnHistoryPage(int by);
   void ShowNewMessages();
@@ -148,6 +149,7 @@ class UIChat : public UIView {
   int _newMessages = 0;                       // below what can be seen
   int _openedInFrame = -1;                    // by a key
   bool _isFollowing = true;                   // the list shows each new line
+  Vector2 _historySize;                       // for which it has its place
   bool _isHistoryShown = false, _areEmotesShown = false;
 };
 

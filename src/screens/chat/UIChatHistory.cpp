@@ -44,9 +44,17 @@ void UIChat::AddToHistory(ChatHistoryMessage line, bool showAsNew) {
 
 void UIChat::OnHistoryScrolled() {
   const auto& list = *_historyCells->Collection()->ScrollView();
-  _isFollowing = list.Value() >= list.ScrollableSize() - NearEnd;
+  // In a list of another size the lines move by themselves: nobody has turned to older ones.
+  const bool isUsersWish = _historyCells->Collection()->Layout().Size() == _historySize;
+  if (isUsersWish) _isFollowing = list.Value() >= list.ScrollableSize() - NearEnd;
   if (_isFollowing && std::exchange(_newMessages, 0) > 0) ShowNewMessages();
   FadeHistory();
+}
+
+void UIChat::OnHistoryResized() {
+  const Vector2 size = _historyCells->Collection()->Layout().Size();
+  if (std::exchange(_historySize, size) != size && _isFollowing) ScrollToEndOfHistory();
+  else FadeHistory();
 }
 
 void UIChat::ScrollToEndOfHistory() {

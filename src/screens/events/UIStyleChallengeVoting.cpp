@@ -2,11 +2,15 @@
 
 #include "avatar/Outfit.h"
 #include "core/signals/RoomSignals.h"
+#include "core/tween/TweenScene.h"
 #include "core/tween/TweenStyle.h"
 #include "device/Palettes.h"
 #include "device/PerformanceSettings.h"
 #include "device/Screen.h"
 #include "device/audio/PlaySound.h"
+#include "engine/scene/Renderer.h"
+#include "engine/scene/SceneCamera.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
@@ -29,6 +33,7 @@
 #include "world/ChatEvent.h"
 #include "world/VFXManager.h"
 #include "world/VirtualCamera.h"
+#include "world2d/IsoTilePlane.h"
 #include "world2d/ReactionSprite.h"
 #include "world2d/Room2D.h"
 #include "world2d/behaviour/Actions.h"
@@ -77,10 +82,18 @@ void UIStyleChallengeVoting::Bind() {
   BindPress(*_rightButton, [this] { Vote(1, false); }, {.sound = false});
   BindPress(*_magicGlassesButton, [this] { Vote(0, true); });
   BindPress(*_resultsContainer, [this] { BeginTurn(); }, {.effect = PressEffect::NONE});
-  for (auto* part : {&*_introContainer, &*_votingContainer}) {  // beside them a tap closes all
+  for (auto* part : {static_cast<VisualElement*>(this), &*_introContainer, &*_votingContainer}) {  // beside them a tap closes all
     BindPress(*part, [] {}, {.effect = PressEffect::NONE, .sound = false});
   }
   SetStage(Stage::Intro);
+}
+
+bool UIStyleChallengeVoting::ContainsPoint(Vector2 local) const {
+  auto* room = CurrentRoom();
+  if (!room || !_contestants[0].Avatar) return false;
+  return std::ranges::any_of(room->Raycast(room->PointAt(LocalToWorld(local))), [this](auto& hit) {
+    return hit.Entity && std::ranges::any_of(_contestants, [&](auto& each) { return hit.Entity == each.Avatar.Get(); });
+  });
 }
 
 void UIStyleChallengeVoting::OnDisplayBegin() {
@@ -116,6 +129,7 @@ void UIStyleChallengeVoting::ShowBanner() {
 // Whoever was voted on leaves as they came.
 void UIStyleChallengeVoting::OnDispose() {
   Signal::Dispatch(WordsHidden{false});
+  RemoveShares();
   LetLeave();
   auto* room = CurrentRoom();
   if (_usualView && room && room->AvatarCamera) room->AvatarCamera->RestoreState(*_usualView, CameraTime);
@@ -130,7 +144,7 @@ void UIStyleChallengeVoting::SetStage(Stage stage) {
   Signal::Dispatch(WordsHidden{stage != Stage::Intro});
   if (stage == Stage::Results) return;
   _comboStreakLabel->SetDisplay(false);
-  _shares->RemoveAllElements();
+  RemoveShares();
 }
 
 void UIStyleChallengeVoting::LetJudgeSpeak() {
@@ -282,6 +296,58 @@ int ShareOfFirst(const Events::StyleVote& vote) {
   return share != 50 ? share : vote.IsFirstWinner ? 51 : 49;
 }
 
+namespace {
+
+// The picture of a column: a top on which one stands, sides of any height, and its lower end.
+constexpr float ColumnWidth = 150, ColumnHeight = 240, ColumnTop = 72, ColumnEnd = 38, ColumnMiddle = 37;
+
+// It stands in the room, behind the feet, and is as wide as a unit there.
+Engine::Node& MakeBlock(Room2D& room, const Avatar2D& avatar, bool hasMore) {
+  constexpr float behind = 0.05f;
+  const auto texture = Engine::InterfaceAssets::Get()->FindPicture(
+      hasMore ? "assets/icons/column.svg" : "assets/icons/column-free.svg", {int(2 * ColumnWidth), int(2 * ColumnHeight)}).texture;
+  auto& block = room.Owner().AddChild("Share");
+  auto& visuals = block.AddChild("Visuals");
+  visuals.SetRotation(room.Camera()->Owner().Rotation());
+  auto& growing = visuals.AddChild("Growing");
+  const auto add = [&](std::string name, float from, float to, float pivot) {
+    const float scale = float(texture->Height()) / ColumnHeight;
+    auto& part = growing.AddChild(std::move(name));
+    part.SetLocalPosition({0, 0, behind});
+    Engine::Sprite picture{.texture = texture, .pivot = {0.5f, pivot}, .pixelsPerUnit = float(texture->Width())};
+    picture.region = {0, (ColumnHeight - to) * scale, float(texture->Width()), (to - from) * scale};
+    part.Add<Engine::SpriteRenderer>().SetSprite(std::move(picture));
+  };
+  add("Top", 0, ColumnTop, 1 - ColumnMiddle / ColumnTop);
+  add("Sides", ColumnTop, ColumnHeight - ColumnEnd, 1);
+  add("End", ColumnHeight - ColumnEnd, ColumnHeight, 1);
+  auto& plane = block.Add<VirtualWorld::IsoTilePlane>(&visuals);
+  plane.Initialize(room);
+  plane.SetPosition(avatar.Owner().Position());
+  return block;
+}
+
+void FitBlock(Engine::Node& block, Vector2 size) {  // in the room's units, from the feet down
+  auto& visuals = *block.Children()[0];
+  const auto parts = visuals.Children()[0]->Children();
+  const float top = (ColumnTop - ColumnMiddle) / ColumnWidth;
+  const float sides = std::max(0.0f, size.y / size.x - top - ColumnEnd / ColumnWidth);
+  visuals.SetLocalScale({size.x, size.x, 1});
+  const auto lower = [](Engine::Node& part, float way) { part.SetLocalPosition({0, -way, part.LocalPosition().z}); };
+  lower(*parts[1], top);
+  parts[1]->SetLocalScale({1, sides * ColumnWidth / (ColumnHeight - ColumnTop - ColumnEnd), 1});
+  lower(*parts[2], top + sides);
+}
+
+}  // namespace
+
+void UIStyleChallengeVoting::RemoveShares() {
+  _shares->RemoveAllElements();
+  for (auto& share : std::exchange(_shown, {})) {
+    if (share.Block) share.Block->Destroy();
+  }
+}
+
 // They stand side by side, however small the room is seen.
 void UIStyleChallengeVoting::Fit(const ShownShare& share, float unit) {
   const auto column = share.Column.lock(), name = share.Name.lock();
@@ -292,8 +358,10 @@ void UIStyleChallengeVoting::Fit(const ShownShare& share, float unit) {
   name->Style().SetAlignSelf(isNear ? Engine::Align::Center : share.IsLeft ? Engine::Align::FlexEnd : Engine::Align::FlexStart);
   name->Style().SetMarginLeft(share.IsLeft ? 0 : aside);
   name->Style().SetMarginRight(share.IsLeft ? aside : 0);
-  column->Style().SetWidth(std::min(112.f, unit));
-  column->Style().SetHeight(lowest + (HighestShare() - lowest) * float(share.Percent) / 100);
+  const Vector2 size{std::min(112.f, unit), lowest + (HighestShare() - lowest) * float(share.Percent) / 100};
+  column->Style().SetWidth(size.x);
+  column->Style().SetHeight(size.y);
+  if (share.Block) FitBlock(*share.Block, size / unit);
 }
 
 // Each stands on their share, which is as high as it is large.
@@ -308,8 +376,8 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
   name->AddToClassList("one-line");
   auto column = Engine::Make<VisualElement>(), all = Engine::Make<VisualElement>();
   column->AddToClassList("vote-share");
-  column->EnableInClassList("vote-share--more", percent > 50);
-  _shown[side] = {column, name, percent, avatar->Owner().Position().x < _middle.value_or(Vector3{}).x};
+  auto& block = MakeBlock(*room, *avatar, percent > 50);
+  _shown[side] = {column, name, Engine::Handle(&block), percent, avatar->Owner().Position().x < _middle.value_or(Vector3{}).x};
   Fit(_shown[side], room->AvatarCamera ? Screen::DisplayHeight() / room->AvatarCamera->Zoom() : 120);
   column->Add(share);
   all->AddToClassList("vote-side");
@@ -317,7 +385,8 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
   all->Add(name);
   _shares->SetRoom(room);
   _shares->AddElement(all, &avatar->Owner(), {.Pivot = {0.5f, 0}, .AlwaysOverlap = true});
-  TweenScale(*column, {Vector3(1, 0, 1)}, {Vector3(1, 1, 1)}).Duration(duration).Play();
+  TweenOpacity(*column, 0, 1).Duration(duration).Play();
+  TweenLocalScale(*block.Children()[0]->Children()[0], Vector3(1, 0, 1), Vector3(1, 1, 1)).Duration(duration).Play();
 }
 
 void UIStyleChallengeVoting::ShowResults(const Events::StyleVote& vote) {

@@ -22,6 +22,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
  public:
   static Ref<UIStyleChallengeVoting> Instantiate(std::string judgeId);
   bool CanDismiss() const override { return !_isJudging; }
+  bool ContainsPoint(Vector2 local) const override;  // those who are voted on: a tap beside them closes all
 
  protected:
   void Bind() override;
@@ -33,6 +34,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   enum class Stage { Intro, Loading, Voting, Results };
   struct ShownShare {
     Weak<VisualElement> Column, Name;
+    Engine::Handle<Engine::Node> Block;
     int Percent = 0;
     bool IsLeft = false;
   };
@@ -52,6 +54,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   void Vote(int side, bool useGlasses);
   void ShowResults(const Events::StyleVote& vote);
   static void Fit(const ShownShare& share, float unit);
+  void RemoveShares();
   void ShowShare(size_t side, const std::string& username, int percent);
   void UpdateGlasses();
 

@@ -225,6 +225,7 @@ void UICollection::CarryOutScrollRequest() {
 
 void UICollection::ScrollToEnd() {
   constexpr int MostAttempts = 10;  // the way may grow with every step
+  _scrollRequest.reset();
   UpdateVisibleRange();
   for (int i = 0; i < MostAttempts && !_scrollView->IsAtEnd(); ++i) {
     _scrollView->ScrollToEnd();

@@ -9,6 +9,7 @@
 #include "screens/feed/comments/UICommentCell.h"
 #include "screens/people/BlockPrompt.h"
 #include "social/feed/FeedManager.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
@@ -113,7 +114,7 @@ void UIPostComments::Bind() {
   }).Keep();
   _commentText->SendOnReturn([this] { Create(); });
   _commentText->RegisterCallback<Engine::FocusInEvent>([this](auto&) {
-    EnableInClassList("comments--raised", true);
+    if (Platform::Current().SupportsSoftwareKeyboards) AddToClassList("comments--raised");  // above the one that comes
   }).Keep();
   BindPress(*_create, [this] { Create(); });
   _userSuggestions = Instantiate<UIUserSuggestions>();
@@ -126,7 +127,7 @@ void UIPostComments::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _collection->ScrollView()}));
   if (User::Local()) _self->Load(User::Local());
-  _commentText->Focus();
+  if (IsKeyboardAtHand()) _commentText->Focus();
   ListenWhileDisplayed<Signals::MentionUserInComment>([this](auto& signal) { Mention(*signal.User); });
   ListenWhileDisplayed<Signals::PostUpdated>([this](auto& signal) {
     if (_post && signal.Post->Id == _post->Id) ShowCount();
