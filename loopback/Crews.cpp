@@ -23,6 +23,15 @@ fbs::crew::CrewRank RankNamed(const std::string& name) {
   throw Error(fmt::format("there is no rank '{}'", name));
 }
 
+// The title says it all.
+Refusal IsInCrew() {
+  auto refusal = Refusal{"You are in a crew already"};
+  refusal.rich = [title = std::exchange(refusal.message, "")](Call& call) {
+    return fbs::networking::CreateRichClientError(call.out, call.Text(title));
+  };
+  return refusal;
+}
+
 }  // namespace
 
 Crews::Crews(Server& server, const Rooms& rooms, Town town) : _server(server), _town(std::move(town)) {
@@ -292,7 +301,7 @@ void Crews::AnswerMembers() {
   _server.Answer([this](Call& call, const crew::JoinCrewRequest& request) {
     auto& wanted = Find(request.id());
     const auto& id = call.account->id;
-    if (CrewOf(*call.account)) throw Refusal{"You are in a crew already"};
+    if (CrewOf(*call.account)) throw IsInCrew();
     const auto& about = wanted.record["crew"];
     const auto count = int(wanted.members.size()) + wanted.others;
     if (count >= about.value("max_members", 50)) throw Refusal{"This crew is full"};
@@ -361,7 +370,7 @@ void Crews::Change(Json& record, const flatbuffers::String* name, const flatbuff
 void Crews::AnswerChanges() {
   _server.Answer([this](Call& call, const crew::CreateCrewRequest& request) {
     call.ObeyWord(GetString(request.name()));
-    if (CrewOf(*call.account)) throw Refusal{"You are in a crew already"};
+    if (CrewOf(*call.account)) throw IsInCrew();
     Exchange(*call.account, "founded a crew", {.pays = {{Goods::Type::Gold, Price}}});
     Crew made{.record = {{"crew", {{"id", ObjectId::GenerateNewId().ToString()}, {"max_members", 50}}},
                          {"created_at", SecondsNow()}}};

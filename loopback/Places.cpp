@@ -32,7 +32,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     if (info.contains("music_disp_name")) {
       info["music_url"] = server.Address(StationPath(std::string(info["music_disp_name"])));
     }
-    ShowPicture(place, server.Address("/content/rooms/" + place.scene));
+    ShowPicture(place, place.scene);
     _places.push_back(std::move(place));
   }
   // What is told of subscriptions is told of rooms that are there.
@@ -94,8 +94,9 @@ Places::~Places() {
 // --- Places as clients see them
 
 // Users change, and the client believes what it has heard last of them.
-void Places::ShowPicture(Place& place, const std::string& picture) {
-  const std::string large = picture + ".webp", small = picture + "-small.webp";
+void Places::ShowPicture(Place& place, const std::string& name) const {
+  const auto large = _server.Address(fmt::format("/content/rooms/{}.webp", name));
+  const auto small = _server.Address(fmt::format("/content/rooms/{}-small.webp", name));
   if (!place.room.is_null()) place.room["info"].update({{"media_url", small}, {"image_url", large}});
   place.world["info"].update({{"thumbnail_icon_url", small}, {"icon_url", large}});
   place.world["image_urls"] = {large};
@@ -120,7 +121,7 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   place.world = {{"owner", owner},
                  {"last_updated_at", SecondsNow()},
                  {"info", {{"room_address", address}, {"created_at", SecondsNow()}, {"is_version_supported", true}}}};
-  ShowPicture(place, _server.Address("/content/rooms/" + place.scene + "-new"));
+  ShowPicture(place, place.scene + "-new");
   _places.push_back(place);
   _town.addRoom(place.id, place.scene, account);
 }

@@ -79,7 +79,7 @@ class Places {
     int liked = 0;
     std::string review{};
   };
-  static void ShowPicture(Place& place, const std::string& picture);  // whose address goes on with "-small" or not
+  void ShowPicture(Place& place, const std::string& name) const;
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
   static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room", BoostDeed = "boosted a room",

@@ -32,7 +32,7 @@ void Places::ReadWorlds(const Rooms& rooms) {
       place.world["owner"] = people.at(known->at("owner"));
       for (const std::string who : known->at("friends")) place.world["active_friends"].push_back(people.at(who));
       place.world["info"]["top_friends"] = place.world["active_friends"];
-      ShowPicture(place, _server.Address("/content/rooms/" + id));
+      ShowPicture(place, id);
       place.news = known->value("news", json::array());
       place.products = known->value("products", json::array());
       for (auto& product : place.products) {

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "core/Constants.h"
+#include "loopback/ContentVersion.h"
 #include "loopback/Server.h"
 
 namespace Vaziza::Loopback {
@@ -40,7 +41,8 @@ flatbuffers::Offset<fbs::item::GameItemDescriptor> Rooms::WriteItem(flatbuffers:
   const auto* backdrop = furniture ? furniture->modifier_as_FurnitureDescriptorModifierBackdrop() : nullptr;
   if (!backdrop) return Embedded(out, bytes).Part(stored);
   // Its pictures have addresses, and only the server knows its own.
-  const auto picture = out.CreateString(_address + backdrop->portrait_url()->str());
+  const auto file = backdrop->portrait_url()->str();
+  const auto picture = out.CreateString(_address + file + VersionOf(Pictures() / "legacy" / file));
   const auto modifier = CreateFurnitureDescriptorModifierBackdrop(out, 0, picture, picture);
   const auto written = out.CreateString(id), name = out.CreateString(furniture->name());
   FurnitureDescriptorBuilder table(out);

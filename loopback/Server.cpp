@@ -7,6 +7,7 @@
 #include <random>
 
 #include "base/Json.h"
+#include "loopback/ContentVersion.h"
 #include "loopback/JsonTables.h"
 #include "loopback/Languages.h"
 #include "loopback/Memory.h"
@@ -510,6 +511,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::map<std::string, Connection> timers;
   std::vector<std::string> received;
   std::map<std::string, std::string> uploads;  // by their paths
+  std::filesystem::path content;
   bool refusesFile = false, isDeaf = false;
   std::unique_ptr<Memory> memory;
   std::map<std::string, Deed> deeds;
@@ -617,7 +619,13 @@ std::string Server::MakeVoiceKey(std::string channelId, std::string userId) {
 }
 
 uint16_t Server::Port() const { return _state->server.Port(); }
-std::string Server::Address(std::string_view path) const { return _state->server.Address(path); }
+std::string Server::Address(std::string_view path) const {
+  constexpr std::string_view content = "/content/";
+  const auto address = _state->server.Address(path);
+  std::lock_guard guard(_state->lock);
+  if (_state->content.empty() || !path.starts_with(content)) return address;
+  return address + VersionOf(_state->content / path.substr(content.size()));
+}
 
 std::string Server::Environments(uint16_t socketPort) const {
   return fmt::format(R"({{
@@ -642,6 +650,10 @@ std::string Server::Environments(uint16_t socketPort) const {
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {
+  {
+    std::lock_guard guard(_state->lock);
+    _state->content = folder;
+  }
   AddRadio(_state->server, folder / "radio");
   _state->server.Route("/content/", [state = _state.get(),
                                      folder = std::filesystem::weakly_canonical(folder)](const ServerRequest& request) {

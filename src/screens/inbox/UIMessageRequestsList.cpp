@@ -9,6 +9,7 @@
 #include "social/inbox/InboxSignals.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollectionCells.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -44,7 +45,9 @@ void UIMessageRequestsList::Bind() {
   }));
   _listening.push_back(Signal::AddListener<Signals::ConversationUpdated>([this](auto& signal) {
     const bool isAccepted = _filter == Filter::Unjoined && signal.Conversation->IsJoined;
-    if (_provider && isAccepted) _provider->Remove(signal.Conversation->Id);
+    if (!_provider || !isAccepted) return;
+    _provider->Remove(signal.Conversation->Id);
+    LeaveIfAnswered();
   }));
   _listening.push_back(Signal::AddListener<Signals::ConversationDeleted>([this](auto& signal) {
     if (_provider) _provider->Remove(signal.ConversationId);
@@ -68,6 +71,13 @@ void UIMessageRequestsList::OnDisplayBegin() {
     if (!hasChoices && _provider->IsChoosing()) SetChoosing(false);
   };
   _conversations->SetProvider(_provider);
+}
+
+// Whoever has let in the last one and goes back from there wants to see no empty page.
+void UIMessageRequestsList::LeaveIfAnswered() {
+  const auto* controller = UINavigationController::Get(this);
+  const bool isCovered = controller && !controller->IsTop(*this) && !controller->IsInputBlocked();
+  if (isCovered && _provider->IsDone() && _provider->Items().empty()) Dispose();
 }
 
 void UIMessageRequestsList::SetChoosing(bool isChoosing) {

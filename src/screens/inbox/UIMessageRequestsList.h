@@ -23,6 +23,7 @@ class UIMessageRequestsList : public UINavigationView {
  private:
   void SetChoosing(bool isChoosing);
   void DeleteChosen();
+  void LeaveIfAnswered();
 
   BIND(VisualElement, _editButton);
   BIND(UILabel, _editButtonLabel);

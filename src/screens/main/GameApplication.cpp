@@ -1,6 +1,8 @@
 #include "screens/main/GameApplication.h"
 
 #include "app/ApplicationHost.h"
+#include "content/IAssetManager.h"
+#include "content/IFileManager.h"
 #include "core/Log.h"
 #include "core/UncaughtExceptions.h"
 #include "device/AppIcon.h"
@@ -51,6 +53,10 @@ Task<> GameApplication::LoadAsync(Ref<AsyncContext> context) {
     return (shop && shop->PurchaseInProgress()) || (films && films->IsVideoAdPlaying()) ||
            NativeVerifyAgeOpener::IsVerifyAgeFlowInProgress();
   });
+  // Who draws what others will see changes it without giving it another name.
+  const bool isArtTool = RemoteEnvironment::Current->HasFeature("ArtTool");
+  Module::Get<IAssetManager>().EnableCaching(!isArtTool);
+  if (isArtTool) Module::Get<IFileManager>().ClearCache();
   UI::UIDebugInfo::Restore();
   _music = Engine::DataAsset::Load<AudioShader>("sounds/Music");
   co_await AudioShader::PrepareAsync(_music);
