@@ -177,6 +177,20 @@ local function ground(position)
   end
 end
 
+-- The nearest free ground around a point in the middle of what one sees
+local function freeGround(middle)
+  local width = math.min(middle.x, Screen.width - middle.x)
+  local height = math.min(middle.y, Screen.height - middle.y)
+  for ring = 0, 8 do
+    local count = math.max(ring * 6, 1)
+    for i = 0, count - 1 do
+      local angle, far = 2 * math.pi * i / count - math.pi / 2, ring / 9  -- first towards oneself
+      local place = ground(middle + Vector2.new(math.cos(angle) * width * far, math.sin(angle) * height * far))
+      if place and not isTaken(place.x, place.z) then return place end
+    end
+  end
+end
+
 -- Whether there is anything of the picture, or only air beside it
 local function touches(piece, point)
   for _, sheet in pairs(piece.sheets or {}) do
@@ -232,7 +246,14 @@ picker.endDragItem = function(drop)
   carried = nil
   if not piece then return end
   hide(piece)
-  if drop.cancelled or not piece.isOver then return end
+  if drop.cancelled then return end
+  if drop.position == drop.startPosition then  -- it was tapped, and lands in the middle of what one sees
+    local place = freeGround(drop.position)
+    if not place then return UI:ShowConfirmationToast(tostring(Strings.no_place)) end
+    piece.x, piece.z = place.x, place.z
+  elseif not piece.isOver then
+    return
+  end
   while isTaken(piece.x, piece.z) do piece.x = piece.x + 0.5 end  -- two in one place would look like one
   step(function() put(piece) end, function() take(piece) end)
   choose(piece)

@@ -29,7 +29,10 @@ void UIMessageComposer::Bind() {
   BindPress(*_sendButton, [this] { Send(); });
   BindPress(*_cancelEditButton, [this] { StopMessageActionModes(); });
   BindPress(*_drawerButton, [this] { if (OnDrawer) OnDrawer(); });
-  BindPress(*_trustAndSafetyOverlayButton, [this] { ShowRules(); }, {.effect = PressEffect::NONE});
+  BindPress(*_trustAndSafetyOverlayButton, [this] {
+    _heldBack.clear();
+    ShowRules();
+  }, {.effect = PressEffect::NONE});
   _typingEnd.OnReady = [this] { SetTyping(false); };
   _textCommands = Instantiate<UITextCommands>();
   _textCommands->Attach(*_conversationInput);
@@ -112,7 +115,10 @@ void UIMessageComposer::SetTyping(bool isTyping) {
 }
 
 void UIMessageComposer::Send() {
-  if (!Settings::ShownSafetyPopupInInbox.Get()) return ShowRules();
+  if (!Settings::ShownSafetyPopupInInbox.Get()) {
+    _heldBack = RemoveLineBreaks(Text());  // as it stays in the field
+    return ShowRules();
+  }
   std::string text(Trim(RichTextUtils::UnpackLinks(Text())));
   SetTyping(false);  // the others see what was sent; the next one is announced again
   if (_mode == MessageMode::Edit) {
@@ -185,6 +191,8 @@ void UIMessageComposer::ShowRules() {
   UITrustAndSafetyPopup::OpenWhileWriting(rules, *_conversationInput, WhileThere(*this, [this] {
     _trustAndSafetyOverlayButton->SetDisplay(false);
     FocusInput();
+    const auto text = std::exchange(_heldBack, {});
+    if (!text.empty() && text == RemoveLineBreaks(Text())) Send();
   }));
 }
 
