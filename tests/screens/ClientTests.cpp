@@ -479,6 +479,27 @@ TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
   Until("all letters", [] { return !Find<UI::UIMessageRequestsList>() && Find<UI::UIMessageRequestsCell>(); });
 }
 
+TEST_F(ClientTest, WhoHasLetInTheLastOneIsBackAtAllLetters) {
+  Start([] {
+    Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownSafetyPopupInInbox.Set(true);
+  });
+  LogIn();
+  Tap("_inboxTab");
+  Tap("requests", [] { return Find<UI::UIMessageRequestsCell>(); });
+  do {
+    Tap("somebody who asks", [] {
+      return Search(Find<UI::UIMessageRequestsList>(),
+                    [](auto& element) { return dynamic_cast<UI::UIConversationCell*>(&element) != nullptr; });
+    });
+    Tap("_acceptButton");
+    Until("an answer", [] { return Find("_conversationInput") != nullptr; });
+    GoBack();
+    Until("where one came from", [] { return !Find("_conversationInput"); });
+  } while (Find<UI::UIMessageRequestsList>());
+  EXPECT_TRUE(Find<UI::UIInbox>());
+}
+
 TEST_F(ClientTest, PagesOfOtherTabsStayThereWhenTheWindowTurns) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();
