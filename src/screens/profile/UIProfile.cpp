@@ -58,6 +58,7 @@ void UIProfile::Bind() {
       FitDrawer(stage);
     }));
   }
+  _profileDrawer->HideOnCollapse = false;  // who comes for an outfit finds it as high as always, too
   auto drag = std::make_shared<DragGesture>(5.0f);
   drag->Vertical();
   auto gestures = std::make_shared<GestureRecognizer>();
