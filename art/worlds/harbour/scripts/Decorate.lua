@@ -111,9 +111,9 @@ local function find(piece)
   end
 end
 
-local function isTaken(x, z)
+local function isTaken(x, z, room)
   for _, other in ipairs(pieces) do
-    if other.x == x and other.z == z then return true end
+    if math.max(math.abs(other.x - x), math.abs(other.z - z)) < (room or 0.5) then return true end
   end
 end
 
@@ -177,16 +177,15 @@ local function ground(position)
   end
 end
 
--- The nearest free ground around a point in the middle of what one sees
-local function freeGround(middle)
+-- The nearest ground around a point in the middle of what one sees that has so much room
+local function freeGround(middle, room)
   local width = math.min(middle.x, Screen.width - middle.x)
   local height = math.min(middle.y, Screen.height - middle.y)
-  for ring = 0, 8 do
-    local count = math.max(ring * 6, 1)
-    for i = 0, count - 1 do
-      local angle, far = 2 * math.pi * i / count - math.pi / 2, ring / 9  -- first towards oneself
-      local place = ground(middle + Vector2.new(math.cos(angle) * width * far, math.sin(angle) * height * far))
-      if place and not isTaken(place.x, place.z) then return place end
+  local function part(i) return (i % 2 == 0 and i or -i - 1) / 18 end  -- to both sides, farther and farther
+  for row = 0, 16 do  -- beside each other, pieces don't hide each other
+    for column = 0, 16 do
+      local place = ground(middle + Vector2.new(part(column) * width, part(row) * height))
+      if place and not isTaken(place.x, place.z, room) then return place end
     end
   end
 end
@@ -248,7 +247,7 @@ picker.endDragItem = function(drop)
   hide(piece)
   if drop.cancelled then return end
   if drop.position == drop.startPosition then  -- it was tapped, and lands in the middle of what one sees
-    local place = freeGround(drop.position)
+    local place = freeGround(drop.position, 1.5) or freeGround(drop.position, 0.5)
     if not place then return UI:ShowConfirmationToast(tostring(Strings.no_place)) end
     piece.x, piece.z = place.x, place.z
   elseif not piece.isOver then
