@@ -181,11 +181,10 @@ end
 local function freeGround(middle, room)
   local width = math.min(middle.x, Screen.width - middle.x)
   local height = math.min(middle.y, Screen.height - middle.y)
-  for ring = 0, 8 do  -- flat at first: beside each other, pieces don't hide each other
-    local count = math.max(ring * 6, 1)
-    for i = 0, count - 1 do
-      local angle, far = 2 * math.pi * i / count, ring / 9
-      local place = ground(middle + Vector2.new(math.cos(angle) * width * far, math.sin(angle) * height * far * far))
+  local function part(i) return (i % 2 == 0 and i or -i - 1) / 18 end  -- to both sides, farther and farther
+  for row = 0, 16 do  -- beside each other, pieces don't hide each other
+    for column = 0, 16 do
+      local place = ground(middle + Vector2.new(part(column) * width, part(row) * height))
       if place and not isTaken(place.x, place.z, room) then return place end
     end
   end
