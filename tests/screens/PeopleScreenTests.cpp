@@ -67,7 +67,7 @@ class PeopleScreens : public TouchTest {
     User::SetLocal(nullptr);
     Finish(Async::Run([&] { return fakes->UnloadModulesAsync(); }));
   }
-  bool IsShown(std::string_view name) { return root.Q(name)->IsHierarchyDisplayed(); }
+  bool IsShown(std::string_view name) { return root.Q(name)->IsHierarchyDisplayed() && root.Q(name)->IsVisible(); }
 
   const Ref<User> ada = std::make_shared<User>("1", "ada"), ben = std::make_shared<User>("2", "ben");
   std::unique_ptr<ModuleLoader> fakes;
