@@ -6,7 +6,7 @@
 #include "screens/profile/UIProfileCreations.h"
 #include "screens/profile/UIProfilePosts.h"
 #include "social/UserProfile.h"
-#include "ui/lists/UIScrollView.h"
+#include "ui/lists/UICollection.h"
 
 namespace Vaziza::UI {
 
@@ -45,7 +45,8 @@ UIProfilePages::ProfileTabPage UIProfilePages::ActiveTabPage() const {
 
 Ref<UIScrollView> UIProfilePages::ScrollView() const {
   const auto page = _tabPageView->Page();
-  return page ? page->Q<UIScrollView>() : nullptr;
+  const auto list = page ? page->Q<UICollection>() : nullptr;
+  return list ? list->ScrollView() : nullptr;
 }
 
 Ref<UIView> UIProfilePages::ViewForPage(int pageIndex) {
