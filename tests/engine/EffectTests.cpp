@@ -119,8 +119,9 @@ TEST_F(Effects, ParticlesComeAndGo) {
 TEST_F(Effects, FieldsPullParticles) {
   auto& sparks = scene.AddNode("sparks").Add<ParticleSystem>();
   sparks.Stop();
-  sparks.settings = {.rate = 0, .lifetime = {60, 60}, .speed = {0, 0}, .size = {0.5f, 0.5f}};
-  sparks.Emit(20);
+  sparks.settings = {.duration = 60, .rate = 0, .burst = 20, .lifetime = {60, 60}, .speed = {0, 0}, .size = {0.5f, 0.5f}};
+  sparks.useAutoRandomSeed = false;  // once in a hundred times none of them lay where we look
+  sparks.Play();
   auto& field = scene.AddNode("field").Add<ParticleSystemForceField>();
   field.Owner().SetLocalPosition({3, 0, 0});
   field.endRange = 5;

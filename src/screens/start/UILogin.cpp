@@ -183,7 +183,13 @@ Task<bool> UILogin::SignInAsync(LoginCredentials credentials) {
   const auto end = Signal::AddListener<Signals::SessionEnd>([&](auto&) { outcome.Finish(false); });
   const auto method = GetInfo(credentials.LoginType).AnalyticsLoginMethod;
   GameApplication::Instance()->LoadGame(std::move(credentials));
-  const bool isIn = co_await Async::Wait(outcome.GetTask());
+  bool isIn = false;
+  try {
+    isIn = co_await Async::Wait(outcome.GetTask());
+  } catch (const OperationCancelled&) {
+    if (!outcome.IsSettled()) GameApplication::Instance()->OpenRegistration();  // or they would be in all the same
+    throw;
+  }
   Analytics::Log(Analytics::RegistrationLoggedIn{.success = isIn, .method = method});
   co_return isIn;
 }
