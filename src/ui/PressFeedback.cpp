@@ -35,11 +35,13 @@ GestureState PressFeedbackGesture::Update(GestureUpdatePhase phase, const Touch*
   return GestureState::Possible;
 }
 
+void PressFeedbackGesture::EndTweens(VisualElement& element) const { Tween::Stop(StyleOf(element), _id); }
+
 void PressFeedbackGesture::Press() {
   const auto target = Target();
-  Tween::Stop(StyleOf(*target));
+  EndTweens(*target);
   _isPressed = true;
-  MakePress(*target).Play();
+  MakePress(*target).Id(_id).Play();
 }
 
 void PressFeedbackGesture::Release(bool showShortTap) {
@@ -47,12 +49,12 @@ void PressFeedbackGesture::Release(bool showShortTap) {
   const bool wasPressed = _isPressed, isShortTap = !wasPressed && _firstPressTime && showShortTap;
   SetReleased();
   if (!target || (!wasPressed && !isShortTap)) return;
-  Tween::Stop(StyleOf(*target));
+  EndTweens(*target);
   if (wasPressed) {
-    MakeRelease(*target).Play();
+    MakeRelease(*target).Id(_id).Play();
   } else {
     const auto press = MakePress(*target);
-    Tween::Sequence(StyleOf(*target)).Element(press).Element(MakeRelease(*target)).Play();
+    Tween::Sequence(StyleOf(*target)).Element(press).Element(MakeRelease(*target)).Id(_id).Play();
   }
 }
 
@@ -98,7 +100,7 @@ Tween AnimatedHighlightGesture::MakeRelease(VisualElement& element) {
 void AnimatedHighlightGesture::EndAtOnce() {
   const auto target = Target();
   if (!target || (!IsPressed() && !_release.IsValid())) return;
-  Tween::Stop(StyleOf(*target));
+  EndTweens(*target);
   target->Style().SetBackgroundColor(_inlineBackground);
   SetReleased();
 }

@@ -17,7 +17,9 @@ class PressFeedbackGesture : public Gesture {
   GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;
 
  protected:
-  explicit PressFeedbackGesture(double delay) : _delay(delay) {}
+  // An element may have one gesture of each kind: what has an id of its own leaves alone what others show.
+  explicit PressFeedbackGesture(double delay, int id = 0) : _delay(delay), _id(id) {}
+  void EndTweens(Engine::VisualElement& element) const;
   bool IsPressed() const { return _isPressed; }
   // To be played. What has been shown before is over by then.
   virtual Tween MakePress(Engine::VisualElement& element) = 0;
@@ -28,6 +30,7 @@ class PressFeedbackGesture : public Gesture {
   void Release(bool showShortTap);
 
   const double _delay;  // seconds; the touch may still become something else
+  const int _id;        // of its tweens; 0 ends all tweens of the element
   std::optional<double> _firstPressTime;
   bool _isPressed = false;
 };
@@ -51,7 +54,7 @@ class AnimatedPressAndReleaseGesture final : public PressFeedbackGesture {
 class AnimatedHighlightGesture final : public PressFeedbackGesture {
  public:
   static constexpr Color DefaultHighlightedBackgroundColor{1, 1, 1, 0.05f};
-  AnimatedHighlightGesture() : PressFeedbackGesture(0.1) {}
+  AnimatedHighlightGesture() : PressFeedbackGesture(0.1, -1) {}
 
  private:
   Tween MakePress(Engine::VisualElement& element) override;

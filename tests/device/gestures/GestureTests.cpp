@@ -166,6 +166,18 @@ TEST_F(UIGestures, PressedElementsShrinkAndSpringBack) {
   EXPECT_FLOAT_EQ(scale().y, 1);
 }
 
+TEST_F(UIGestures, ElementsMayShrinkAndLightUpAtOnce) {
+  Add(std::make_shared<AnimatedPressAndReleaseGesture>());
+  Add(std::make_shared<AnimatedHighlightGesture>());
+  Down({100, 100});
+  Run(0.5);
+  EXPECT_FLOAT_EQ(element->ResolvedStyle().Transform().scale.value.x, 0.95f);
+  Up({100, 100});
+  Run(0.5);
+  EXPECT_FLOAT_EQ(element->ResolvedStyle().Transform().scale.value.x, 1);
+  EXPECT_EQ(element->Style().BackgroundColor(), Engine::StyleKeyword::Null);
+}
+
 TEST_F(UIGestures, HighlightsGiveTheBackgroundBack) {
   element->Style().SetColor(Color::White());
   Add(std::make_shared<AnimatedHighlightGesture>());

@@ -38,7 +38,11 @@ function Open(name)
     tell(corner)
   end
   local function button(label, press)
-    corner.buttons[#corner.buttons + 1] = {label = label, press = press}
+    corner.buttons[#corner.buttons + 1] = {label = label, press = function()
+      corner.isUsed = true
+      press()
+      tell(corner)
+    end}
     tell(corner)
   end
   return say, button

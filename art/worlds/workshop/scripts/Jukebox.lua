@@ -4,6 +4,7 @@ local shapes = require("Shapes")
 
 -- A bell on a post, which one hears from near only
 local bell = shapes.Pill("Bell", _transform, Vector3.new(2.7, 0.6, 3.6), 0.3, 0.7, Color.new(1, 0.76, 0.3))
+shapes.Block(bell, Vector3.one * 0.6)
 local source = bell:AddComponent(AudioSource)
 source.clip = Sounds.Like.clips[1]
 source.loop, source.spatialBlend, source.minDistance, source.maxDistance = true, 1, 1, 8
@@ -62,6 +63,7 @@ local bars = {}
 for i = 1, 8 do
   bars[i] = shapes.Box("Bar", _transform, Vector3.new(i * 0.5 - 2.3, 0, 3.8), Vector3.one * 0.4, Color.HSVToRGB(i / 9, 0.55, 0.95)).transform
 end
+shapes.Block(_gameObject, Vector3.new(4, 0.4, 0.5), Vector3.new(0, 0.2, 3.8))
 function Tick()
   if not Audio.isPlaying then return end
   for i, bar in ipairs(bars) do

@@ -2,7 +2,9 @@
 local last, press, across, any, slider, switch, text = ...
 
 local corners = require("Corners")
+corners.Find("Board").sheet = view  -- whoever goes on leaves it behind
 last.text = corners.Text("try_them")
+text:SetPlaceholderText(corners.Text("write"))
 
 local function tell(element, kind, ...)
   local fields = {...}
@@ -27,7 +29,7 @@ for _, field in ipairs {across, any} do
   tell(field, DragGestureEnded, "velocity", "cancelled")
 end
 
-tell(slider, FloatChangeEvent, "previousValue", "newValue")
+tell(slider, IntChangeEvent, "previousValue", "newValue")
 tell(switch, BoolChangeEvent, "previousValue", "newValue")
 tell(text, StringChangeEvent, "previousValue", "newValue")
 tell(view, KeyboardContainerStateChangeEvent, "isKeyboardVisible", "to")

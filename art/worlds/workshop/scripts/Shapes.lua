@@ -34,6 +34,12 @@ function Paint(node, colour)
   if lit then node:GetComponent(MeshRenderer).material.color = colour end
 end
 
+-- People go round it from now on.
+function Block(node, size, centre)
+  local obstacle = node:AddComponent(NavMeshObstacle)
+  obstacle.size, obstacle.center, obstacle.carving = size, centre or Vector3.zero, true
+end
+
 function Box(name, parent, place, size, colour)
   local function at(x, y, z) return Vector3.new(x * size.x, y * size.y, z * size.z) * 0.5 end
   return show(name, parent, place, solid {

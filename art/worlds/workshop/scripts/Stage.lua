@@ -63,6 +63,8 @@ end)
 -- The lift has two layers: one goes up and down, the other turns. Its third state keeps silent about itself.
 local animator, handler = _gameObject:GetComponent(Animator), _gameObject:GetComponent(AnimationEventHandler)
 shapes.Box("Floor", _transform:Find("Lift"), Vector3.zero, Vector3.new(1.2, 0.3, 1.2), Color.new(0.2, 0.65, 0.62))
+shapes.Block(_gameObject, Vector3.new(1.8, 1, 1.8), Vector3.new(2.2, 0.5, 2.8))  -- the lift
+shapes.Block(_gameObject, Vector3.new(3.6, 0.4, 0.4), Vector3.new(-1.2, 0.2, 2.8))  -- the cubes
 shapes.Pill("Rider", _transform:Find("Lift"), Vector3.new(0.3, 0.45, 0), 0.3, 0.6, Color.new(1, 0.76, 0.3))
 
 handler.StateEnter:Connect(function(clip) say("enters", clip and ("%.1f s"):format(clip.length) or "no_clip") end)

@@ -1,4 +1,5 @@
--- The line above the chat: where one is, and what one can do there. A tap on the name opens the way to the other corners.
+-- The line above the chat: where one is, and what one can do there. A tap on the name opens the way to the other corners;
+-- whoever has just come finds it in the line itself.
 local tools, ways, place, opener = ...
 
 local corners = require("Corners")
@@ -36,14 +37,19 @@ end
 
 opener:RegisterPressCallback(function() ways:SetDisplay(not ways:IsDisplayed()) end)
 
+local function wayTo(corner)
+  return chip(corner.name, function()
+    local aside = Vector3.new(math.random() * 1.4 - 0.7, 0, -math.random())  -- somebody may be there already
+    if me and me.character then me.character:Teleport(corner.place + aside) end
+    ways:SetDisplay(false)
+  end)
+end
+
 function Begin()
   for _, corner in ipairs(corners.all) do
-    local node = GameObject.Find(corner.name)
-    corner.place = node.transform.position
-    ways:Add(chip(corner.name, function()
-      if me and me.character then me.character:Teleport(corner.place) end
-      ways:SetDisplay(false)
-    end))
+    corner.place = GameObject.Find(corner.name).transform.position
+    ways:Add(wayTo(corner))
+    tools:Add(wayTo(corner))
     local count = #corner.buttons
     table.insert(corner.listeners, function()
       if here ~= corner then return end
@@ -51,6 +57,7 @@ function Begin()
       count = #corner.buttons
     end)
   end
+  tools:SetDisplay(true)
 end
 
 function Tick()

@@ -10,7 +10,7 @@ local count, stops = 0, false
 
 local function fields(event)
   local words = {}
-  for _, name in ipairs {"localPosition", "deltaPosition", "pointerId", "newRect", "relatedTarget", "newValue"} do
+  for _, name in ipairs {"localPosition", "deltaPosition", "pointerId", "relatedTarget", "newValue"} do
     local worked, value = pcall(function() return event[name] end)
     if worked and value ~= nil then words[#words + 1] = tostring(value) end
   end
@@ -18,7 +18,7 @@ local function fields(event)
 end
 
 local function listen(element, name)
-  for label, type in pairs {down = PointerDownEvent, up = PointerUpEvent, tap = TapEvent, size = GeometryChangedEvent} do
+  for label, type in pairs {down = PointerDownEvent, up = PointerUpEvent, tap = TapEvent} do
     element:RegisterCallback(type, function(event) say(label, "v", name, fields(event)) end, TrickleDown.TrickleDown)
     element:RegisterCallback(type, function(event)
       say(label, "^", name)
@@ -27,6 +27,9 @@ local function listen(element, name)
   end
 end
 listen(branch, "branch")
+branch:RegisterCallback(GeometryChangedEvent, function(event)  -- nothing while nobody is here
+  if event.newRect.width > 0 then say("branch", "size", ("%d x %d"):format(event.newRect.width, event.newRect.height)) end
+end)
 
 local function add()
   count = count + 1

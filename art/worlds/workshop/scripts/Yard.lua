@@ -10,16 +10,19 @@ Physics.IgnoreLayerCollision(Ghost, Shelf)
 
 -- What stands still: a ramp to roll down, and a shelf that lets one of two through
 local ramp = shapes.Ramp("Ramp", _transform, Vector3.new(2.3, 0, 3.7), Vector3.new(1.1, 1, 1.8), Cream)
+shapes.Block(ramp, Vector3.new(1.1, 1, 1.8), Vector3.up * 0.5)
 ramp:AddComponent(MeshCollider).sharedMesh = ramp:GetComponent(MeshFilter).sharedMesh
 local size = Vector3.new(1.4, 0.1, 0.8)
 local shelf = shapes.Box("Shelf", _transform, Vector3.new(-2.2, 0.8, 3.7), size, Cream)
 shelf:AddComponent(BoxCollider).size = size
 shelf.layer = Shelf
+shapes.Block(shelf, Vector3.new(size.x, 1.6, size.z))
 
 -- What moves, and where it begins
 local bodies = {}
 local function loose(thing, colour, layer)
   thing.layer = layer or 0
+  thing:AddComponent(TapHandler)  -- so nobody walks there instead
   bodies[#bodies + 1] = {thing = thing, body = thing:AddComponent(Rigidbody), colour = colour, home = thing.transform.position}
 end
 local function box(name, place, size, colour, layer)
