@@ -26,11 +26,7 @@ bool IsLeaving(const Engine::VisualElement& field) {
   return false;
 }
 
-Engine::VisualElement* ListAround(const Engine::VisualElement& element) {
-  auto* parent = element.PhysicalParent();
-  while (parent && !dynamic_cast<UIScrollView*>(parent)) parent = parent->PhysicalParent();
-  return parent;
-}
+UIScrollView* ListAround(const Engine::VisualElement& element) { return element.GetFirstAncestor<UIScrollView>(); }
 
 bool IsSeen(const Engine::Panel& panel, const Engine::VisualElement& element) {
   const Rect bound = element.WorldBound();
@@ -59,8 +55,10 @@ bool IsField(const Engine::VisualElement& element) {
   return dynamic_cast<const UITextFieldBase*>(&element) || dynamic_cast<const Engine::TextFieldInput*>(&element);
 }
 
+using Elements = std::vector<Ref<Engine::VisualElement>>;  // lists that scroll may give some of them up
+
 // Cells are used again and again, and stand in their parent in any order.
-std::vector<Ref<Engine::VisualElement>> InOrder(const UICollectionCells& cells) {
+Elements InOrder(const UICollectionCells& cells) {
   std::vector children(cells.PhysicalChildren().begin(), cells.PhysicalChildren().end());
   std::ranges::stable_sort(children, {}, [&](auto& child) {
     const auto* cell = dynamic_cast<const UIView*>(child.get());
@@ -78,15 +76,15 @@ std::pair<int, int> ShownItems(const UICollectionCells& cells) {
 }
 
 // The cells of a list stand for those that don't exist yet, before and after the others.
-void FindReachable(Engine::VisualElement& element, std::vector<Engine::VisualElement*>& found) {
+void FindReachable(Engine::VisualElement& element, Elements& found) {
   if (!element.IsDisplayed()) return;
   const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 : CanBePressed(element);
-  if (isMeant && element.EnabledInHierarchy() && element.IsVisible()) found.push_back(&element);
+  if (isMeant && element.EnabledInHierarchy() && element.IsVisible()) found.push_back(element.Share());
   if (const auto* cells = dynamic_cast<const UICollectionCells*>(&element)) {
     const auto [begin, end] = ShownItems(*cells);
-    if (begin > 0) found.push_back(&element);
+    if (begin > 0) found.push_back(element.Share());
     for (auto& child : InOrder(*cells)) FindReachable(*child, found);
-    if (end < cells->CellCount()) found.push_back(&element);
+    if (end < cells->CellCount()) found.push_back(element.Share());
   } else {
     for (auto& child : element.PhysicalChildren()) FindReachable(*child, found);
   }
@@ -180,16 +178,17 @@ class KeyboardFocus final : public Engine::IFocusRing {
   Engine::VisualElement* FindByKey(Engine::VisualElement* current, int step) {
     SetKeysUsed(true);
     const auto dialog = TopmostDialog(*_panel.VisualTree());
-    std::vector<Engine::VisualElement*> all;
+    Elements all;
     FindReachable(dialog ? *dialog : *_panel.VisualTree(), all);
-    std::ranges::stable_sort(all, {}, &Engine::VisualElement::TabIndex);
+    std::ranges::stable_sort(all, {}, [](auto& each) { return each->TabIndex(); });
     const int count = static_cast<int>(all.size());
     const auto left = _left.empty() ? nullptr : _left.back().element.lock();
-    const int found = static_cast<int>(std::ranges::find(all, current ? current : left.get()) - all.begin());
+    const auto isStart = [start = current ? current : left.get()](auto& each) { return each.get() == start; };
+    const int found = static_cast<int>(std::ranges::find_if(all, isStart) - all.begin());
     int at = found < count ? found : step > 0 ? -1 : count;
     for (int i = 0; i < count; ++i) {
       at = (at + step + count) % count;
-      auto* next = all[static_cast<size_t>(at)];
+      auto* next = all[static_cast<size_t>(at)].get();
       if (next == current) return current;                      // there is no other
       if (found == count && &InSight(*next) != next) continue;  // one begins with what one sees
       if (auto* cells = dynamic_cast<UICollectionCells*>(next)) {
@@ -214,10 +213,14 @@ class KeyboardFocus final : public Engine::IFocusRing {
     if (index < 0 || index >= cells.CellCount()) return nullptr;
     cells.ScrollTo(index, list->ScrollView()->ViewportSize() / 3);
     _panel.ValidateLayout();
-    std::vector<Engine::VisualElement*> found;
-    if (const auto cell = cells.GetVisibleCell(index)) FindReachable(*cell, found);
-    std::erase_if(found, [](auto* each) { return dynamic_cast<UICollectionCells*>(each); });
-    return found.empty() ? nullptr : step > 0 ? found.front() : found.back();
+    auto shown = cells.VisibleCells();
+    std::ranges::sort(shown, {}, &UICollectionCells::CellInfo::Index);
+    Elements found;
+    for (auto& [cell, at] : shown) {  // some have nothing to press
+      if (step > 0 ? at >= index : at <= index) FindReachable(*cell, found);
+    }
+    std::erase_if(found, [](auto& each) { return dynamic_cast<UICollectionCells*>(each.get()); });
+    return found.empty() ? nullptr : step > 0 ? found.front().get() : found.back().get();
   }
 
   Engine::Panel& _panel;
@@ -247,8 +250,7 @@ const Engine::VisualElement& PageOf(UIScrollView& list, const Engine::VisualElem
 // Two lines, one of which is seen on any ground, around what the keys are on.
 void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) {
   for (auto* around = ListAround(*element); around; around = ListAround(*around)) {
-    auto& list = static_cast<UIScrollView&>(*around);
-    list.ScrollTo(list.IsPagingEnabled ? PageOf(list, *element) : *element, 0.2f);
+    around->ScrollTo(around->IsPagingEnabled ? PageOf(*around, *element) : *element, 0.2f);
   }
   if (IsField(*element)) return;
   auto mark = Engine::Make<Engine::VisualElement>(), inner = Engine::Make<Engine::VisualElement>();

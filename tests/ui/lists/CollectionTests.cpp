@@ -6,6 +6,7 @@
 #include "ui/KeyboardFocus.h"
 #include "ui/ListTest.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/lists/IPreloadedCell.h"
 #include "ui/lists/IResizeableCell.h"
 #include "ui/lists/UIRecyclableCell.h"
@@ -159,6 +160,30 @@ TEST_F(Collection, TheTabKeyGoesFromItemToItem) {
     reached.push_back(focused ? focused->item : -1);
   }
   EXPECT_EQ(reached, Range(reached.front(), reached.front() + 39));
+}
+
+TEST_F(Collection, TheTabKeyFindsWhatOnlySomeItemsHave) {
+  struct FewButtons : NumbersProvider {
+    using NumbersProvider::NumbersProvider;
+    void BindCell(UIView& cell, int index) override {
+      NumbersProvider::BindCell(cell, index);
+      UIView::ClearAndDisposeChildren(cell);
+      if (index % 9 == 4) cell.Add(Make<UIButton>(std::string("press")));
+    }
+  };
+  InstallKeyboardFocus(*panel);
+  Show(std::make_shared<FewButtons>(100));
+  std::vector<int> reached;
+  for (int i = 0; i < 21; ++i) {
+    input.Push(Engine::KeyInput{.key = Engine::Key::Tab, .modifiers = {.shift = i > 10}});
+    input.Push(Engine::KeyInput{.key = Engine::Key::Tab, .down = false});
+    Run(0.25);
+    const auto focused = panel->Focus().FocusedElement();
+    const auto* cell = focused ? focused->GetFirstAncestor<TestCell>() : nullptr;
+    reached.push_back(cell ? cell->item : -1);
+  }
+  EXPECT_EQ(reached, (std::vector{4,  13, 22, 31, 40, 49, 58, 67, 76, 85, 94,  // and back
+                                  85, 76, 67, 58, 49, 40, 31, 22, 13, 4}));
 }
 
 TEST_F(Collection, WhatIsVisibleStaysInPlaceWhileLengthsBecomeKnown) {
