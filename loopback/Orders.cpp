@@ -312,10 +312,14 @@ void Orders::Obey(const std::string& line) {
     if (fits && (!found || order.name.size() > found->name.size())) found = &order;
   }
   if (!found) throw Error(fmt::format("there is no order '{}'", line));
-  _server.Exclusively([&] {
-    if (found->obey) found->obey(*this, std::string(Trim(std::string_view(line).substr(found->name.size()))));
-    else Inject(_server, found->name);
-  });
+  try {
+    _server.Exclusively([&] {
+      if (found->obey) found->obey(*this, std::string(Trim(std::string_view(line).substr(found->name.size()))));
+      else Inject(_server, found->name);
+    });
+  } catch (const Refusal& refusal) {  // as for an item that nobody knows
+    throw Error(refusal.message);
+  }
 }
 
 std::string Orders::Help() {

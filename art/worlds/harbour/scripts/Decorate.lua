@@ -1,6 +1,6 @@
 -- Furnishes the square with what one owns. The picker knows what that is and says what one wants; whatever follows
 -- happens here. Everybody furnishes a square of their own: others see theirs.
-local picker, guide, tile = ...  -- an element of the view; the component that knows the town's furniture; the lit tile
+local picker, note, words, guide, tile = ...  -- elements of the view; what knows the town's furniture; the lit tile
 
 local spot = Object.Instantiate(tile)  -- under the piece that is meant
 local walk, follow = _gameObject:GetComponent("Walk"), _gameObject:GetComponent("Follow")
@@ -11,6 +11,15 @@ local across, up = 0.7071, 0.3351  -- from tile to tile in the pictures, which w
 local pieces, chosen, carried = {}, nil, nil
 local done, undone = {}, {}  -- steps, each with a way there and one back
 local isReserved = false     -- the picker knows what stands here
+
+-- Why something can't be done. The client's own notices only confirm.
+local noted
+local function explain(key)
+  if noted then noted:Stop(false) end
+  words:SetKey(key)
+  note:SetDisplay(true)
+  noted = Tween.Wait(4):OnStop(function() note:SetDisplay(false) end):Play()
+end
 
 -- ---- How it looks: flat pictures, as everything in town
 
@@ -158,9 +167,8 @@ end
 function choose(piece)
   chosen = piece
   if not piece then return picker:HideToolbar() end
-  local tools = picker:ShowToolbar(piece.item.id, true, true, false, false, false, false, 0, 0, 0, false, "")
+  local tools = picker:ShowToolbar(piece.item.id, true, false, false, false, false, false, 0, 0, 0, false, "")
   tools.rotatePressed = function() step(function() turn(piece, 1) end, function() turn(piece, -1) end) end
-  tools.movePressed = function() carried = piece end  -- to where one taps next
   tools.removePressed = function() step(function() take(piece) end, function() put(piece) end) end
 end
 
@@ -210,21 +218,37 @@ local function under(position)
 end
 
 Input.Tapped:Connect(function(tap)
-  if not walk.rests then return end
-  local place = carried and ground(tap.position)
-  if place then
-    local piece, x, z = carried, carried.x, carried.z
-    carried = nil
-    step(function() move(piece, place.x, place.z) end, function() move(piece, x, z) end)
-  elseif not carried then
-    choose(under(tap.position))
-  end
+  if walk.rests then choose(under(tap.position)) end
 end)
+
+-- A finger that begins on a piece moves that, otherwise the camera.
+local moved  -- a piece, and where it stood
+local function drop()
+  local drag = moved
+  moved, follow.holds = nil, false
+  if not drag or not find(drag.piece) then return end
+  local piece, x, z = drag.piece, drag.piece.x, drag.piece.z
+  if x == drag.x and z == drag.z then return end
+  step(function() move(piece, x, z) end, function() move(piece, drag.x, drag.z) end)
+end
+Input.PinchOrDragBegan:Connect(function(drag)
+  local piece = walk.rests and not drag.isPinching and under(drag.startPosition)
+  if not piece then return end
+  choose(piece)
+  moved, follow.holds = {piece = piece, x = piece.x, z = piece.z}, true
+end)
+Input.PinchOrDragChanged:Connect(function(drag)
+  local place = moved and not drag.isPinching and ground(drag.position)
+  if not place then return end
+  moved.piece.x, moved.piece.z = place.x, place.z
+  if moved.piece.card then moved.piece.card.transform.position = place end
+end)
+Input.PinchOrDragEnded:Connect(drop)
 
 -- ---- What one pulls out of the picker
 
 picker.beginDragItem = function(item)
-  if item.characterOutfit then return UI:ShowConfirmationToast(tostring(Strings.pets_decide)) end
+  if item.characterOutfit then return explain("pets_decide") end
   choose(nil)
   picker:HideUI()
   carried = {item = item, x = 0, z = 0, side = 0}
@@ -248,7 +272,7 @@ picker.endDragItem = function(drop)
   if drop.cancelled then return end
   if drop.position == drop.startPosition then  -- it was tapped, and lands in the middle of what one sees
     local place = freeGround(drop.position, 1.5) or freeGround(drop.position, 0.5)
-    if not place then return UI:ShowConfirmationToast(tostring(Strings.no_place)) end
+    if not place then return explain("no_place") end
     piece.x, piece.z = place.x, place.z
   elseif not piece.isOver then
     return
@@ -278,8 +302,10 @@ local function recall()
 end
 
 local function close()
+  drop()
   choose(nil)
   carried, done, undone = nil, {}, {}
+  note:SetDisplay(false)
   picker:SetDisplay(false)
   UI.aboveChat:SetDisplay(true)
   UI:ShowWorldControls()
@@ -321,6 +347,7 @@ picker.savePressed = function()
   UI:ShowConfirmationToast(tostring(Strings.square_kept))
 end
 local function leave()  -- what wasn't saved goes back to where it was
+  drop()
   while #done > 0 do table.remove(done).back() end
   close()
   return true
