@@ -542,10 +542,9 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>
 }
 
 flatbuffers::Offset<fbs::container::ContainerDetails> Belongings::WriteContents(Call& call, const Goods& goods) {
-  if (goods.type != Goods::Type::Container) return 0;
-  const auto found = _contents.find(goods.id);  // users fill gift boxes
-  const auto told = found == _contents.end() ? nlohmann::json::object() : found->second;
-  const auto bytes = _tables.Write("fbs.container.ContainerDetails", told);
+  const auto found = _contents.find(goods.id);
+  if (goods.type != Goods::Type::Container || found == _contents.end()) return 0;
+  const auto bytes = _tables.Write("fbs.container.ContainerDetails", found->second);
   const auto contents =
       Embedded(call.out, bytes).Part(flatbuffers::GetRoot<fbs::container::ContainerDetails>(bytes.data())->container_items());
   const auto stack = call.account->owns.find(goods.Key());

@@ -143,18 +143,23 @@ static std::string Opened(std::string picture) {
   return picture;
 }
 
-Goods Gifts::Draw(const std::string& containerId) const {
+// A gift holds all that it names, a box one thing of it.
+std::vector<Goods> Gifts::Unpack(const std::string& containerId) const {
   const auto found = _contents.find(containerId);
-  const bool isEmpty = found == _contents.end() || found->second.value("container_items", Json::array()).empty();
-  const auto& items = (isEmpty ? _contents.at("box-parcel") : found->second)["container_items"];  // paper holds anything
+  if (found == _contents.end()) return {};
+  std::vector<Goods> certain;
   int64_t all = 0;
-  for (auto& item : items) all += item.value("probability", 0);
-  int64_t left = Engine::RandomIndex(int(std::max<int64_t>(all, 1)));
-  for (auto& item : items) {
-    left -= item.value("probability", 0);
-    if (left < 0) return item["item"];
+  for (auto& item : found->second.at("container_items")) {
+    if (const int64_t chance = item.value("probability", 0)) all += chance;
+    else certain.emplace_back(item["item"]);
   }
-  return items.back()["item"];
+  if (all == 0) return certain;
+  int64_t left = Engine::RandomIndex(int(all));
+  for (auto& item : found->second.at("container_items")) {
+    left -= item.value("probability", 0);
+    if (left < 0) return {Goods(item["item"])};
+  }
+  return {};
 }
 
 void Gifts::AnswerBoxes() {
@@ -164,9 +169,10 @@ void Gifts::AnswerBoxes() {
     const auto receiverId = GetString(request.gift_user_id());
     std::vector<Goods> content;
     for (int64_t i = 0; i < std::clamp<int64_t>(box.amount, 1, 100); ++i) {
-      auto drawn = Draw(box.id);
-      const bool isPet = drawn.type == Goods::Type::Pet;
-      content.push_back(isPet ? Closet::Born(std::move(drawn), _belongings) : std::move(drawn));
+      for (auto& goods : Unpack(box.id)) {
+        const bool isPet = goods.type == Goods::Type::Pet;
+        content.push_back(isPet ? Closet::Born(std::move(goods), _belongings) : std::move(goods));
+      }
     }
     if (receiverId.empty()) {
       Exchange(*call.account, "opened a box", {.pays = {box}, .gets = content});

@@ -15,7 +15,7 @@ class Gifts {
   using Json = nlohmann::json;
   std::vector<Json>& Of(const Account& account);  // the newest first: fbs.inbox.Gift
   void Send(const Account& to, Json gift);
-  Goods Draw(const std::string& containerId) const;  // what is in it
+  std::vector<Goods> Unpack(const std::string& containerId) const;
   static std::vector<Goods> Open(Json& gift);
   void AnswerGifts();
   void AnswerBoxes();

@@ -5,10 +5,12 @@
 #include "screens/gifts/UIGiftPreview.h"
 #include "screens/gifts/UISendGift.h"
 #include "screens/profile/UIItemGrid.h"
+#include "screens/shop/ShopLinkNavigator.h"
 #include "screens/shop/UIShopBannerCell.h"
 #include "shop/CashShop.h"
 #include "shop/IItemShop.h"
 #include "shop/IShopCatalogue.h"
+#include "shop/ShopPageLink.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
@@ -30,6 +32,7 @@ class UIGiftPicker::Provider final : public UICollectionAsyncProvider<Ref<Contai
   Task<Result> FetchPageAsync(PageRequest request) override {
     auto found = co_await Module::Get<IShopCatalogue>().GetGiftPage(request.Index);
     if (request.Index == 0 && !_page.IsDisposed()) {
+      _shop = found.Links.empty() ? nullptr : found.Links.front();
       ClearAndDisposeChildren(*_page._pageLinks);
       for (auto& link : found.Links) {
         auto banner = UIShopBannerCell::Instantiate();
@@ -54,9 +57,17 @@ class UIGiftPicker::Provider final : public UICollectionAsyncProvider<Ref<Contai
       ScheduleCommand(OpenPopup{.View = UIGiftPreview::Instantiate(box->WithAmount(1), send), .Config = PopupConfig::ActionSheet()});
     };
   }
-  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::no_items_found); }
+  Ref<UIView> EmptyCell() override {
+    auto empty = UIEmptyState::Instantiate(Strings::no_items_found);
+    if (_shop) {
+      empty->AddButton(Strings::go_to_shop,
+                       [shop = _shop] { ShopLinkNavigator::OpenLink(*shop, NavigationWindowType::Fullscreen); });
+    }
+    return empty;
+  }
 
   UIGiftPicker& _page;
+  Ref<Shop::ShopPageLink> _shop;  // where there are some
 };
 
 Ref<UIGiftPicker> UIGiftPicker::Instantiate(std::string userId) {
