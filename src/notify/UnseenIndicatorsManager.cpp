@@ -138,6 +138,9 @@ Task<> UnseenIndicatorsManager::LoadAsync(Ref<AsyncContext>) {
   WhileLoaded(WhenInventoryIsLoaded([this] {  // later on, an answer got lost, that of a gift perhaps
     if (!std::exchange(_isNewSession, false)) Fetch();
   }));
+  ListenWhileLoaded<Signals::AppFocusChanged>([this](auto& change) {  // something may have been seen on another device
+    if (change.HasFocus && User::Local()) Fetch();
+  });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { OnSessionEnd(); });
   _sending.OnReady = [this] {
     Async::Run([this]() -> Task<> {

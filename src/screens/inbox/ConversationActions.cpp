@@ -92,7 +92,9 @@ Task<bool> DeleteConversations(std::vector<std::string> ids, LocalizedString que
 void LeaveConversation(Ref<Conversation> conversation, bool isInList) {
   Async::Run([conversation, isInList]() -> Task<> {
     const auto& self = User::Local();
-    const bool isOwner = conversation->IsOwner(self->Id), isLastAdmin = conversation->IsLastAdmin(self->Id);
+    const bool isAlone = conversation->MemberIds.size() <= 1;  // there is nobody to take over
+    const bool isOwner = !isAlone && conversation->IsOwner(self->Id);
+    const bool isLastAdmin = !isAlone && conversation->IsLastAdmin(self->Id);
     UIGenericMenu::Configuration question{.Icon = UIGenericMenu::IconType::Destructive};
     if (isOwner || isLastAdmin) {
       question.Content = UILabel::PreLocalized(isOwner ? Strings::owner_leaving_group : Strings::only_admin_left);

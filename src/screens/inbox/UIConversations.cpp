@@ -107,6 +107,13 @@ void UIConversations::ListenToInbox() {
   }));
   // What came while there was no session is known to the servers alone.
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) { Refresh(); }));
+  // Whoever comes back may have read and deleted on another device. Those who look for something far down go on.
+  _listening.push_back(Signal::AddListener<Signals::AppFocusChanged>([this](auto& change) {
+    if (!change.HasFocus) return;
+    const bool isAtBeginning = _conversationsCollection->ScrollView()->Value() <= 0;
+    if (IsHierarchyDisplayed() && isAtBeginning && !_isChoosing) Refresh();
+    else MarkStale();
+  }));
 }
 
 void UIConversations::OnDisplayBegin() {

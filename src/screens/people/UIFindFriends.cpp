@@ -227,7 +227,8 @@ void UIFindFriends::Bind() {
   auto invite = Engine::Make<UIButton>(Strings::invite);
   invite->AddToClassList("button-primary-text-no-outline");
   BindPress(*invite, [button = invite.get()] {
-    Signal::Dispatch(Signals::ShareText{.Text = Invitation(), .SourceRect = button->WorldBound()});
+    Signal::Dispatch(Signals::ShareText{.Text = Invitation(), .SourceRect = button->WorldBound(),
+                                        .ContentType = ShareContentType::InviteLink});
   });
   NavigationItem().SetRight(invite);
   _search->BlurOnReturn();

@@ -180,17 +180,23 @@ void InboxManager::OnNewMessage(const inbox::NewMessageEventV2& event) {
   const auto* record = event.conversation();
   const auto* last = record ? record->last_message() : nullptr;
   if (last && last->type() == MessageType::VoiceCall && !HasVoiceCalls()) return;
+  const auto known = record ? FindKnown(GetString(record->id())) : nullptr;
+  const bool wasUnread = known && known->IsJoined && known->UnreadCount > 0;
   const auto conversation = record ? Take(*record) : nullptr;
-  const bool isOut = last && last->type() == MessageType::ConversationUpdated && sender->IsLocal() &&
-                     GetString(last->content()).starts_with("banned");
-  if (isOut) {  // others have removed them from their group
+  const bool isAboutUser = last && last->type() == MessageType::ConversationUpdated && sender->IsLocal();
+  const auto what = isAboutUser ? GetString(last->content()) : "";
+  const bool isBanned = what.starts_with("banned");  // others have removed them from their group
+  if (isBanned || what.starts_with("left")) {
     Signal::Dispatch(Signals::ConversationDeleted{conversation->Id});
-    if (conversation->Type == ConversationType::Group) {  // crews tell it themselves
+    if (isBanned && conversation->Type == ConversationType::Group) {  // crews tell it themselves
       Signal::Dispatch(Signals::AlertNotificationSignal{Strings::crew_lost.Format(conversation->From())});
     }
     return;
   }
   if (conversation) Signal::Dispatch(Signals::NewInboxMessage{conversation});
+  if (wasUnread && conversation->UnreadCount == 0 && conversation != _activeConversation) {  // read on another device
+    Signal::Dispatch(Indicators::UnreadConversationViewed{conversation->Id, conversation->IsAlert});
+  }
   if (conversation == _activeConversation || event.previously_unread()) return;
   if (conversation && !conversation->IsJoined) return;  // requests are counted apart
   Signal::Dispatch(Indicators::NewUnreadConversationReceived{conversation ? conversation->Id : "",

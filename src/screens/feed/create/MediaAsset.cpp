@@ -1,6 +1,7 @@
 #include "screens/feed/create/MediaAsset.h"
 
 #include "content/IFileManager.h"
+#include "content/NativeImage.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "device/IMediaManager.h"
@@ -34,6 +35,13 @@ Task<Ref<UIMediaPickerAsset>> UIMediaPickerAsset::FromPictureAsync(Ref<const Eng
   co_return asset;
 }
 
+// A photo that ends halfway, say, would be sent with a hole in it.
+static Task<> CheckPictureAsync(std::string path) {
+  co_await Async::SwitchToWorkerThread();
+  constexpr int side = 64;
+  NativeImage::Load(Module::Get<IFileManager>().ReadAllBytes(path), Vector2Int{side, side}, ImageResizeMode::ScaleToFit);
+}
+
 Task<Ref<UIMediaPickerAsset>> UIMediaPickerAsset::LoadAsync(std::string path) {
   auto& media = Module::Get<IMediaManager>();
   try {
@@ -41,6 +49,7 @@ Task<Ref<UIMediaPickerAsset>> UIMediaPickerAsset::LoadAsync(std::string path) {
     const bool isEmpty = metadata.Size.x < 1 || metadata.Size.y < 1 || (metadata.IsVideo() && metadata.Duration <= 0);
     // One picture would be left of an animation like this.
     if (isEmpty || WebPProvider::IsAnimatedWebP(Module::Get<IFileManager>().ReadBytes(path, 0, 32))) co_return nullptr;
+    if (!metadata.IsVideo()) co_await CheckPictureAsync(path);
     auto asset = std::make_shared<UIMediaPickerAsset>(path, metadata);
     if (metadata.IsVideo()) {
       asset->PreviewPath = FFmpegUtils::GetTemporaryFilePath(FFmpegUtils::ImageType);

@@ -140,7 +140,8 @@ void UIConversationInfo::ShowPeople() {
     _chatImage->Add(flag);
   } else {
     constexpr size_t most = 3;
-    const auto& people = _conversation->RecentMembers;
+    auto people = _conversation->RecentMembers;
+    if (people.empty()) people.push_back(User::Local());  // all others have left
     const auto openProfile = [](auto& user) { ScheduleCommand(RouteToUserProfile{.User = user}); };
     for (auto& person : people | std::views::take(most)) _chatImage->Add(UIUserStand::Instantiate(person, openProfile));
   }

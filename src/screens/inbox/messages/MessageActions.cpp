@@ -72,7 +72,9 @@ void Raise(UIPopup& popup, VisualElement& list, VisualElement& lifted, float way
 // What was pressed stays where it is, above the shade, as far as its list is seen. If the sheet would cover it, the
 // list rises.
 void Lift(const Weak<VisualElement>& pressed, const UIView& sheet) {
-  const auto cell = std::dynamic_pointer_cast<UIMessageCell>(pressed.lock());
+  const auto origin = pressed.lock();
+  auto* cell = dynamic_cast<UIMessageCell*>(origin.get());
+  if (origin && !cell) cell = origin->GetFirstAncestor<UIMessageCell>();  // a picture was pressed
   auto* popup = sheet.GetFirstAncestor<UIPopup>();
   auto* list = cell ? cell->GetFirstAncestor<UIScrollView>() : nullptr;
   if (!popup || !list) return;

@@ -73,7 +73,7 @@ void UIMediaCellContent::AddTile(int index) {
     if (std::exchange(_media[size_t(index)].Size, size) == size || index > 0) return;
     UpdateSize();
   };
-  tile->Show(_media[size_t(index)], _media.size() == 1);
+  tile->Show(_media[size_t(index)], _media.size() == 1, _message->Delivery == Inbox::Delivery::Sending);
   _container->Add(std::move(tile));
 }
 

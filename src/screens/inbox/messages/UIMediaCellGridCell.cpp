@@ -17,7 +17,7 @@ VIEW_CLASS(UIMediaCellGridCell, UIView)
 void UIMediaCellGridCell::Bind() {
   auto press = [this](bool isLong) { if (OnPress) OnPress(isLong); };
   BindPress(*_image, [this, press] {
-    if (_type != MessageMediaType::Gif || _image->IsGifPlaying()) return press(false);
+    if (!_gifPlay->IsDisplayed()) return press(false);
     _gifPlay->SetDisplay(false);
     _image->PlayGif();
   }, {.onLongPress = [press] { press(true); }, .effect = PressEffect::NONE});
@@ -26,7 +26,7 @@ void UIMediaCellGridCell::Bind() {
   BindPress(*_videoPlayContainer, [this] { PlayOrPause(); });
 }
 
-void UIMediaCellGridCell::Show(const Inbox::MessageMedia& media, bool isAlone) {
+void UIMediaCellGridCell::Show(const Inbox::MessageMedia& media, bool isAlone, bool isUploading) {
   _type = media.Type;
   const auto& task = media.UploadTask;  // its files are here
   const std::string path = task ? task->Request.MediaPath : "", thumbnail = task ? task->Request.ThumbnailPath : "";
@@ -51,7 +51,7 @@ void UIMediaCellGridCell::Show(const Inbox::MessageMedia& media, bool isAlone) {
     _thumbnailImage->Load(still, {.resizeMode = resizeMode, .isOnDevice = !thumbnail.empty(), .isVideo = false});
   }
   UpdateVideoControls();
-  FollowUpload(task);
+  FollowUpload(isUploading ? task : nullptr);
 }
 
 double UIMediaCellGridCell::VideoTimestamp() const { return _image->VideoTimestamp(); }

@@ -13,7 +13,7 @@ class UIMediaCellGridCell : public UIView {
   VIEW(UIMediaCellGridCell)
 
  public:
-  void Show(const Inbox::MessageMedia& media, bool isAlone);
+  void Show(const Inbox::MessageMedia& media, bool isAlone, bool isUploading);
   double VideoTimestamp() const;  // of a film that has begun, else 0
   std::function<void(double time)> InterruptVideo();  // lets it go on from there; none if it does not play
 
