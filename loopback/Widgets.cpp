@@ -5,11 +5,9 @@ namespace Vaziza::Loopback {
 namespace user = fbs::networking::socket::user;
 
 static auto WriteWidgets(Call& call) {
-  constexpr int twoHours = 7200;
-  const auto ends = fbs::misc::CreateNullableInt(call.out, twoHours);
   const auto gifts = fbs::home::CreateListWidget(
       call.out, call.Text("gifts"), call.Text("addressables://GoldGiftBox"), call.Text("#FF7A59"),
-      call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"), false, ends);
+      call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"));
   const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
   std::vector all{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
   if (!call.account->isNew) {  // newcomers have no gifts yet

@@ -1,10 +1,12 @@
 #include "commands/AppCommandScheduler.h"
+#include "commands/Items.h"
 #include "commands/Places.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "screens/ClientTest.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/items/UIItemCardRecyclable.h"
+#include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza {
 
@@ -143,6 +145,28 @@ TEST_F(ClientTest, PeopleGetAlong) {
   });
   Until("it", [] { return FindText(Strings::got_it) != nullptr; });
   SavePicture("people-prize");
+}
+
+// Who has nothing to give finds it in the shop, and it goes to whom it was meant for.
+TEST_F(ClientTest, AGiftIsBoughtAndSent) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn("ben", "ben");
+  Until("the pages", [] { return Find("_directoryTab") != nullptr; });
+  ScheduleCommand(RouteToGiftPicker{server->FindAccount(&Loopback::Account::username, "ada")->id});
+  TapText(Strings::go_to_shop);
+  TapText("Brown Paper, One Corner Left Open");
+  Tap("_purchaseButton");
+  const auto agree = [&] {
+    Tap("yes", [] {
+      return Search(Find<UI::UIGenericMenu>(), [](auto& element) { return element.ClassListContains("button-primary"); });
+    });
+  };
+  agree();
+  Tap("_selectGiftButton");
+  Tap("_sendButton");
+  agree();
+  Until("the gift on its way", [&] { return WasAsked("UseContainerRequest"); });
+  Until("the word of it", [] { return FindText(Strings::gift_sent) != nullptr; });
 }
 
 // What one says of a world is a post like others, even if only the world's page shows it.

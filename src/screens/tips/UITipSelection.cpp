@@ -131,9 +131,7 @@ void UITipSelection::EditMessage() {
     _message = message;
     PresentMessage();
   });
-  ScheduleCommand(OpenPopup{.View = UITipMessage::Instantiate(_mode, _message, save),
-                            .DimBackground = false,
-                            .Config = PopupConfig::ActionSheet()});
+  ScheduleCommand(OpenPopup{.View = UITipMessage::Instantiate(_mode, _message, save), .Config = PopupConfig::ActionSheet()});
 }
 
 // One at a time. It is on its way whether the sheet stays or not.
