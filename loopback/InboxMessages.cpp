@@ -28,6 +28,14 @@ flatbuffers::Offset<inbox::TypingIndicatorEvent> WriteTyping(Call& call, const s
   return inbox::CreateTypingIndicatorEvent(call.out, id, name, call.out.CreateVectorOfStrings({readerId}), shows);
 }
 
+// What its reader hears of a message without words. Gifts, tips and calls are told by who brings them.
+std::string_view DescribeSilent(std::string_view type) {
+  if (type == "RoomInvite") return "invites you to come along";
+  if (type == "Image") return "has sent a GIF";
+  if (type == "Media") return "has sent something to look at";
+  return "";
+}
+
 }  // namespace
 
 json& Inbox::Add(Conversation& conversation, const std::string& senderId, json message) {
@@ -43,10 +51,13 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
     auto* account = sender ? _server.FindAccount(&Account::id, id) : nullptr;
     if (!account) continue;
     TellNews(conversation, *account, *sender, wasUnread);
-    const auto words = added.value("content", "");
-    if (!words.empty() && added.value("type", "Text") == "Text" && !reader.isMuted) {
-      PushNotice(_server, *account, *sender, {.text = words, .link = "vaziza://conversation?id=" + conversation.Id(),
-                                              .kind = reader.isJoined ? "messages/new" : "messages/request", .isTheirs = true});
+    const auto type = added.value("type", "Text");
+    const auto words = type == "Text" || type == "Media" ? added.value("content", "") : "";
+    const auto told = words.empty() ? DescribeSilent(type) : words;
+    if (!told.empty() && !reader.isMuted) {
+      PushNotice(_server, *account, *sender, {.text = told, .link = "vaziza://conversation?id=" + conversation.Id(),
+                                              .kind = reader.isJoined ? "messages/new" : "messages/request",
+                                              .isTheirs = !words.empty()});
     }
   }
   return added;
