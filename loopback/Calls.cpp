@@ -11,9 +11,10 @@ using flatbuffers::GetString;
 
 constexpr auto EndDeed = "call";
 
-Calls::VoiceCall& Calls::Find(const flatbuffers::String* id) {
+Calls::VoiceCall& Calls::Find(const Call& call, const flatbuffers::String* id) {
   const auto found = std::ranges::find(_calls, GetString(id), &VoiceCall::id);
-  if (found == _calls.end()) throw Refusal{"There is no such call"};
+  const bool isTheirs = found != _calls.end() && _inbox.MembersOf(found->conversationId).contains(call.account->id);
+  if (!isTheirs) throw Refusal{"There is no such call"};
   return *found;
 }
 
@@ -93,13 +94,14 @@ void Calls::Invite(VoiceCall& call, const Account& host, const std::string& user
   auto contains = [&](auto& ids) { return std::ranges::find(ids, userId) != ids.end(); };
   if (!account || account->IsApartFrom(host) || contains(call.invited) || contains(call.participants)) return;
   call.invited.push_back(userId);
+  call.calledAt[userId] = Clock::Current().UtcNow();
   PushNotice(_server, *account, host, {.text = "is calling you",
                                        .link = fmt::format("vaziza://call?id={}&conversation={}", call.id, call.conversationId),
                                        .kind = "messages/call"});
   if (!_town.isResident(userId)) return;
   _town.later(2 + double(call.invited.size()), [this, id = call.id, userId] {
     auto& call = *std::ranges::find(_calls, id, &VoiceCall::id);
-    if (call.endedAt) return;
+    if (call.endedAt || std::ranges::find(call.invited, userId) == call.invited.end()) return;
     Enter(call, userId);
     TellOthers(call, userId);
   });
@@ -109,6 +111,7 @@ void Calls::Invite(VoiceCall& call, const Account& host, const std::string& user
 void Calls::Watch(const std::string& callId) {
   _town.later(15, [this, callId] {
     auto& call = *std::ranges::find(_calls, callId, &VoiceCall::id);
+    KeepMembers(call);
     const auto lostBefore = std::exchange(call.lost, {});
     for (auto& id : std::vector(call.participants)) {
       const auto& account = *_server.FindAccount(&Account::id, id);
@@ -119,12 +122,33 @@ void Calls::Watch(const std::string& callId) {
       Leave(call, id);
       TellOthers(call, id);
     }
-    constexpr auto patience = std::chrono::minutes(1);  // of those who call and are left alone
-    if (!call.endedAt && Clock::Current().UtcNow() - call.createdAt > patience && EndIfDeserted(call)) {
-      TellOthers(call, "");
-    }
+    constexpr auto patience = std::chrono::minutes(1);  // of those who call
+    const auto begin = Clock::Current().UtcNow() - patience;
+    const bool hasGivenUp = std::erase_if(call.invited, [&](auto& id) { return call.calledAt[id] < begin; }) > 0;
+    const bool isOver = !call.endedAt && call.createdAt < begin && EndIfDeserted(call);
+    if (hasGivenUp || isOver) TellOthers(call, "");
     if (!call.endedAt) Watch(callId);
   });
+}
+
+void Calls::KeepMembers(VoiceCall& call) {
+  const auto members = _inbox.MembersOf(call.conversationId);
+  std::vector<std::string> strangers;
+  for (auto* ids : {&call.participants, &call.invited}) {
+    std::ranges::copy_if(*ids, std::back_inserter(strangers), [&](auto& id) { return !members.contains(id); });
+  }
+  if (call.endedAt || strangers.empty()) return;
+  for (auto& id : strangers) {
+    std::erase(call.invited, id);
+    Leave(call, id);
+  }
+  TellOthers(call, "");
+  for (auto& id : strangers) {
+    _server.PushTo(*_server.FindAccount(&Account::id, id), [&](Call& out) {
+      const auto written = Write(out, call);
+      return wire::CreateVoiceCallUpdatedEvent(out.out, written, out.Text("You are no longer in this group"));
+    });
+  }
 }
 
 void Calls::Enter(VoiceCall& call, const std::string& userId) {
@@ -140,9 +164,10 @@ void Calls::Leave(VoiceCall& call, const std::string& userId) {
   if (!call.endedAt) EndIfDeserted(call);
 }
 
-// It ends with the last who is not of the town.
+// It ends with the last who is not of the town; between two, with the first who leaves.
 bool Calls::EndIfDeserted(VoiceCall& call) {
-  if (!std::ranges::all_of(call.participants, _town.isResident)) return false;
+  const bool isLeftAlone = _inbox.IsOfTwo(call.conversationId) && call.participants.size() < 2 && call.invited.empty();
+  if (!isLeftAlone && !std::ranges::all_of(call.participants, _town.isResident)) return false;
   const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - call.createdAt).count();
   _server.Happen(EndDeed, nlohmann::json{{"id", call.id}, {"conversation", call.conversationId}, {"host", call.hostId},
                                          {"seconds", seconds}, {"admitted", call.admitted}}.dump());
@@ -171,6 +196,13 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
   server.LetHappen(EndDeed, [this](auto& call) { End(ParseJson(call)); });
   server.Answer([this](Call& call, const wire::CreateVoiceCallRequest& request) {
     const auto id = GetString(request.conversation_id());
+    const auto members = _inbox.MembersOf(id);
+    if (!members.contains(call.account->id)) throw Refusal{"There is no such conversation"};
+    const bool areApart = std::ranges::any_of(members, [&](auto& member) {
+      const auto* other = _server.FindAccount(&Account::id, member);
+      return other && call.account->IsApartFrom(*other);
+    });
+    if (areApart && _inbox.IsOfTwo(id)) throw Refusal{"This call can't be put through"};
     auto* running = FindRunning(id);
     auto& made = running ? *running : Begin(*call.account, id);
     Enter(made, call.account->id);
@@ -179,23 +211,26 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
     return wire::CreateCreateVoiceCallResponse(call.out, written, call.Text(KeyFor(made, call.account->id)));
   });
   server.Answer([this](Call& call, const wire::JoinVoiceCallRequest& request) {
-    auto& joined = Find(request.call_id());
+    auto& joined = Find(call, request.call_id());
     Enter(joined, call.account->id);
     TellOthers(joined, "");
     const auto written = Write(call, joined);
     return wire::CreateJoinVoiceCallResponse(call.out, written, call.Text(KeyFor(joined, call.account->id)));
   });
   server.Answer([this](Call& call, const wire::GetVoiceCallRequest& request) {
-    return wire::CreateGetVoiceCallResponse(call.out, Write(call, Find(request.call_id())));
+    return wire::CreateGetVoiceCallResponse(call.out, Write(call, Find(call, request.call_id())));
   });
   server.Answer([this](Call& call, const wire::LeaveVoiceCallRequest& request) {
-    auto& left = Find(request.call_id());
-    Leave(left, call.account->id);
-    TellOthers(left, call.account->id);
-    return wire::CreateLeaveVoiceCallResponse(call.out, Write(call, left));
+    const auto& who = call.account->id;
+    const auto left = std::ranges::find(_calls, GetString(request.call_id()), &VoiceCall::id);
+    const bool isTheirs = left != _calls.end() && _inbox.MembersOf(left->conversationId).contains(who);
+    if (!isTheirs) return wire::CreateLeaveVoiceCallResponse(call.out);  // they are out already, with the group
+    Leave(*left, who);
+    TellOthers(*left, who);
+    return wire::CreateLeaveVoiceCallResponse(call.out, Write(call, *left));
   });
   server.Answer([this](Call& call, const wire::InviteVoiceCallUsersRequest& request) {
-    auto& where = Find(request.call_id());
+    auto& where = Find(call, request.call_id());
     const auto invited = SetOf(request.user_ids());
     _inbox.AdmitToGroup(where.conversationId, invited);
     where.admitted.insert(invited.begin(), invited.end());
@@ -204,16 +239,21 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
     return wire::CreateInviteVoiceCallUsersResponse(call.out, Write(call, where));
   });
   server.Answer([this](Call& call, const wire::SearchInviteVoiceCallUsersRequest& request) {
-    const auto members = _inbox.MembersOf(Find(request.call_id()).conversationId);
+    const auto members = _inbox.MembersOf(Find(call, request.call_id()).conversationId);
+    auto found = _town.findPeople(*call.account, GetString(request.query()));
+    std::erase_if(found, [&](auto* each) { return members.contains(each->id) || call.account->IsApartFrom(*each); });
+    std::ranges::stable_partition(found, [&](auto* each) { return call.account->IsFriendOf(*each); });
     std::vector<flatbuffers::Offset<fbs::user::UserStatus>> users;
-    for (auto& id : _town.findResidents(GetString(request.query()))) {
-      const auto* account = members.contains(id) ? nullptr : _server.FindAccount(&Account::id, id);
-      if (account) users.push_back(call.Status(*account));
-    }
+    for (auto* each : found) users.push_back(call.Status(*each));
     return wire::CreateSearchInviteVoiceCallUsersResponse(call.out, call.out.CreateVector(users));
   });
+  auto keepMembers = [this](const flatbuffers::String* conversationId) {
+    if (auto* running = FindRunning(GetString(conversationId))) KeepMembers(*running);
+  };
+  server.Watch([=](Call&, const wire::LeaveConversationRequest& request) { keepMembers(request.conversation_id()); });
+  server.Watch([=](Call&, const wire::ConversationUpdateRequest& request) { keepMembers(request.conversation_id()); });
   server.Answer([this](Call& call, const wire::UpdateVoiceCallMuteStatusRequest& request) {
-    auto& changed = Find(request.call_id());
+    auto& changed = Find(call, request.call_id());
     if (request.muted()) changed.muted.insert(call.account->id);
     else changed.muted.erase(call.account->id);
     TellOthers(changed, call.account->id);

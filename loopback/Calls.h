@@ -4,12 +4,12 @@
 namespace Vaziza::Loopback {
 
 // Calls of conversations. Whoever lives in the town and is called comes after a moment, and talks no more than
-// elsewhere.
+// elsewhere. Who has left the conversation leaves its call, too.
 class Calls {
  public:
   struct Town {
     std::function<bool(const std::string& userId)> isResident;
-    std::function<std::vector<std::string>(const std::string& name)> findResidents;  // their ids
+    std::function<std::vector<Account*>(const Account& who, const std::string& name)> findPeople;
     std::function<void(double seconds, std::function<void()> action)> later;
   };
   Calls(Server& server, Inbox& inbox, Town town);
@@ -25,9 +25,9 @@ class Calls {
     std::set<std::string> muted{}, lost{};  // whose connection was gone a while ago
     Clock::Utc createdAt = Clock::Current().UtcNow();
     std::optional<Clock::Utc> endedAt{};
-    std::map<std::string, Clock::Utc> enteredAt{};
+    std::map<std::string, Clock::Utc> enteredAt{}, calledAt{};
   };
-  VoiceCall& Find(const flatbuffers::String* id);
+  VoiceCall& Find(const Call& call, const flatbuffers::String* id);  // if it is one of theirs
   VoiceCall* FindRunning(const std::string& conversationId);
   VoiceCall& Begin(const Account& host, const std::string& conversationId);
   void Invite(VoiceCall& call, const Account& host, const std::string& userId);
@@ -36,6 +36,7 @@ class Calls {
   bool EndIfDeserted(VoiceCall& call);
   void End(const nlohmann::json& told);
   void Watch(const std::string& callId);
+  void KeepMembers(VoiceCall& call);
   void TellOthers(const VoiceCall& voiceCall, const std::string& userId);
   std::string KeyFor(const VoiceCall& call, const std::string& userId);
   flatbuffers::Offset<fbs::inbox::VoiceCall> Write(Call& call, const VoiceCall& voiceCall);

@@ -24,7 +24,8 @@ class Inbox {
     std::function<News(const Account& account)> newsOf;
   };
   Inbox(Server& server, const Rooms& rooms, Talk talk);
-  std::set<std::string> MembersOf(const std::string& conversationId);
+  std::set<std::string> MembersOf(const std::string& conversationId);  // none: it isn't there any more
+  bool IsOfTwo(const std::string& conversationId);
   // Those who are in a crew, an fbs.crew.Crew, talk in one conversation. Without members it is gone.
   void KeepCrew(const nlohmann::json& crew, const std::set<std::string>& members);
   void AdmitToGroup(const std::string& conversationId, std::set<std::string> userIds);  // who are called
@@ -69,6 +70,7 @@ class Inbox {
   Conversation& Begin(const Account& account, std::set<std::string> members);
   Conversation& Find(const Account& account, const flatbuffers::String* id);
   Found FindMessage(const Account& account, const flatbuffers::String* id);
+  Conversation* TryFind(const std::string& conversationId);
   std::vector<Conversation*> AllOf(const Account& account, const Filter& isWanted);  // the newest first
   void RefuseBlocked(const Account& writer, const std::set<std::string>& readers) const;  // by one of them
 

@@ -28,6 +28,14 @@ flatbuffers::Offset<inbox::TypingIndicatorEvent> WriteTyping(Call& call, const s
   return inbox::CreateTypingIndicatorEvent(call.out, id, name, call.out.CreateVectorOfStrings({readerId}), shows);
 }
 
+// What its reader hears of a message without words. Gifts, tips and calls are told by who brings them.
+std::string_view DescribeSilent(std::string_view type) {
+  if (type == "RoomInvite") return "invites you to come along";
+  if (type == "Image") return "has sent a GIF";
+  if (type == "Media") return "has sent something to look at";
+  return "";
+}
+
 }  // namespace
 
 json& Inbox::Add(Conversation& conversation, const std::string& senderId, json message) {
@@ -43,10 +51,13 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
     auto* account = sender ? _server.FindAccount(&Account::id, id) : nullptr;
     if (!account) continue;
     TellNews(conversation, *account, *sender, wasUnread);
-    const auto words = added.value("content", "");
-    if (!words.empty() && added.value("type", "Text") == "Text" && !reader.isMuted) {
-      PushNotice(_server, *account, *sender, {.text = words, .link = "vaziza://conversation?id=" + conversation.Id(),
-                                              .kind = reader.isJoined ? "messages/new" : "messages/request", .isTheirs = true});
+    const auto type = added.value("type", "Text");
+    const auto words = type == "Text" || type == "Media" ? added.value("content", "") : "";
+    const auto told = words.empty() ? DescribeSilent(type) : words;
+    if (!told.empty() && !reader.isMuted) {
+      PushNotice(_server, *account, *sender, {.text = told, .link = "vaziza://conversation?id=" + conversation.Id(),
+                                              .kind = reader.isJoined ? "messages/new" : "messages/request",
+                                              .isTheirs = !words.empty()});
     }
   }
   return added;
@@ -89,25 +100,34 @@ void Inbox::Delete(Conversation& conversation, json& message, const std::string&
 
 // --- Calls
 
-std::set<std::string> Inbox::MembersOf(const std::string& conversationId) {
+Inbox::Conversation* Inbox::TryFind(const std::string& conversationId) {
   const auto found = std::ranges::find(_conversations, conversationId, &Conversation::Id);
-  if (found == _conversations.end()) throw Refusal{"There is no such conversation"};
-  return found->Ids("member_ids");
+  return found == _conversations.end() ? nullptr : &*found;
+}
+std::set<std::string> Inbox::MembersOf(const std::string& conversationId) {
+  const auto* conversation = TryFind(conversationId);
+  return conversation ? conversation->Ids("member_ids") : std::set<std::string>();
+}
+bool Inbox::IsOfTwo(const std::string& conversationId) {
+  const auto* conversation = TryFind(conversationId);
+  return conversation && conversation->Is("Direct");
 }
 void Inbox::AdmitToGroup(const std::string& conversationId, std::set<std::string> userIds) {
-  auto& conversation = *std::ranges::find(_conversations, conversationId, &Conversation::Id);
-  if (conversation.Is("Group")) Admit(conversation, std::move(userIds));
+  auto* conversation = TryFind(conversationId);
+  if (conversation && conversation->Is("Group")) Admit(*conversation, std::move(userIds));
 }
 void Inbox::BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId) {
-  auto& conversation = *std::ranges::find(_conversations, conversationId, &Conversation::Id);
-  conversation.record["active_voice_call_id"] = callId;
-  Add(conversation, userId, {{"type", "VoiceCall"}, {"call_id", callId}});
+  auto* conversation = TryFind(conversationId);
+  if (!conversation) return;
+  conversation->record["active_voice_call_id"] = callId;
+  Add(*conversation, userId, {{"type", "VoiceCall"}, {"call_id", callId}});
   auto* caller = _server.FindAccount(&Account::id, userId);
-  if (caller) TellNews(conversation, *caller, *caller, true);  // who has sent no message
+  if (caller) TellNews(*conversation, *caller, *caller, true);  // who has sent no message
 }
 void Inbox::EndCall(const std::string& conversationId, const std::string& callId) {
-  auto& record = std::ranges::find(_conversations, conversationId, &Conversation::Id)->record;
-  if (record.value("active_voice_call_id", "") == callId) record.erase("active_voice_call_id");
+  auto* conversation = TryFind(conversationId);  // a crew's goes with its last member
+  if (!conversation || conversation->record.value("active_voice_call_id", "") != callId) return;
+  conversation->record.erase("active_voice_call_id");
 }
 
 void Inbox::AnswerMessages() {

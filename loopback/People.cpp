@@ -314,14 +314,15 @@ void People::AnswerLists() {
 
 // --- Search and suggestions
 
+People::Accounts People::FindByName(const Account& me, const std::string& text) const {
+  const auto wanted = ToLower(text);
+  return Where([&](auto& each) {
+    const bool isCalled = ToLower(each.username).contains(wanted) || ToLower(each.displayName).contains(wanted);
+    return isCalled && !each.blocks.contains(me.id);
+  });
+}
+
 void People::AnswerSearch() {
-  auto matching = [this](const Account& me, const std::string& text) {
-    const auto wanted = ToLower(text);
-    return Where([&](auto& each) {
-      const bool isCalled = ToLower(each.username).contains(wanted) || ToLower(each.displayName).contains(wanted);
-      return isCalled && !each.blocks.contains(me.id);
-    });
-  };
   auto strangers = [this](const Account& me) {
     auto all = Where([&](auto& other) {
       return &other != &me && !me.follows.contains(other.id) && !me.IsApartFrom(other) &&
@@ -333,7 +334,7 @@ void People::AnswerSearch() {
   _server.Answer([=, this](Call& call, const feed::SearchUsersRequest& request) {
     const auto text = GetString(request.text());
     if (!text.empty()) {
-      const auto all = matching(*call.account, text);
+      const auto all = FindByName(*call.account, text);
       const size_t first = size_t(std::max(request.page(), 0)) * PeoplePerPage;
       const auto page = PageOf(all, first);
       return feed::CreateSearchUsersResponse(call.out, WriteAll(call, {page.begin(), page.end()}), 0, 0,
@@ -352,16 +353,16 @@ void People::AnswerSearch() {
     const auto friends = Where([&](auto& other) { return call.account->IsFriendOf(other); });
     return user::CreateGetRecentUsersResponse(call.out, WriteAll(call, friends));
   });
-  _server.Answer([=](Call& call, const user::AutocompleteUsersRequest& request) {
+  _server.Answer([this](Call& call, const user::AutocompleteUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto* each : PageOf(matching(*call.account, GetString(request.search_string())), 0)) users.push_back(call.User(*each));
+    for (auto* each : PageOf(FindByName(*call.account, GetString(request.search_string())), 0)) users.push_back(call.User(*each));
     return user::CreateAutocompleteUsersResponse(call.out, call.out.CreateVector(users));
   });
   _server.Answer([=, this](Call& call, const user::FindFriendsRequest& request) {
     const auto text = GetString(request.query());
     const auto& me = *call.account;
     const bool isOfContacts = request.type() == user::FriendSuggestionType::Contact;
-    auto all = text.empty() ? strangers(me) : matching(me, text);
+    auto all = text.empty() ? strangers(me) : FindByName(me, text);
     if (isOfContacts) all.resize(std::min<size_t>(all.size(), 3));
     std::vector<flatbuffers::Offset<fbs::user::FriendSuggestion>> found;
     const auto page = PageAfter(all, request.page());

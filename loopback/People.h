@@ -17,10 +17,11 @@ class People {
     std::function<nlohmann::json(const Account& account)> soldBy;         // what they haven't been paid for; null: nothing
   };
   People(Server& server, const Rooms& rooms, Town town);
+  using Accounts = std::vector<Account*>;
   void Add(Account& account);  // can be found from now on
+  Accounts FindByName(const Account& me, const std::string& text) const;
 
  private:
-  using Accounts = std::vector<Account*>;
 
   void Read(const Rooms& rooms);
   nlohmann::json Read(const fbs::item::GameItem& thing) const;

@@ -523,7 +523,10 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::optional<Languages> languages;
   std::function<double()> lateness;
   std::vector<std::string> unanswered;  // names of requests
-  VoiceRelay voices;
+  VoiceRelay voices{[this](auto& userId, auto& otherId) {
+    const auto *user = owner.FindAccount(&Account::id, userId), *other = owner.FindAccount(&Account::id, otherId);
+    return user && other && user->IsApartFrom(*other);
+  }};
   std::optional<WebPages> web;
   Engine::Server server;  // its thread uses all of these
 };

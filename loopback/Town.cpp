@@ -52,13 +52,7 @@ Town::Town(Server& server, std::filesystem::path content)
   _channels.emplace(server);
   _calls.emplace(server, *_inbox, Calls::Town{
       .isResident = [this](auto& userId) { return std::ranges::find(_people, userId, &Person::id) != _people.end(); },
-      .findResidents = [this](auto& name) {
-        std::vector<std::string> found;
-        for (auto& person : _people) {
-          if (ToLower(person.displayName).contains(ToLower(name))) found.push_back(person.id);
-        }
-        return found;
-      },
+      .findPeople = [this](auto& who, auto& name) { return _accounts->FindByName(who, name); },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
   _accounts.emplace(server, _rooms, People::Town{
       .postsOf = [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); },

@@ -53,7 +53,9 @@ Task<> VoiceRelay::Serve(Engine::WebSocketStream stream, Engine::ServerRequest r
   while (true) {
     const auto message = co_await listener->stream.Receive();
     if (message.type == Engine::WebSocketMessage::Type::Close) break;
-    for (auto& other : OthersWith(*listener)) (void)Tell(other, head + message.bytes);
+    for (auto& other : OthersWith(*listener)) {
+      if (!_areApart(self, other->place.userId)) (void)Tell(other, head + message.bytes);
+    }
   }
 }
 

@@ -29,6 +29,17 @@ void UIActivityCell::Bind() {
   BindPress(*_cancelButton, [this] { Respond(false); });
 }
 
+void UIActivityCell::OnDisplayBegin() {
+  UIRecyclableCell::OnDisplayBegin();
+  constexpr float minute = 60;
+  WhileDisplayed(Schedule([this] { ShowTime(); }, {.every = minute}));
+}
+
+void UIActivityCell::ShowTime() {
+  _time->SetDisplay(_when.has_value());
+  if (_when) _time->SetPrelocalizedText(LocalizedValue::TimeAgo(*_when, true));
+}
+
 void UIActivityCell::SetHeading(LocalizedString heading) {
   _heading->SetDisplay(heading != LocalizedString::None);
   _heading->SetText(heading);
@@ -49,8 +60,8 @@ void UIActivityCell::BindLine(const ActivityLine& line) {
   _titleLabel->SetEmojiPrelocalizedText(line.Title);
   _commentContainer->SetDisplay(!line.Comment.empty());
   _commentLabel->SetEmojiPrelocalizedText(line.Comment);
-  _time->SetDisplay(line.Time.has_value());
-  if (line.Time) _time->SetPrelocalizedText(LocalizedValue::TimeAgo(*line.Time, true));
+  _when = line.Time;
+  ShowTime();
   _expiryLabel->SetDisplay(line.ExpiresAt.has_value());
   _countdown.Stop();
   if (line.ExpiresAt) {

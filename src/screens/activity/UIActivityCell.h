@@ -27,8 +27,10 @@ class UIActivityCell : public UIRecyclableCell {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
+  void ShowTime();
   void ShowPost(const Ref<Post>& post);
   void Respond(bool accept);
 
@@ -50,6 +52,7 @@ class UIActivityCell : public UIRecyclableCell {
   BIND(VisualElement, _cancelButton);
   BIND(VisualElement, _isNewContainer);
   Ref<User> _user;
+  std::optional<Clock::Utc> _when;
   Countdown _countdown;
 };
 

@@ -52,6 +52,7 @@ void UICreateCrew::Bind() {
   BindPress(*_back, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_nextButton, [this] { Finish(); });
   BindPress(*_saveButton, [this] { Finish(); });
+  _nameField->ShowPlaceholderOnEmptyFocus = true;  // it has the keyboard from the start
   BindPress(*_editLogoButton, [this] {
     NavigationController()->Push(UICreateCrewFlag::Instantiate(_flag, WhileThere(*this, [this](const CrewFlag& flag) {
       _flag = flag;

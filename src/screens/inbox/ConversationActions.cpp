@@ -7,6 +7,7 @@
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "rooms/calls/VoiceCallManager.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
@@ -110,6 +111,9 @@ void LeaveConversation(Ref<Conversation> conversation, bool isInList) {
                          .Text = isInList ? Strings::leave_group_and_delete_conversation : Strings::leave_group_chat},
                         UIGenericMenu::Button::Cancel()};
     if (!co_await UIGenericMenu::Confirm(question)) co_return;
+    auto* calls = Inbox::VoiceCallManager::Instance();
+    const auto call = calls ? calls->CurrentCall() : nullptr;
+    if (call && call->ConversationId == conversation->Id) calls->HangUp(call->Id);
     if (co_await Module::Get<IInboxManager>().LeaveConversationAsync(conversation->Id)) {
       ScheduleCommand(ShowConfirmationToast{Strings::left_conversation});
     } else {

@@ -75,7 +75,7 @@ void UIConversationCell::OnDisplayBegin() {
     if (_conversation && IsRenamed(*_conversation, update)) ShowNames();
   });
   constexpr double minute = 60;
-  WhileDisplayed(Schedule([this] { ShowTime(); }, {.delay = minute, .every = minute}));
+  WhileDisplayed(Schedule([this] { ShowTime(); }, {.every = minute}));
   ShowWhetherOpen();
 }
 

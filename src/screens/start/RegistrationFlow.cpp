@@ -38,7 +38,7 @@ double RegistrationFlow::SecondsSinceLastStep() {
   return now - std::exchange(s_last, now);
 }
 
-Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
+Task<std::optional<CreateUserResponseCodeType>> FinalizeRegistration(Ref<NewUserInfo> account) {
   std::optional<CreateUserResponseCodeType> code;  // none: there is no answer that says so
   bool isOffline = false;
   try {
@@ -61,7 +61,7 @@ Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
     UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
                          .Content = Engine::Make<UILabel>(message),
                          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok}}});
-    co_return false;
+    co_return code;
   }
   Analytics::Log(Analytics::CreatedUser());
   Settings::LoginUsername.Set(account->User->Name);
@@ -73,7 +73,7 @@ Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
   Settings::DoubleTapToHideUI.Set(false);
   if (auto* journey = Module::TryGet<INewUserJourneyManager>()) journey->SetNew();
   GameApplication::Instance()->LoadGame(LoginCredentials::Session(account->User->Id, account->SessionToken));
-  co_return true;
+  co_return code;
 }
 
 }  // namespace Vaziza::UI

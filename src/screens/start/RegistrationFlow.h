@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Handle.h"
 #include "social/NewUserInfo.h"
+#include "social/Registration.h"
 
 namespace Vaziza::Plaza {
 class PlazaCreatorRoom;
@@ -23,6 +24,7 @@ struct RegistrationFlow {
 };
 
 // Creates the account and signs in with it. Otherwise tells why not: the pages stay, so that something can be changed.
-Task<bool> FinalizeRegistration(Ref<NewUserInfo> account);
+// Gives what the servers say; none: there is no answer.
+Task<std::optional<CreateUserResponseCodeType>> FinalizeRegistration(Ref<NewUserInfo> account);
 
 }  // namespace Vaziza::UI

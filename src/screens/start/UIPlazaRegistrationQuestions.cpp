@@ -7,6 +7,7 @@
 #include "core/Dates.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
+#include "screens/start/UIPlazaRegistrationName.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UIDatePicker.h"
@@ -158,8 +159,10 @@ void UIPlazaRegistrationRoom::Finish() {
     _doneButton->SetDisplay(true);
     _loadingIndicator->SetDisplay(false);
   };
-  RunAsync([account = _flow.Account](Ref<AsyncContext>) -> Task<> { co_await FinalizeRegistration(account); },
-           {.callback = end});
+  RunAsync([this, account = _flow.Account](Ref<AsyncContext>) -> Task<> {
+    const bool needsName = co_await FinalizeRegistration(account) == CreateUserResponseCodeType::NameTaken;
+    if (auto* stack = needsName ? NavigationController() : nullptr) stack->PopTo<UIPlazaRegistrationName>();
+  }, {.callback = end});
 }
 
 }  // namespace Vaziza::UI
