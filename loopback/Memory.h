@@ -45,16 +45,19 @@ class Chance {
   Chance(const Chance&) = delete;
 };
 
-// Time as it was.
+// Time as it was, until it is destroyed.
 class PastClock final : public Clock {
  public:
   PastClock() { SetCurrent(this); }
-  ~PastClock() override { SetCurrent(nullptr); }
+  ~PastClock() override { SetCurrent(&_present); }
   double Seconds() const override { return 0; }
   Utc UtcNow() const override { return now; }
   Connection After(double, std::function<void()>) override { return {}; }  // what came of it is remembered, too
 
   Utc now{};
+
+ private:
+  Clock& _present = Current();
 };
 
 }  // namespace Vaziza::Loopback

@@ -30,6 +30,7 @@ class Session final : public OpenModuleOf<Session, ISession> {
   bool IsConnected() const override { return _state != SessionState::Disconnected; }
   bool IsSocketConnected() const { return _link && _link->socket->IsConnected(); }
   bool IsAwaited(const std::string& id) const { return _requests->byId.contains(id); }  // an answer to that request
+  bool AwaitsAnswers() const { return !_requests->byId.empty(); }
   const std::string& UserId() const { return _userId; }  // also after the end, for Reconnect
   const std::string& SessionToken() const { return _sessionToken; }
 

@@ -110,6 +110,7 @@ TEST(Memory, TheTownIsAsOneLeftIt) {
   const auto file = folder.path / "town";
   uint16_t port = 0;
   std::vector<std::string> before;
+  std::optional<PastClock> still;  // the town goes on while one looks
   {
     Start first(file, 0);
     port = first.server.Port();
@@ -143,6 +144,8 @@ TEST(Memory, TheTownIsAsOneLeftIt) {
       });
     }
     EXPECT_NE(first.Furniture(ada), furniture);
+    const auto now = Clock::Current().UtcNow();
+    still.emplace().now = now;
     before = first.Look(ada);
   }
   std::ofstream(file, std::ios::app | std::ios::binary) << "half an entry";

@@ -30,6 +30,7 @@
 #include "screens/inbox/UIMessageRequestsCell.h"
 #include "screens/inbox/UIMessageRequestsList.h"
 #include "screens/market/UIMarketplace.h"
+#include "screens/people/UIFindFriends.h"
 #include "screens/places/room/UIRoomInfoSlideup.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/shop/UIShopOffers.h"
@@ -131,6 +132,10 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   Until("a room of one's own", [] {
     auto* room = VirtualWorld::Room::Current();
     return room && room->Info() && room->Info()->Name == "Newcomer’s place";
+  });
+  Tap("people to follow", [] {  // who are offered some seconds after the session has begun
+    const auto people = Find<UI::UIFindFriends>();
+    return people ? people->Q("_done") : nullptr;
   });
   Until("where to go next", [] { return Find<UI::UICoachMark>() != nullptr; });
   const auto* account = server->FindAccount(&Loopback::Account::username, "new_comer");

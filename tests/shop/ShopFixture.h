@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <thread>
 
 #include "device/services/TestStore.h"
 #include "engine/device/Plugins.h"
@@ -80,7 +81,12 @@ struct ShopFixture : SessionFixture {
   // Time passes, and whatever has broken is mended, as the main screen does it.
   bool Reaches(const std::function<bool()>& isSo, const std::string& name) {
     for (int i = 0; i < 300; ++i) {
-      if (frames.RunUntil(isSo, 40)) return true;  // the server has its own time
+      if (frames.RunUntil(isSo, 40)) return true;
+      // The server has its own time: answers on their way are not lost because half a minute has passed in a moment.
+      for (int wait = 0; wait < 10 && session->AwaitsAnswers(); ++wait) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        frames.Run(1, 0);
+      }
       frames.Run(1, 0.5);
       if (std::exchange(isLost, false)) session->Reconnect();
       else if (session->State() == SessionState::Disconnected) SignIn(name);

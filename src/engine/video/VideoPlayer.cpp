@@ -347,6 +347,7 @@ std::vector<VideoEvent> VideoPlayer::Advance() {
   if (_isPlaying && reading.end && reading.frames.empty() && _time >= *reading.end) {
     _isPlaying = false;
     _hasFinished = true;
+    _time = *reading.end;  // a long frame, or a late decoder, lets it run further
     events.push_back(VideoEvent::Finished);
   }
   reading.changed.notify_one();
