@@ -49,7 +49,7 @@ void Inbox::KeepStreak(Conversation& conversation, const std::string& writerId) 
     const auto before = std::find_if(messages.rbegin(), messages.rend(),
                                      [&](auto& each) { return each.value("sender_id", "") == writerId; });
     if (before == messages.rend()) return;
-    last = std::stoll((*before)["id"].get<std::string>().substr(0, 8), nullptr, 16);
+    last = ObjectId::FromText((*before)["id"].get<std::string>()).A();
     streak = {{"active_streak_id", ObjectId::GenerateNewId().ToString()}, {"started_at", last}, {"count", 1}};
   }
   const bool isNewDay = now / Day != last / Day || now - last >= AtRisk;

@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
+#include "core/ObjectId.h"
 #include "loopback/Deleted.h"
 #include "loopback/Person.h"
 
@@ -139,7 +140,7 @@ json& People::ProfileOf(const Account& account) {
   auto& profile = _profiles[account.id];
   if (!profile.empty()) return profile;
   // Somebody who tries the client out, and has told nothing yet.
-  const int64_t created = std::stoll(account.id.substr(0, 8), nullptr, 16);
+  const int64_t created = ObjectId::FromText(account.id).A();
   profile = {{"joined_at", created}, {"bio", account.bio}};
   if (!account.isNew) profile["country_code"] = "NO";
   return profile;

@@ -1,6 +1,7 @@
 #include "loopback/Town.h"
 
 #include "base/Json.h"
+#include "core/ObjectId.h"
 #include "loopback/Doors.h"
 
 namespace Vaziza::Loopback {
@@ -295,7 +296,7 @@ void Town::Welcome(Account& account) {
   _accounts->Add(account);
   _crews->Welcome(account);
   const int64_t now = SecondsNow();
-  if (account.isNew && std::stoll(account.id.substr(0, 8), nullptr, 16) + 5 > now) WriteToNewcomer(account);
+  if (account.isNew && ObjectId::FromText(account.id).A() + 5 > now) WriteToNewcomer(account);
   if (account.starterRoom.empty()) return;
   const auto& name = account.displayName.empty() ? account.username : account.displayName;
   const auto& id = account.id;

@@ -326,11 +326,11 @@ std::string Town::AnswerInvitation(const std::string& userId, const std::string&
 
 // Whoever comes back after some hours finds something new.
 void Town::Publish() {
-  constexpr double pause = 900, old = 3 * 3600;
+  constexpr double pause = 900;
+  constexpr std::chrono::hours old(3);
   const bool isFirst = _nextPost == 0;
   _nextPost = Clock::Current().Seconds() + pause;
-  const auto now = std::chrono::duration<double>(Clock::Current().UtcNow().time_since_epoch()).count();
-  if (isFirst && now - double(std::stoll(_feed->Newest().substr(0, 8), nullptr, 16)) < old) return;
+  if (isFirst && Clock::Current().UtcNow() - ObjectId::FromText(_feed->Newest()).CreationTime() < old) return;
   const auto isRead = [&](const std::string& author) {
     return std::ranges::any_of(_server.SignedIn(), [&](auto* account) { return account->follows.contains(author); });
   };

@@ -61,7 +61,7 @@ void AddUserAnswers(Server& server) {
     return user::CreateGetBatchUsersResponse(call.out, call.out.CreateVector(users));
   });
   server.Answer([](Call& call, const user::GetUserAccountStatusRequest&) {
-    const bool isAgeVerified = call.account->isOfAge || !call.account->isNew;
+    const bool isAgeVerified = call.account->isOfAge.has_value() || !call.account->isNew;
     return user::CreateGetUserAccountStatusResponse(call.out,
                                                     fbs::user::CreateUserAccountStatus(call.out, false, isAgeVerified));
   });

@@ -9,7 +9,7 @@ namespace Vaziza {
 void ReloadInventory();
 
 // What costs the user something, or brings something. As with all changes, two taps do it once, and who asked may leave.
-// If the answer got lost or lacks what was bought nobody tries again, for the servers may have acted: the inventory is looked at anew instead.
+// Without a whole answer nobody tries again: the servers may have acted, so the inventory is loaded anew.
 //
 //   Spending _spending;  // a member of the manager
 //

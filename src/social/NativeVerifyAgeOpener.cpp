@@ -1,6 +1,7 @@
 #include "social/NativeVerifyAgeOpener.h"
 
 #include "core/Async.h"
+#include "net/InBackground.h"
 #include "social/IUserManager.h"
 #include "social/User.h"
 
@@ -18,7 +19,9 @@ void NativeVerifyAgeOpener::OpenVerifyAgeFlow(std::string verifyAgeUrl) {
     }
     if (result == VerifyAgeResult::Success) {
       auto* users = Module::TryGet<IUserManager>();
-      if (users && User::Local()) co_await users->GetUserProfileAsync(User::Local()->Id);  // brings what is new
+      if (users && User::Local()) {  // brings what is new
+        co_await InBackground("NativeVerifyAgeOpener.Reload", users->GetUserProfileAsync(User::Local()->Id));
+      }
     }
     s_isElsewhere = result == VerifyAgeResult::CannotDetermine;
     if (!s_isElsewhere) Signal::Dispatch(Signals::AgeVerificationEnded{result});

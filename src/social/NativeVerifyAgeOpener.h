@@ -16,7 +16,8 @@ class NativeVerifyAgeOpener {
  public:
   static void OpenVerifyAgeFlow(std::string verifyAgeUrl);
   static void HearFromServers(bool isOfAge);  // what came of pages that another program shows
-  static bool IsVerifyAgeFlowInProgress() { return s_flows > 0 || s_isElsewhere; }  // the session stays, though the user is elsewhere
+  // Meanwhile the session stays, though the user is elsewhere.
+  static bool IsVerifyAgeFlowInProgress() { return s_flows > 0 || s_isElsewhere; }
 
  private:
   static inline int s_flows = 0;

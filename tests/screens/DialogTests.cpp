@@ -3,17 +3,21 @@
 #include "commands/Places.h"
 #include "commands/Shop.h"
 #include "core/ModuleLoader.h"
+#include "net/NetworkExceptions.h"
 #include "net/RichError.h"
 #include "rooms/ExperienceInvite.h"
 #include "screens/FakeGame.h"
 #include "screens/main/UICommandExecutor.h"
+#include "screens/main/UIErrorPopup.h"
 #include "shop/ItemCollectionReward.h"
 #include "social/IExperienceInvites.h"
 #include "social/ILocalUser.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/NativePluginsManager.h"
 #include "support/LogLines.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/TouchTest.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIRichErrorPopup.h"
 #include "ui/rewards/UIGachaBonusFooter.h"
@@ -90,6 +94,27 @@ TEST_F(DialogTest, ButtonsOfErrorsLeadWhereTheServerSays) {
 
   UIRichErrorPopup::Open(RichError());
   EXPECT_EQ(Show().Q("_buttons")->ChildCount(), 1);
+}
+
+TEST_F(DialogTest, ReturnTriesAgainButStopsNoWait) {
+  Screen::SetRoot(panel->VisualTree());
+  const Connection restore([] { Screen::SetRoot(nullptr); });
+  InstallKeyboardFocus(*panel);
+  InstallReturnKey(*panel);
+  std::string answers;
+  auto answer = [&](const char* what) { return [&answers, what] { answers += what; }; };
+  UIErrorPopup::Open(std::make_exception_ptr(ConnectionErrorException()), {.OnRetry = answer("again ")});
+  frames.Run(60);
+  Press(Engine::Key::Enter);
+  UIErrorPopup::OpenLongConnection(answer("stop "));  // in the same popup
+  frames.Run(60);
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(answers, "again ");
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(answers, "again stop ");
+  UIErrorPopup::Close();
+  frames.Run(60);
 }
 
 TEST_F(DialogTest, InvitesLeadToWhoeverSentThem) {

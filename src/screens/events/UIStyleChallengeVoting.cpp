@@ -20,7 +20,6 @@
 #include "screens/events/EventLook.h"
 #include "screens/events/SuperBoost.h"
 #include "screens/room/WhereTheyStand.h"
-#include "screens/room/WordsHidden.h"
 #include "social/User.h"
 #include "ui/EventConstants.h"
 #include "ui/UIWorld.h"

@@ -228,8 +228,8 @@ void UIErrorPopup::Show(const Content& content, Answers answers) {
   _home->SetEnabled(true);
   _cancel->SetEnabled(true);
   if (_answers.OnRetry && _answers.RetryAttempt >= 1) _countdown = Engine::RunRoutine(CountDown(_answers.RetryAttempt, isFirst));
-  const bool canOnlyStop = _cancel->IsDisplayed() && !_answers.OnRetry;  // which nobody does by mistake
-  if (!canOnlyStop) AnswerWithReturn(*_retry->Parent());
+  _cancel->SetFocusable(static_cast<bool>(_answers.OnRetry));  // Return doesn't stop what one waits for
+  AnswerWithReturn(*_retry->Parent());
 }
 
 Engine::Routine UIErrorPopup::CountDown(int attempt, bool isFirst) {

@@ -13,7 +13,6 @@
 #include "device/gestures/GestureRecognizer.h"
 #include "items/ProfileBackground.h"
 #include "l10n/Strings.h"
-#include "net/InBackground.h"
 #include "screens/people/UILiveAvatar.h"
 #include "screens/people/UserOptions.h"
 #include "screens/profile/UIAvatarMenu.h"
@@ -26,6 +25,7 @@
 #include "social/INewUserJourneyManager.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
@@ -205,17 +205,13 @@ void UIProfile::Refresh() {
 
 // Users go from room to room. What is listed below the details stays, and where it was.
 void UIProfile::RefreshDetails() {
-  RunAsync(
-      [this](Ref<AsyncContext>) -> Task<> {
-        auto load = [this]() -> Task<> {
-          auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
-          if (IsDisposed()) co_return;
-          _profile = std::move(profile);
-          _details->Show(_user, _profile);
-        };
-        co_await InBackground("UIProfile.RefreshDetails", load());
-      },
-      {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIProfile.RefreshDetails", [this]() -> Task<> {
+    const auto user = _user;
+    auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(user->Id);
+    if (IsDisposed() || _user != user) co_return;
+    _profile = std::move(profile);
+    _details->Show(_user, _profile);
+  });
 }
 
 void UIProfile::Show(Ref<const UserProfile> profile) {

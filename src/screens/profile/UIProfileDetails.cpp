@@ -26,6 +26,7 @@
 #include "social/IUserAccountStatusManager.h"
 #include "social/RegistrationStatus.h"
 #include "social/UserProfile.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UserImages.h"
@@ -205,12 +206,10 @@ void UIProfileDetails::ShowEmailBanner() {
 void UIProfileDetails::ShowAgeHint() {
   auto* account = Module::TryGet<IUserAccountStatusManager>();
   if (!account) return;
-  RunAsync(
-      [this, account](Ref<AsyncContext>) -> Task<> {
-        const auto status = co_await account->LoadStatusAsync();
-        if (!IsDisposed()) _verifyAgeHint->SetDisplay(status && status->VerifyAgeRequired);
-      },
-      {.modal = false, .disable = false});
+  LoadWhileThere(*this, "UIProfileDetails.ShowAgeHint", [this, account]() -> Task<> {
+    const auto status = co_await account->LoadStatusAsync();
+    if (!IsDisposed()) _verifyAgeHint->SetDisplay(status && status->VerifyAgeRequired);
+  });
 }
 
 // Posts that are private hide who one's friends are, too.

@@ -17,7 +17,6 @@
 #include "screens/room/ScreenCapture.h"
 #include "screens/room/UIChatBubble.h"
 #include "screens/room/WhereTheyStand.h"
-#include "screens/room/WordsHidden.h"
 #include "screens/worlds/WorldViews.h"
 #include "scripting/WorldElements.h"
 #include "ui/IGame.h"

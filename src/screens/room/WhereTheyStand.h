@@ -15,6 +15,10 @@ struct RoomCovered {  // or not any more
 
 struct WordsMoved {};  // something else has to stay free of them
 
+struct WordsHidden {  // or not any more: they would lie over those whom one looks at
+  bool AreHidden;
+};
+
 // As long as it is open, the room moves, so that what was in its middle is seen above the sheet, or, lying, beside it.
 // There is one sheet at a time: those below it have the class "sheet-behind".
 [[nodiscard]] Connection MakeRoomFor(Engine::VisualElement& sheet);

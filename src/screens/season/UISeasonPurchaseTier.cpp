@@ -61,7 +61,8 @@ void UISeasonPurchaseTier::Show() {
   if (!season) return;
   const auto tiers = season->Tiers();
   const auto reached = std::max(season->CurrentTier().Number, 0);
-  _targetTier = std::min(std::max(_targetTier, reached + 1), int32_t(std::ssize(tiers)));  // one may be further by now, or the season another
+  // The user may be further by now, or the season another one.
+  _targetTier = std::min(std::max(_targetTier, reached + 1), int32_t(std::ssize(tiers)));
   _minusButton->SetEnabled(_targetTier > reached + 1);
   _plusButton->SetEnabled(_targetTier < std::ssize(tiers));
   _tierCountLabel->SetPrelocalizedText(fmt::to_string(_targetTier));

@@ -57,7 +57,8 @@ Connection UseDrawer(UIView& view, DrawerUse use) {
     StandAsPanel(*drawer, isPanel, use.ScrollView && use.ScrollView->Value() > 0);
     const auto close = [&view] { ClosePopupOrNavigateBack(view); };
     listening->push_back(drawer->OnCollapse.Add(close));
-    const auto closeFromBehind = isPanel ? std::function<void()>([] {}) : close;  // the picture beside a panel is part of the page
+    // The picture beside a panel is part of the page.
+    const auto closeFromBehind = isPanel ? std::function<void()>([] {}) : close;
     BindPress(view, closeFromBehind, {.effect = PressEffect::NONE, .sound = false});
     // Nothing but what lies behind the drawer closes it.
     const auto children = view.Children();

@@ -8,6 +8,7 @@
 #include "engine/FrameLoop.h"
 #include "engine/Random.h"
 #include "items/IDescriptors.h"
+#include "net/InBackground.h"
 #include "world/INavManager.h"
 #include "world/Room.h"
 #include "world2d/behaviour/Actions.h"
@@ -37,9 +38,12 @@ Pet2D& Pet2D::Instantiate(VirtualWorld::Room& room, Character2D& owner, Ref<cons
               standsStill ? std::make_unique<Animate>("idle", Animate::Options{.loop = true}) : pet.UsualBehaviour());
     pet.Look(IsoDirection::FrontRight);
     if (!kind || pet._pet->Outfit.Clothing().empty()) {
-      Async::Run([self = Engine::Handle(&pet), entity = pet._pet]() -> Task<> {
-        auto usual = co_await LoadOutfitAsync(entity);
-        if (self) self->SetOutfit(std::move(usual));
+      Async::Run([self = Engine::Handle(&pet), entity = pet._pet] {
+        return KeepAsking("Pet2D.LoadUsualLook", [=]() -> Task<> {
+          if (!self) co_return;
+          auto usual = co_await LoadOutfitAsync(entity);
+          if (self) self->SetOutfit(std::move(usual));
+        });
       });
     }
   } catch (...) {

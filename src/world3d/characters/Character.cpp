@@ -14,6 +14,7 @@
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneCamera.h"
+#include "net/InBackground.h"
 #include "scripting/WorldScene.h"
 #include "social/User.h"
 #include "world3d/GameClient.h"
@@ -174,11 +175,15 @@ void Character::SetPet(Ref<Vaziza::Pet> pet) {
 
 // For as long as nobody has told what it wears.
 void Character::LoadUsualLook() {
-  Async::Run([self = Engine::Handle(this), pet = _pet, entity = _pet->Entity]() -> Task<> {
-    auto look = co_await LoadOutfitAsync(entity);
-    if (!self || self->_pet != pet) co_return;
-    self->_usualLook = std::move(look);
-    self->UpdateRigOutfit();
+  Async::Run([self = Engine::Handle(this), pet = _pet] {
+    return KeepAsking("Character.LoadUsualLook", [=]() -> Task<> {
+      const auto isMeant = [&] { return self && self->_pet == pet; };
+      if (!isMeant()) co_return;
+      auto look = co_await LoadOutfitAsync(pet->Entity);
+      if (!isMeant()) co_return;
+      self->_usualLook = std::move(look);
+      self->UpdateRigOutfit();
+    });
   });
 }
 

@@ -183,7 +183,8 @@ std::string UICardRewardReveal::TitleOf(int index) const {
 
 void UICardRewardReveal::OnCovered() {
   _reminding.Close();
-  if (_options.BonusRewardType) _reminding = Schedule([this] { ShowSwipeReminder(); }, {.delay = 1, .every = 2});  // no button turns it
+  // No button turns it.
+  if (_options.BonusRewardType) _reminding = Schedule([this] { ShowSwipeReminder(); }, {.delay = 1, .every = 2});
   RemoveFromClassList("reveal--lit");
   _titleTypeLabel->Style().SetOpacity(0);
   _containerButtons->BindItem(nullptr);
