@@ -34,8 +34,15 @@ void LogGift(const GameItem& gift, const std::optional<std::string>& recipientId
 
 }  // namespace
 
+// Whoever gave up waiting and gives it again has given it once.
 Task<IContainers::Opened> ContainerManager::UseContainerAsync(Ref<const GameItem> container,
                                                               std::optional<std::string> giftToUserId) {
+  if (!giftToUserId) return Use(std::move(container), {});
+  return _gifts.Once(fmt::format("give {} {} to {}", container->Amount, container->Key().ToString(), *giftToUserId),
+                     [=, this] { return Use(container, giftToUserId); });
+}
+
+Task<IContainers::Opened> ContainerManager::Use(Ref<const GameItem> container, std::optional<std::string> giftToUserId) {
   return _spending.InTurn("containers", [=]() -> Task<Opened> {
     WireBuilder builder;
     const auto item = container->Serialize(builder);

@@ -9,6 +9,9 @@ class ContainerManager final : public ModuleOf<ContainerManager, IContainers> {
   Task<Opened> UseContainerAsync(Ref<const GameItem> container, std::optional<std::string> giftToUserId) override;
 
  private:
+  Task<Opened> Use(Ref<const GameItem> container, std::optional<std::string> giftToUserId);
+
+  Changes _gifts;  // on their way
   Spending _spending;
 };
 

@@ -6,6 +6,7 @@
 #include "l10n/Strings.h"
 #include "notify/Banner.h"
 #include "notify/UINotification.h"
+#include "shop/Tips.h"
 #include "social/StringExtensions.h"
 
 namespace Vaziza {
@@ -44,7 +45,8 @@ Ref<Toast> Toast::WithIcon(std::string message, std::string iconClass, std::opti
 
 Ref<Toast> Toast::HighTip(Ref<const GameItem> tip, std::string_view senderName) {
   const auto sender = Boldened(RichTextUtils::RemoveAllTags(senderName));
-  const std::string amount = LocalizedValue(tip->Amount);
+  const int64_t gold = GoldValueMultipliedByAmount(*tip);  // a bar is one thing and worth many
+  const std::string amount = LocalizedValue(gold > 0 ? gold : tip->Amount);
   auto toast = Make("HighTipToast", Strings::user_tipped_big_amount.Format(sender, Boldened(amount)));
   toast->Item = std::move(tip);
   toast->Duration = 3;

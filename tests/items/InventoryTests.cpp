@@ -270,6 +270,26 @@ TEST_F(Inventories, OpenContainersGiveWayToWhatWasInThem) {
   EXPECT_EQ(Stacks(), "hat 1, suit/s1 1, hat/s1 1, shoes/s1 1, @socks 1, box 1, shoes 1, ");
 }
 
+// Whoever cancels a slow gift and sends it anew has given one.
+TEST_F(Inventories, AGiftOnItsWayIsNotSentTwice) {
+  std::vector<std::string> given;
+  server.Answer([&](Call& call, const user::UseContainerRequest& request) {
+    given.push_back(flatbuffers::GetString(request.gift_user_id()));
+    return user::CreateUseContainerResponse(call.out);
+  });
+  BeginWithInventory();
+  const auto box = std::make_shared<GameItem>(GameItem{.Id = "box", .Type = GameItemType::Container, .Amount = 1});
+  const auto give = [&](std::string receiver) {
+    return Async::Run([=]() -> Task<> { (void)co_await Module::Get<IContainers>().UseContainerAsync(box, receiver); });
+  };
+  const auto first = give("ben");
+  first->Cancel();
+  Finish(give("ben"));
+  Finish(give("ben"));
+  Finish(give("cleo"));
+  EXPECT_EQ(given, (std::vector<std::string>{"ben", "ben", "cleo"}));
+}
+
 // Servers need not describe what they name, and some don't know what others may win.
 TEST_F(Inventories, WhatServersOnlyNameTheyAreAskedAbout) {
   server.Answer([](Call& call, const user::GetDescriptorsRequest& request) {

@@ -16,8 +16,10 @@
 #include "events/EventSignals.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
+#include "items/IDescriptors.h"
 #include "items/InventorySignals.h"
 #include "net/Envelope.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -115,7 +117,11 @@ void GameNotices::ListenToItems() {
     ScheduleCommand(RouteToCurrencyShop{.CurrencyType = tap.CurrencyType, .CustomCurrencyId = tap.CustomCurrencyId});
   });
   On<Signals::RoomTip>([this](auto& tip) {
-    if (_game.IsShowingVirtualWorld() && tip.IsForJar) Notify(Toast::HighTip(tip.Item, tip.SenderName));
+    if (!_game.IsShowingVirtualWorld() || !tip.IsForJar) return;
+    Async::Run([item = tip.Item, name = tip.SenderName]() -> Task<> {
+      if (!item->IsCurrency()) co_await InBackground("GameNotices.Tip", Module::Get<IDescriptors>().Load({item->Id}));  // its worth
+      Notify(Toast::HighTip(item, name));
+    });
   });
 }
 
