@@ -43,11 +43,13 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
     auto* account = sender ? _server.FindAccount(&Account::id, id) : nullptr;
     if (!account) continue;
     TellNews(conversation, *account, *sender, wasUnread);
-    const auto words = added.value("content", "");
-    if (!words.empty() && added.value("type", "Text") == "Text" && !reader.isMuted) {
-      PushNotice(_server, *account, *sender, {.text = words, .link = "vaziza://conversation?id=" + conversation.Id(),
-                                              .kind = reader.isJoined ? "messages/new" : "messages/request", .isTheirs = true});
-    }
+    const auto type = added.value("type", "Text"), words = added.value("content", "");
+    const bool isPicture = type == "Media", hasWords = type == "Text" && !words.empty();
+    if (reader.isMuted || (!isPicture && !hasWords)) continue;
+    NoticeText notice{.text = words, .link = "vaziza://conversation?id=" + conversation.Id(),
+                      .kind = reader.isJoined ? "messages/new" : "messages/request", .isTheirs = hasWords};
+    if (isPicture) notice.text = "sent you a picture";
+    PushNotice(_server, *account, *sender, notice);
   }
   return added;
 }
@@ -56,6 +58,13 @@ void Inbox::TellNews(const Conversation& conversation, Account& reader, const Ac
   _server.PushTo(reader, [&](Call& call) {
     const auto from = call.User(sender);
     return inbox::CreateNewMessageEventV2(call.out, from, Write(call, reader.id, conversation), wasUnread);
+  });
+}
+
+void Inbox::TellElsewhere(const Call& call, const Conversation& conversation) {
+  _server.PushElsewhere(call, [&](Call& other) {
+    const auto from = other.User(*call.account);
+    return inbox::CreateNewMessageEventV2(other.out, from, Write(other, call.account->id, conversation), true);
   });
 }
 
@@ -116,8 +125,9 @@ void Inbox::AnswerMessages() {
     auto& reader = conversation.readers[call.account->id];
     const auto last = GetString(request.last_message_id());
     if (last.empty()) {
-      call.lasts = reader.unread > 0;
-      reader.unread = 0;
+      const bool isNews = std::exchange(reader.unread, 0) > 0;
+      if (isNews) TellElsewhere(call, conversation);
+      call.lasts = isNews;
       _lastRead[call.account->id] = conversation.Id();
     }
     const auto& all = conversation.messages;
@@ -158,10 +168,7 @@ void Inbox::AnswerMessages() {
     }
     KeepStreak(conversation, call.account->id);
     const auto written = WriteMessage(call, call.account->id, Add(conversation, call.account->id, std::move(message)));
-    _server.PushElsewhere(call, [&](Call& other) {
-      const auto from = other.User(*call.account);
-      return inbox::CreateNewMessageEventV2(other.out, from, Write(other, call.account->id, conversation), true);
-    });
+    TellElsewhere(call, conversation);
     Reply(conversation.Id(), *call.account, text, GetString(request.room_id()));
     return inbox::CreateSendMessageResponse(call.out, written);
   });
