@@ -355,7 +355,7 @@ void Inbox::AnswerLists() {
   });
   _server.Answer([this](Call& call, const inbox::MarkAllReadRequest&) {
     for (auto* each : AllOf(*call.account, [](auto&, auto& reader) { return reader.isJoined; })) {
-      each->readers[call.account->id].unread = 0;
+      if (std::exchange(each->readers[call.account->id].unread, 0) > 0) TellElsewhere(call, *each);
     }
     return inbox::CreateMarkAllReadResponse(call.out);
   });
@@ -397,12 +397,14 @@ void Inbox::AnswerConversations() {
   _server.Answer([this](Call& call, const inbox::ConversationUpdateRequest& request) {
     auto& conversation = Find(*call.account, request.conversation_id());
     Change(conversation, request, *call.account);
+    TellElsewhere(call, conversation);
     return inbox::CreateConversationUpdateResponse(call.out, Write(call, call.account->id, conversation));
   });
   _server.Answer([this](Call& call, const inbox::JoinConversationRequest& request) {
     auto& conversation = Find(*call.account, request.conversation_id());
     conversation.readers[call.account->id].isJoined = true;
     if (conversation.Is("Group")) Note(conversation, call.account->id, "joined");
+    else TellElsewhere(call, conversation);
     return inbox::CreateJoinConversationResponse(call.out);
   });
   _server.Answer([this](Call& call, const inbox::LeaveConversationRequest& request) {
@@ -416,6 +418,7 @@ void Inbox::AnswerConversations() {
     conversation.SetIds("admin_ids", admins);
     conversation.readers.erase(call.account->id);
     Note(conversation, call.account->id, "left");
+    TellElsewhere(call, conversation);
     return inbox::CreateLeaveConversationResponse(call.out);
   });
   auto remove = [this](const Account& account, const flatbuffers::String* id) {

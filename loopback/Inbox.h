@@ -99,6 +99,7 @@ class Inbox {
               const Account& account);
   json& Add(Conversation& conversation, const std::string& senderId, json message);
   void TellNews(const Conversation& conversation, Account& reader, const Account& sender, bool wasUnread);
+  void TellElsewhere(const Call& call, const Conversation& conversation);  // other devices of whoever asks
   void Note(Conversation& conversation, const std::string& userId, std::string_view what);  // who came, who left
   template <class F>
   void Tell(const Conversation& conversation, const std::string& exceptId, F write);

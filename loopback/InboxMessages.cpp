@@ -70,6 +70,13 @@ void Inbox::TellNews(const Conversation& conversation, Account& reader, const Ac
   });
 }
 
+void Inbox::TellElsewhere(const Call& call, const Conversation& conversation) {
+  _server.PushElsewhere(call, [&](Call& other) {
+    const auto from = other.User(*call.account);
+    return inbox::CreateNewMessageEventV2(other.out, from, Write(other, call.account->id, conversation), true);
+  });
+}
+
 void Inbox::Note(Conversation& conversation, const std::string& userId, std::string_view what) {
   Add(conversation, userId, {{"type", "ConversationUpdated"}, {"content", what}});
   auto* account = conversation.readers.contains(userId) ? _server.FindAccount(&Account::id, userId) : nullptr;
@@ -136,8 +143,9 @@ void Inbox::AnswerMessages() {
     auto& reader = conversation.readers[call.account->id];
     const auto last = GetString(request.last_message_id());
     if (last.empty()) {
-      call.lasts = reader.unread > 0;
-      reader.unread = 0;
+      const bool isNews = std::exchange(reader.unread, 0) > 0;
+      if (isNews) TellElsewhere(call, conversation);
+      call.lasts = isNews;
       _lastRead[call.account->id] = conversation.Id();
     }
     const auto& all = conversation.messages;
@@ -178,10 +186,7 @@ void Inbox::AnswerMessages() {
     }
     KeepStreak(conversation, call.account->id);
     const auto written = WriteMessage(call, call.account->id, Add(conversation, call.account->id, std::move(message)));
-    _server.PushElsewhere(call, [&](Call& other) {
-      const auto from = other.User(*call.account);
-      return inbox::CreateNewMessageEventV2(other.out, from, Write(other, call.account->id, conversation), true);
-    });
+    TellElsewhere(call, conversation);
     Reply(conversation.Id(), *call.account, text, GetString(request.room_id()));
     return inbox::CreateSendMessageResponse(call.out, written);
   });

@@ -100,8 +100,8 @@ TEST(InboxMessage, HasTextsForListsAndBubbles) {
     }
   }
   const auto message = MakeMessage("ann", MessageType::Text, "hi");
-  message->Update("ho");
-  EXPECT_EQ(message->Preview(false), "ho (edited)");
+  message->Update("ho\nho");
+  EXPECT_EQ(message->Preview(false), "ho ho (edited)");
   message->Delete();
   EXPECT_EQ(message->Preview(false), "ann deleted a message");
   EXPECT_EQ(message->FormattedSupportMessage().substr(0, 25), "2023-12-31 04:40:01 @ann:");
@@ -198,6 +198,15 @@ TEST_F(InboxSession, KeepsOneObjectForEachConversation) {
   manager.ClearActiveConversation(first);
   EXPECT_EQ(manager.ActiveConversation(), second);
 
+  // Read on another device
+  auto reading = Signal::AddListener<Indicators::UnreadConversationViewed>(
+      [&](auto& signal) { heard.push_back("read " + signal.ConversationId); });
+  server.Push([&](Call& call) {
+    return inbox::CreateNewMessageEventV2(call.out, call.User(Ben()), Write(call, "a", 0), true);
+  });
+  EXPECT_TRUE(Until("read a"));
+  EXPECT_EQ(first->UnreadCount, 0);
+
   // Words are corrected wherever they stand.
   first->LatestPinnedMessage = first->LastMessage;
   server.Push([&](Call& call) {
@@ -263,18 +272,19 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
   EXPECT_FALSE(sent->IsDeleted);
 }
 
-TEST_F(InboxSession, WhoeverIsRemovedFromAGroupLosesItsConversationAndIsToldSo) {
+TEST_F(InboxSession, WhoeverIsNoLongerInAGroupLosesItsConversationAndHearsWhyUnlessTheyLeft) {
   LoadedStrings strings(frames);
   std::vector<std::string> lost, told;
   auto telling = Signal::AddListener<Signals::AlertNotificationSignal>(
       [&](auto& signal) { told.push_back(signal.Message); });
   auto listening = Signal::AddListener<Signals::ConversationDeleted>(
       [&](auto& signal) { lost.push_back(signal.ConversationId); });
-  for (auto* name : {"ben", "ada"}) {
+  const std::pair<const char*, const char*> changes[] = {{"ben", "banned"}, {"ada", "banned"}, {"ada", "left"}};
+  for (auto& [name, what] : changes) {
     server.Push([&](Call& call) {
       const auto& account = *server.FindAccount(&Account::username, name);
-      const auto id = call.Text(name), title = call.Text("Tea time");
-      const auto left = WriteMessage(call.out, account.id, MessageType::ConversationUpdated, "banned");
+      const auto id = call.Text(fmt::format("{} {}", name, what)), title = call.Text("Tea time");
+      const auto left = WriteMessage(call.out, account.id, MessageType::ConversationUpdated, what);
       fbs::inbox::ConversationBuilder group(call.out);
       group.add_id(id);
       group.add_name(title);
@@ -284,8 +294,8 @@ TEST_F(InboxSession, WhoeverIsRemovedFromAGroupLosesItsConversationAndIsToldSo) 
       return inbox::CreateNewMessageEventV2(call.out, call.User(account), written);
     });
   }
-  EXPECT_TRUE(frames.RunUntil([&] { return !lost.empty(); }));
-  EXPECT_EQ(lost, std::vector<std::string>{"ada"});
+  EXPECT_TRUE(frames.RunUntil([&] { return lost.size() >= 2; }));
+  EXPECT_EQ(lost, (std::vector<std::string>{"ada banned", "ada left"}));
   EXPECT_EQ(told, std::vector<std::string>{"You’re no longer in “Tea time”"});
 }
 

@@ -102,10 +102,7 @@ void UIChat::BindInput() {
   HideUserSuggestions();
   _whisperBubble->OnPress = [this](auto& user) { BeginWhisper(user); };
   _chatInputSafety->SetDisplay(!Settings::ShownSafetyPopupInVw.Get());
-  BindPress(*_chatInputSafety, [this] {
-    _heldBack.clear();
-    ShowSafetyNotice();
-  }, {.effect = PressEffect::NONE});
+  BindPress(*_chatInputSafety, [this] { ShowSafetyNotice(false); }, {.effect = PressEffect::NONE});
 }
 
 void UIChat::BindHistory() {
@@ -260,10 +257,7 @@ void UIChat::SetSendButtonEnabled(bool enabled) { _sendMessageButton->SetEnabled
 
 void UIChat::Send() {
   if (!_sendMessageButton->EnabledSelf()) return;  // the return key is no other way
-  if (_chatInputSafety->IsDisplayed()) {
-    _heldBack = RemoveLineBreaks(_chatInput->Value());  // as it stays in the field
-    return ShowSafetyNotice();
-  }
+  if (_chatInputSafety->IsDisplayed()) return ShowSafetyNotice(true);
   if (!SendChat(_chatInput->Value())) return;
   _chatInput->SetValue(_whisperedName.empty() ? "" : fmt::format("@{} ", _whisperedName));  // to go on whispering
   _chatInput->SelectTextEnd();
@@ -419,13 +413,12 @@ void UIChat::WriteOn(const std::string& text) {
   HideUserSuggestions();
 }
 
-void UIChat::ShowSafetyNotice() {
+void UIChat::ShowSafetyNotice(bool isSending) {
   const auto rules = UITrustAndSafetyPopup::Config::VirtualWorld();
-  UITrustAndSafetyPopup::OpenWhileWriting(rules, *_chatInput, WhileThere(*this, [this] {
+  UITrustAndSafetyPopup::OpenWhileWriting(rules, *_chatInput, isSending, WhileThere(*this, [this](bool isToBeSent) {
     _chatInputSafety->SetDisplay(false);
     _chatInput->Focus();
-    const auto text = std::exchange(_heldBack, {});
-    if (!text.empty() && text == RemoveLineBreaks(_chatInput->Value())) Send();
+    if (isToBeSent) Send();
   }));
 }
 

@@ -116,7 +116,7 @@ class UIChat : public UIView {
   void ShowNewMessages();
   void FadeHistory();
   void ShowSpectating();
-  void ShowSafetyNotice();
+  void ShowSafetyNotice(bool isSending);
 
   BIND(UICollectionCells, _historyCells);
   BIND(UITextField, _chatInput);
@@ -145,7 +145,6 @@ class UIChat : public UIView {
   Ref<UITextCommands> _textCommands;
   std::map<std::string, Ref<User>> _bots;     // by id; none until it is known who that is
   std::string _whisperedName;                 // to whom the last line went
-  std::string _heldBack;                      // what goes out once the rules are accepted
   CallsDebouncer _typingEnd{2};
   int _newMessages = 0;                       // below what can be seen
   int _openedInFrame = -1;                    // by a key

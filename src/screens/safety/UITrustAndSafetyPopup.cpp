@@ -8,6 +8,7 @@
 #include "social/AccountManager.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -60,7 +61,8 @@ const Notice& NoticeOf(Type type) {
   return notices[size_t(type)];
 }
 
-std::map<Type, Weak<UIView>> s_rules;  // once is enough, however often one taps
+std::map<Type, Weak<UIView>> s_rules;    // once is enough, however often one taps
+std::map<Type, std::string> s_heldBack;  // what goes out once they are accepted
 
 Ref<UIView> OpenRules(Type type) {
   const auto open = s_rules[type].lock();
@@ -121,10 +123,16 @@ Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void
   return opened;
 }
 
-void UITrustAndSafetyPopup::OpenWhileWriting(const Config& config, VisualElement& field,
-                                             std::function<void()> onConfirm) {
+void UITrustAndSafetyPopup::OpenWhileWriting(const Config& config, UITextField& field, bool isSending,
+                                             std::function<void(bool isToBeSent)> onConfirm) {
+  const auto written = [](const UITextField& from) { return RemoveLineBreaks(from.Value()); };  // Return adds one
+  s_heldBack[config.Type] = isSending ? written(field) : "";
   if (OpenRules(config.Type)) return field.Blur();
-  Open(config, std::move(onConfirm));
+  Open(config, [=, type = config.Type, weak = Weak<VisualElement>(field.Share()), onConfirm = std::move(onConfirm)] {
+    const auto text = std::exchange(s_heldBack[type], {});
+    const auto there = weak.lock();
+    onConfirm(there && !text.empty() && text == written(static_cast<UITextField&>(*there)));
+  });
   field.Focus();
 }
 

@@ -15,6 +15,8 @@ namespace Vaziza::Inbox {
 
 using UI::EmojiUtils;
 
+static std::string OnOneLine(std::string_view text) { return Replace(text, "\n", " "); }
+
 const TradeMessage TradeMessage::Created{"created", Strings::you_created_trade, Strings::user_created_trade,
                                          "icon-trade-status-started"},
     TradeMessage::Updated{"updated", Strings::you_updated_trade, Strings::user_updated_trade,
@@ -83,7 +85,7 @@ std::string Message::Preview(bool isGroup) const {
     case MessageType::Giftable: return FormattedContent();
     default: break;
   }
-  const auto content = ContentWithEditedSuffix();
+  const auto content = OnOneLine(ContentWithEditedSuffix());
   if (isGroup) return Strings::user_sent_a_message.Format(sender, content);
   return isLocal ? Strings::you_sent_a_message.Format(content) : content;
 }
@@ -175,7 +177,7 @@ std::string RepliedMessage::FormattedContent() const {
     case MessageType::Reaction: return EmojiUtils::UnicodeEmojiNameToSprite(Content);
     case MessageType::Text:
     case MessageType::Url:
-    case MessageType::Gift: return Content;
+    case MessageType::Gift: return OnOneLine(Content);
     default: return Strings::empty;
   }
 }

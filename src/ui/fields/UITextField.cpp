@@ -35,6 +35,14 @@ std::string WithHarmlessTags(std::string_view text) {
   return RichTextUtils::RemoveUnsafeTagsWithExceptions(text, links);
 }
 
+// A text that is pasted may end in a line break, too.
+bool IsReturnTyped(std::string_view before, std::string_view text, size_t caret) {
+  return caret > 0 && text[caret - 1] == '\n' && before.starts_with(text.substr(0, caret - 1)) &&
+         before.ends_with(text.substr(caret));
+}
+
+bool s_isPasting = false;  // lines, perhaps, which are still to be sent
+
 Connection s_makingWay;  // of the one that is being edited
 
 // What edits a text lies over all else. Below a popup the field shows its text itself, and the popup is what one taps.
@@ -121,7 +129,16 @@ Engine::EditOverlay::Callbacks UITextField::Callbacks() {
   };
   return {
       .textChanged = [this](const std::string& text) {
-        if (!std::exchange(_waiting, text)) Schedule([this] { TakeTyped(); }).Keep();
+        const bool isSending = TouchKeyboardReturnType == NativeKeyboardReturnType::Send &&
+                               IsReturnTyped(_waiting.value_or(Value()), text, Engine::EditOverlay::Current().Caret());
+        const bool isWaiting = std::exchange(_waiting, text).has_value();
+        if (isSending) return TakeTyped();  // at once: what is typed after it in this frame belongs to the next text
+        if (isWaiting) return;
+        Schedule([this] {
+          s_isPasting = true;
+          const Connection end([] { s_isPasting = false; });
+          TakeTyped();
+        }).Keep();
       },
       .valueRejected = [this, inThisFrame](const std::string& text) {
         if (!UITextFieldBase::Accepts(text)) inThisFrame([this, text] { SendValueRejectedEvent(text); });
@@ -206,6 +223,7 @@ void UITextField::SendOnReturn(std::function<void()> send) {
   TouchKeyboardReturnType = NativeKeyboardReturnType::Send;
   RegisterCallback<ReturnEvent>([this, send = std::move(send)](auto& event) {
     event.StopImmediatePropagation();
+    if (s_isPasting) return;
     // The line break that asks for it stands where one was writing, perhaps amid the text.
     std::string text = Value();
     const size_t caret = CaretPosition().value_or(0);
@@ -213,7 +231,7 @@ void UITextField::SendOnReturn(std::function<void()> send) {
     if (isTyped) SetValue(text.erase(caret - 1, 1));
     send();
     // What couldn't be sent stays, without the line break that asked for it.
-    if (ContainsLineBreak(Value())) SetValue(RemoveLineBreaks(Value()));
+    if (!isTyped && ContainsLineBreak(Value())) SetValue(RemoveLineBreaks(Value()));
   }).Keep();
 }
 

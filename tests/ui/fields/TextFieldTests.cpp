@@ -108,6 +108,26 @@ TEST_F(TextFields, WhatIsSentHasNoLineBreakWhereTheCaretStood) {
   EXPECT_EQ(field->Value(), "");
 }
 
+TEST_F(TextFields, ReturnSendsWhatWasWrittenUntilThenAndPastedLinesWaitForIt) {
+  std::vector<std::string> sent;
+  field->SendOnReturn([&] {
+    sent.push_back(field->Value());
+    field->SetValue("");
+  });
+  Tap(*field);
+  input.Push(Engine::TextInput{"hello"});
+  input.Press(Key::Enter);
+  input.Push(Engine::TextInput{"a"});  // in the same frame
+  frames.Run();
+  EXPECT_EQ(sent, std::vector<std::string>{"hello"});
+  EXPECT_EQ(field->Value(), "a");
+
+  Type("\nb\n");
+  EXPECT_EQ(sent.size(), 1u);
+  Press(Key::Enter);
+  EXPECT_EQ(sent.back(), "a\nb\n");
+}
+
 TEST_F(TextFields, AnotherAmountReplacesTheOneThatStandsThere) {
   field->TouchKeyboardType = NativeKeyboardType::Number;
   field->SetValue("1");

@@ -29,10 +29,7 @@ void UIMessageComposer::Bind() {
   BindPress(*_sendButton, [this] { Send(); });
   BindPress(*_cancelEditButton, [this] { StopMessageActionModes(); });
   BindPress(*_drawerButton, [this] { if (OnDrawer) OnDrawer(); });
-  BindPress(*_trustAndSafetyOverlayButton, [this] {
-    _heldBack.clear();
-    ShowRules();
-  }, {.effect = PressEffect::NONE});
+  BindPress(*_trustAndSafetyOverlayButton, [this] { ShowRules(false); }, {.effect = PressEffect::NONE});
   _typingEnd.OnReady = [this] { SetTyping(false); };
   _textCommands = Instantiate<UITextCommands>();
   _textCommands->Attach(*_conversationInput);
@@ -115,10 +112,7 @@ void UIMessageComposer::SetTyping(bool isTyping) {
 }
 
 void UIMessageComposer::Send() {
-  if (!Settings::ShownSafetyPopupInInbox.Get()) {
-    _heldBack = RemoveLineBreaks(Text());  // as it stays in the field
-    return ShowRules();
-  }
+  if (!Settings::ShownSafetyPopupInInbox.Get()) return ShowRules(true);
   std::string text(Trim(RichTextUtils::UnpackLinks(Text())));
   SetTyping(false);  // the others see what was sent; the next one is announced again
   if (_mode == MessageMode::Edit) {
@@ -186,14 +180,14 @@ void UIMessageComposer::ShowDrawerOpen(bool isOpen) { _drawerButtonImage->SetChe
 
 // --- Before the first message
 
-void UIMessageComposer::ShowRules() {
+void UIMessageComposer::ShowRules(bool isSending) {
   const auto rules = UITrustAndSafetyPopup::Config::Inbox();
-  UITrustAndSafetyPopup::OpenWhileWriting(rules, *_conversationInput, WhileThere(*this, [this] {
+  const auto goOn = [this](bool isToBeSent) {
     _trustAndSafetyOverlayButton->SetDisplay(false);
     FocusInput();
-    const auto text = std::exchange(_heldBack, {});
-    if (!text.empty() && text == RemoveLineBreaks(Text())) Send();
-  }));
+    if (isToBeSent) Send();
+  };
+  UITrustAndSafetyPopup::OpenWhileWriting(rules, *_conversationInput, isSending, WhileThere(*this, goOn));
 }
 
 }  // namespace Vaziza::UI

@@ -51,7 +51,7 @@ class UIMessageComposer : public UIView {
   void OnTyped();
   void Adjust();  // to the text that is there
   void SetTyping(bool isTyping);
-  void ShowRules();
+  void ShowRules(bool isSending);
 
   BIND(VisualElement, _editContainer);
   BIND(UILabel, _editLabel);
@@ -65,7 +65,6 @@ class UIMessageComposer : public UIView {
   Ref<UIUserSuggestions> _userSuggestions;
   Ref<Inbox::Conversation> _conversation;  // none: it begins with the first message
   std::string _draftKey;
-  std::string _heldBack;  // what goes out once the rules are accepted
   MessageMode _mode = MessageMode::Regular;
   Ref<Inbox::Message> _activeMessage;
   bool _isTyping = false;
