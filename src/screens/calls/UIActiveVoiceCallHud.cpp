@@ -2,15 +2,18 @@
 
 #include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureRecognizer.h"
+#include "engine/ui/Panel.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/VoiceManager.h"
 #include "screens/calls/CallBanners.h"
 #include "screens/calls/CallOpener.h"
-#include "screens/calls/UIVoiceCallSheet.h"
 #include "screens/room/WhereTheyStand.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/popups/PopupKeys.h"
+#include "ui/popups/UIPopup.h"
 
 namespace Vaziza::UI {
 
@@ -49,10 +52,7 @@ void UIActiveVoiceCallHud::Bind() {
     if (!calls.CurrentCall() || signal.Channel != calls.CurrentChannel()) return;
     ShowSpeaker(signal.LoudestSpeaker([&](auto& id) { return calls.CurrentCall()->IsMuted(id); }));
   }));
-  _listening.push_back(UIVoiceCallSheet::OnShown.Add([this](bool isShown) {
-    _shownSheets += isShown ? 1 : -1;  // the next call's may come before the last one has gone
-    Update();
-  }));
+  _listening.push_back(Signal::AddListener<PopupsChanged>([this](auto&) { Schedule([this] { Update(); }).Keep(); }));
   _listening.push_back(Signal::AddListener<RoomCovered>(
       [this](auto& signal) { _callHead->EnableInClassList("beside-sheet", signal.IsCovered); }));
   _listening.push_back(ShowCallBanners());
@@ -64,10 +64,17 @@ void UIActiveVoiceCallHud::OnDispose() { _listening.clear(); }
 void UIActiveVoiceCallHud::Update() {
   const auto* calls = VoiceCallManager::Instance();
   const bool isInCall = calls && calls->CurrentCall();
-  _callHead->SetDisplay(isInCall && _shownSheets == 0);
+  _callHead->SetDisplay(isInCall && !IsBehindDialog());
   if (!isInCall) return;
   ShowUser(User::Local());
   SetRing(QuietRing);
+}
+
+bool UIActiveVoiceCallHud::IsBehindDialog() const {
+  const auto dialog = GetPanel() ? TopmostDialog(*GetPanel()->VisualTree()) : nullptr;
+  const auto* popup = dynamic_cast<const UIPopup*>(dialog.get());
+  const bool isPage = dialog && ((popup && popup->IsFullScreen()) || dialog->Q<UINavigationController>());
+  return dialog && !isPage;
 }
 
 void UIActiveVoiceCallHud::ShowSpeaker(const SpeakingUser* speaker) {

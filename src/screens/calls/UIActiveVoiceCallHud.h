@@ -8,8 +8,8 @@ namespace Vaziza::UI {
 
 class UIUserThumbnail;
 
-// Over everything while the user is in a call: the face of whoever speaks, in a ring that grows with the voice. It can
-// be moved out of the way along either side, and leads to the call.
+// Over all pages while the user is in a call: the face of whoever speaks, in a ring that grows with the voice. It can be
+// moved out of the way along either side, leads to the call, and covers nothing that one is asked.
 class UIActiveVoiceCallHud : public UIView {
   VIEW(UIActiveVoiceCallHud)
 
@@ -19,6 +19,7 @@ class UIActiveVoiceCallHud : public UIView {
 
  private:
   void Update();
+  bool IsBehindDialog() const;
   void ShowSpeaker(const SpeakingUser* speaker);
   void ShowUser(const Ref<User>& user);
   void SetRing(int width);
@@ -30,7 +31,6 @@ class UIActiveVoiceCallHud : public UIView {
   BIND(UIUserThumbnail, _avatar);
   Ref<User> _shown;
   int _ringWidth = 0;
-  int _shownSheets = 0;
   CallsDebouncer _quietSoon{0.5f};
   Vector2 _dragStart, _wanted, _offset;  // of the head, from where it stands by itself
   std::vector<Connection> _listening;

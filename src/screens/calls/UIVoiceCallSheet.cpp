@@ -110,13 +110,11 @@ void UIVoiceCallSheet::OnDisplayBegin() {
     }
   });
   _lengthTimer.Start();
-  OnShown.Send(true);
 }
 
 void UIVoiceCallSheet::OnDisplayEnd() {
   UIView::OnDisplayEnd();
   _lengthTimer.Stop();
-  OnShown.Send(false);
 }
 
 void UIVoiceCallSheet::Show(Ref<const Inbox::VoiceCall> call) {

@@ -15,7 +15,6 @@ class UIVoiceCallSheet : public UIView {
 
  public:
   static void Open(Ref<const Inbox::VoiceCall> call);
-  static inline Event<bool> OnShown;  // or no longer
   void Show(Ref<const Inbox::VoiceCall> call);
 
  protected:

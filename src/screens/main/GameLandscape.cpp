@@ -8,6 +8,7 @@
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
 #include "screens/feed/UIFeed.h"
+#include "screens/inbox/UIComposeConversation.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/inbox/conversation/UIConversation.h"
 #include "screens/places/directory/UIRoomDirectory.h"
@@ -101,10 +102,14 @@ Ref<UIView> GameLandscape::MakePanel(Pages pages) {
     auto split = UISplitController::Instantiate(stack);
     split->SetEmptyStateView(UIEmptyState::Instantiate(Strings::open_conversation_to_start_chatting));
     stack = UINavigationController::InstantiateView(split);
-    if (pages.size() > 1 && dynamic_cast<UIConversation*>(pages[1].get())) {
-      pages.erase(pages.begin());
-      split->OpenDetailView(pages.front(), *root, true);
-      controller = split->DetailNavigation();
+    const auto details = std::ranges::find_if(pages, [](auto& page) {
+      return dynamic_cast<UIConversation*>(page.get()) || dynamic_cast<UIComposeConversation*>(page.get());
+    });
+    if (details != pages.end()) {
+      const Pages beside(details, pages.end());
+      pages.erase(details, pages.end());
+      split->OpenDetailView(beside.front(), *root, true);
+      PushAll(*split->DetailNavigation(), beside);
     }
   }
   auto panel = Instantiate<UIPanelController>();
