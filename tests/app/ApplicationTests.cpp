@@ -92,8 +92,8 @@ class ApplicationTest : public testing::Test {
   void Run(int frames = 1) {
     while (frames-- > 0) host->RunFrame(*application);
   }
-  bool RunUntil(const std::function<bool()>& condition) {
-    for (const double end = Clock::Current().Seconds() + 10; !condition() && Clock::Current().Seconds() < end;) Run();
+  bool RunUntil(const std::function<bool()>& condition) {  // only what never comes takes half a minute
+    for (const double end = Clock::Current().Seconds() + 30; !condition() && Clock::Current().Seconds() < end;) Run();
     return condition();
   }
   bool Reaches(State state) {

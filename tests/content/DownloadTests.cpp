@@ -244,9 +244,10 @@ TEST_F(DownloadTest, SendsAFileFromTheDiskAndTellsHowFarItIs) {
   });
   std::vector<float> told;
   auto send = [&](std::string path, std::string file) {
-    Await([&] {
+    auto work = [&] {
       return HttpManager::SendFileAsync(server.Address(path), file, [&](float part) { told.push_back(part); });
-    });
+    };
+    frames.Await(work, [&](auto& condition) { return frames.RunUntil(condition); });  // no pauses to be made short
   };
   send("/signed", folder.path / "movie");
   EXPECT_TRUE(received == content);

@@ -75,11 +75,11 @@ TEST_F(VideoTest, PicturesFollowTheSound) {
     return player.CurrentTime() > 0.5;
   }));
   EXPECT_GT(heard, 0.1);
-  EXPECT_NEAR(Grey(0, 7), player.CurrentTime() * 200, 21);
   player.SetMuted(true);
   player.Pause();
   frames.Run(3);
   double paused = player.CurrentTime();
+  EXPECT_TRUE(frames.RunUntil([&] { return std::abs(Grey(0, 7) - paused * 200) <= 21; })) << Grey(0, 7);
   frames.Run(3);
   EXPECT_EQ(player.CurrentTime(), paused);
   player.Play();

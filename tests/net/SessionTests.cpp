@@ -245,8 +245,8 @@ TEST_F(SessionTest, GetsWhatIsMeantForItInOrder) {
   auto mute = [](Call& call) { return fbs::networking::socket::user::CreateMuteEvent(call.out); };
   for (int i = 0; i < 50; ++i) AskForToken("token");  // answered by the server's thread
   server.PushTo(ben, mute);
-  EXPECT_TRUE(frames.RunUntil([&] {
-    server.Push(mute);
+  EXPECT_TRUE(frames.RunUntil([&, pushes = 0]() mutable {
+    if (pushes++ < 100) server.Push(mute);  // no more than a slow server can send
     return std::ranges::count(heard, "token answered") == 50;
   }));
   EXPECT_TRUE(std::ranges::is_sorted(sequences));

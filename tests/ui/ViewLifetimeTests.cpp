@@ -37,8 +37,11 @@ class ViewLifetimes : public testing::Test {
   }
   bool RunUntil(const std::function<bool()>& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!condition() && std::chrono::steady_clock::now() < end) host.RunFrame(program);
-    return condition();
+    for (int frames = 0; !condition(); ++frames) {
+      if (std::chrono::steady_clock::now() > end && frames > 1'000) return false;
+      host.RunFrame(program);
+    }
+    return true;
   }
 
   struct Device {

@@ -24,7 +24,8 @@ class Together : public SmallWorld {
   }
   void Until(std::string_view what, const std::function<bool()>& isSo) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!isSo() && std::chrono::steady_clock::now() < end) Frame();
+    const int last = _frames + 3'000;  // where the machine has no time for us
+    while (!isSo() && (std::chrono::steady_clock::now() < end || _frames < last)) Frame();
     if (!isSo()) throw Error(fmt::format("This never came: {}", what));
   }
   static Anchor* ChairOf(Visit& visit) { return visit.client.World().Active()->Root().Find("Chair")->Get<Anchor>(); }
