@@ -327,15 +327,14 @@ Engine::Node& MakeBlock(Room2D& room, const Avatar2D& avatar, bool hasMore) {
 }
 
 void FitBlock(Engine::Node& block, Vector2 size) {  // in the room's units, from the feet down
-  auto& visuals = *block.Children()[0];
-  const auto parts = visuals.Children()[0]->Children();
+  auto &sides = *block.Find("Visuals/Growing/Sides"), &end = *block.Find("Visuals/Growing/End");
   const float top = (ColumnTop - ColumnMiddle) / ColumnWidth;
-  const float sides = std::max(0.0f, size.y / size.x - top - ColumnEnd / ColumnWidth);
-  visuals.SetLocalScale({size.x, size.x, 1});
+  const float length = std::max(0.0f, size.y / size.x - top - ColumnEnd / ColumnWidth);
+  block.Find("Visuals")->SetLocalScale({size.x, size.x, 1});
   const auto lower = [](Engine::Node& part, float way) { part.SetLocalPosition({0, -way, part.LocalPosition().z}); };
-  lower(*parts[1], top);
-  parts[1]->SetLocalScale({1, sides * ColumnWidth / (ColumnHeight - ColumnTop - ColumnEnd), 1});
-  lower(*parts[2], top + sides);
+  lower(sides, top);
+  sides.SetLocalScale({1, length * ColumnWidth / (ColumnHeight - ColumnTop - ColumnEnd), 1});
+  lower(end, top + length);
 }
 
 }  // namespace
@@ -385,7 +384,7 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
   _shares->SetRoom(room);
   _shares->AddElement(all, &avatar->Owner(), {.Pivot = {0.5f, 0}, .AlwaysOverlap = true});
   TweenOpacity(*column, 0, 1).Duration(duration).Play();
-  TweenLocalScale(*block.Children()[0]->Children()[0], Vector3(1, 0, 1), Vector3(1, 1, 1)).Duration(duration).Play();
+  TweenLocalScale(*block.Find("Visuals/Growing"), Vector3(1, 0, 1), Vector3(1, 1, 1)).Duration(duration).Play();
 }
 
 void UIStyleChallengeVoting::ShowResults(const Events::StyleVote& vote) {

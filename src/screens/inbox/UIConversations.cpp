@@ -17,6 +17,7 @@
 #include "social/UnseenIndicators.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UISearchControl.h"
 #include "ui/fields/UITextField.h"
@@ -74,8 +75,11 @@ void UIConversations::Bind() {
   _friendsList->OnUserClicked = [](auto& user) { ScheduleCommand(OpenMiniProfile{.User = user, .IsInVw = false}); };
   _recommendedHeader->Show(Strings::suggested_for_you, [] { ScheduleCommand(RouteToFindFriends()); });
   _searchInput->BlurOnReturn();
-  _searchInput->RegisterCallback<Engine::FocusInEvent>([this](auto&) { SetSearching(true); }).Keep();
+  _searchInput->RegisterCallback<Engine::FocusInEvent>([this](auto&) {
+    if (!AreKeysUsed(*GetPanel())) SetSearching(true);  // the Tab key only passes by until something is typed
+  }).Keep();
   _searchInput->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
+    if (!_isSearching && !change.newValue.empty()) SetSearching(true);
     if (_search) _search->Search(IsSearchable(change.newValue) ? change.newValue : "");
   }).Keep();
 }
