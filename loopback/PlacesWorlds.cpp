@@ -146,8 +146,8 @@ void Places::AnswerWorlds() {
   _server.Answer([this](Call& call, const world::GetWorldFollowersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::UserStatus>> users;
     for (auto& friendHere : Find(GetString(request.id())).world.value("active_friends", json::array())) {
-      const auto account = call.Embed<fbs::user::User>(_tables.Write("fbs.user.User", friendHere));
-      if (request.page() == 0) users.push_back(fbs::user::CreateUserStatus(call.out, account));
+      const auto* account = _server.FindAccount(&Account::id, friendHere.value("id", ""));
+      if (account && request.page() == 0) users.push_back(call.Status(*account));
     }
     return world::CreateGetWorldFollowersResponse(call.out, call.out.CreateVector(users));
   });

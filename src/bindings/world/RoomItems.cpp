@@ -41,10 +41,11 @@ OrNil<std::string> StackIdOf(GameItem& self) {
 }
 
 Ref<CharacterOutfit> OutfitOf(GameItem& self) {
-  if (!self.PetInfo) return nullptr;
+  if (self.Type != GameItemType::Pet) return nullptr;
   const auto kind = FindDescriptor<CharacterDescriptor>(self.Id);
-  return std::make_shared<CharacterOutfit>(
-      CharacterOutfit{self.PetInfo->Outfit(), kind && !kind->ParentId.empty() ? kind->ParentId : self.Id});
+  const PetInfo newborn;  // nothing is known of one that nobody has named or dressed yet
+  return std::make_shared<CharacterOutfit>(CharacterOutfit{(self.PetInfo ? *self.PetInfo : newborn).Outfit(),
+                                                           kind && !kind->ParentId.empty() ? kind->ParentId : self.Id});
 }
 
 bool AreEqual(GameItem* a, GameItem* b) { return a == b || (a && b && a->Key() == b->Key()); }

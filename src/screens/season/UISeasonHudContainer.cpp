@@ -1,11 +1,13 @@
 #include "screens/season/UISeasonHudContainer.h"
 
 #include "core/Log.h"
+#include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
 #include "l10n/RightToLeft.h"
+#include "notify/Banner.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/chat/UIChat.h"
 #include "screens/room/WhereTheyStand.h"
@@ -52,6 +54,12 @@ void UISeasonHudContainer::Bind() {
   _listening.push_back(Signal::AddListener<RoomCovered>([this](auto& room) {
     EnableInClassList("season-hud-container--covered", room.IsCovered);
   }));
+  _listening.push_back(Signal::AddListener<Signals::NotificationDisplayed>([this](auto& shown) {
+    const auto banner = std::dynamic_pointer_cast<Banner>(shown.Notification);
+    if (banner && banner->Caller) AddToClassList("season-hud-container--called");
+  }));
+  _listening.push_back(Signal::AddListener<Signals::NotificationsCleared>(
+      [this](auto&) { RemoveFromClassList("season-hud-container--called"); }));
 }
 
 void UISeasonHudContainer::OnDisplayBegin() {
