@@ -37,6 +37,8 @@ end
 
 opener:RegisterPressCallback(function() ways:SetDisplay(not ways:IsDisplayed()) end)
 
+GameObject.Find("Sign"):GetComponent(TapHandler).Tapped:Connect(function() ways:SetDisplay(true) end)
+
 local function wayTo(corner)
   return chip(corner.name, function()
     local aside = Vector3.new(math.random() * 1.4 - 0.7, 0, -math.random())  -- somebody may be there already
