@@ -2,6 +2,7 @@
 
 #include "base/Resources.h"
 #include "content/ImageAsset.h"
+#include "core/Log.h"
 #include "device/gestures/Gestures.h"
 #include "engine/FrameLoop.h"
 #include "engine/scene/Scene.h"
@@ -10,6 +11,7 @@
 #include "engine/ui/StyleSheet.h"
 #include "net/RemoteEnvironment.h"
 #include "scripting/Binding.h"
+#include "scripting/Limits.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza::Lua {
@@ -173,6 +175,15 @@ void ScriptWorld::PushModule(State* state, const std::string& name) {
   auto* module = _active ? _active->FindModule(name) : nullptr;
   if (!module && _global) module = _global->FindModule(name);  // it goes before what scripts have opened
   if (!module && LoadModule) module = LoadModule(name);
+  if (!module) {
+    struct Missing {
+      std::set<std::string> modules;
+    };
+    auto& known = Part<Missing>().modules;
+    if (std::ssize(known) < Limits::PrintedLines && known.insert(name).second) {
+      Log::Warning("Scripts: there is no module '{}'", name);
+    }
+  }
   if (module && module->Scene()) module->Scene()->Construct(*module);
   Convert<LuaBehaviour*>::Push(state, module);
 }

@@ -140,6 +140,12 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
   return value;
 }
 
+bool ScriptValues::Knows(const std::string& type) {
+  const auto name = type.ends_with("[]") ? type.substr(0, type.size() - 2) : type;
+  const bool isOfWorld = name == "ClothingCollection" || name == "LuaScript" || name == "ScriptableObject";
+  return isOfWorld || Plain.contains(name) || Files.contains(name) || Lua::FindKindNamed(name);
+}
+
 std::vector<Lua::SerializedPropertyValue> ScriptValues::ReadAll(const Json& values,
                                                                 const Lua::LuaScript& script) const {
   std::vector<Lua::SerializedPropertyValue> all;

@@ -21,6 +21,7 @@ struct ScriptValues {
 
   // None, with a line in the log, if the value can't be one of that type.
   Ref<Lua::LuaPropertyValue> Read(const Json& json, const std::string& type) const;
+  static bool Knows(const std::string& type);
   std::vector<Lua::SerializedPropertyValue> ReadAll(const Json& values, const Lua::LuaScript& script) const;
 };
 

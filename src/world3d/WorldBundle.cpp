@@ -158,6 +158,9 @@ Ref<const Lua::LuaScript> WorldBundle::ReadScript(const std::string& name, const
   for (auto& name : NamesOfValues(code)) {
     auto& described = Member(Member(declared, "properties"), name);
     const auto type = GetValue<std::string>(Element(described, 0));
+    if (!type.empty() && !ScriptValues::Knows(type)) {
+      Log::Warning("World.Scripts: {} of {} can't be a {}: there is no such type", name, script->Name, type);
+    }
     Lua::LuaProperty property{.Name = name,
                               .LuaType = type,
                               .TypeCode = Lua::DeclaredTypeCode(type),

@@ -7,6 +7,7 @@ namespace Vaziza::Content {
 namespace {
 
 constexpr std::string_view Global = "global", Newest = "1.62.0";
+constexpr std::string_view Outputs[] = {"None", "World", "AboveChat", "Hud"};  // where a script's view is shown
 
 struct Place {
   std::string name;
@@ -82,6 +83,9 @@ class World {
       else if (exists(place / "scene.json")) _places.push_back(ReadPlace(place));
     }
     if (_places.size() == 1) throw Error(fmt::format("{}: no folder in it has a scene.json", _folder.string()));
+    if (!_places.front().scene.contains("templates")) {
+      throw Error(fmt::format("{}/global/scene.json has no templates: people need a figure to come in", _folder.string()));
+    }
     if (exists(_folder / "scripts.json")) AddScripts(ReadJson(_folder / "scripts.json"));
   }
 
@@ -119,6 +123,15 @@ class World {
       shared.files.push_back({name + ".lua", ReadText(source)});
       auto& entry = declared["scripts"][name] = script;
       entry.erase("file");
+      if (script.value("type", "") == "UI" && !exists(_folder / "views" / (name + ".xml"))) {
+        throw Error(fmt::format("scripts.json: {} is a UI, but there is no views/{}.xml", name, name));
+      }
+    }
+    for (auto& [name, scripts] : json.items()) {
+      const bool isPlace = std::ranges::find(_places, name, &Place::name) != _places.end();
+      if (!isPlace && name != "api" && name != "scripts" && name != "assets") {
+        throw Error(fmt::format("scripts.json: there is no place {}", name));
+      }
     }
     for (auto* folder : {"animators", "texts", "views"}) {
       if (!exists(_folder / folder)) continue;
@@ -139,6 +152,10 @@ class World {
           node = &nodes.emplace_back(OrderedJson{{"name", path}});  // where scripts are that belong to no place
         }
         for (auto script : scripts) {
+          if (const auto output = script.value("output", "None"); std::ranges::find(Outputs, output) == std::end(Outputs)) {
+            throw Error(fmt::format("scripts.json: the output of {} can't be {}, but {}", path, output,
+                                    fmt::join(Outputs, ", ")));
+          }
           script["type"] = "LuaBehaviour";
           (*node)["components"].push_back(std::move(script));
         }

@@ -1,7 +1,7 @@
 -- What all corners share. Each has a board that prints what happened, and buttons, which stand at the thumb of whoever is
 -- there. A corner's script begins with `local say, button = require("Corners").Open("Wall")`; an element that it keeps as
--- `Find("Wall").sheet` is only seen there. Whatever has a line in texts/ is said in the language of who reads it; names
--- from scripts have none, and stay as they are.
+-- `Find("Wall").sheet` is only seen there, and its function `leave` ends what else would stay. Whatever has a line in
+-- texts/ is said in the language of who reads it; names from scripts have none, and stay as they are.
 all = {}  -- in the order in which they have opened
 local byName = {}
 

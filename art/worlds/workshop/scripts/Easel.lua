@@ -1,7 +1,9 @@
 -- Two cubes. Their lids have a material that both share; the sides of the first are its own.
 local lit, first, second, eye = ...  -- a material, two nodes, a second camera
 
-local say, button = require("Corners").Open("Easel")
+local corners = require("Corners")
+local say, button = corners.Open("Easel")
+corners.Find("Easel").leave = function() eye.gameObject:SetActive(false) end
 
 local function cube()
   local places, sides, lids = {}, {}, {}
@@ -75,7 +77,7 @@ button("block_on_one", function()
 end)
 button("second_camera", function()
   eye.gameObject:SetActive(not eye.gameObject.activeSelf)
-  eye.rect, eye.depth = Rect.new(0.66, 0.66, 0.3, 0.16), 1
+  eye.rect, eye.depth = Rect.new(0.27, 0.8, 0.52, 0.115), 1
   say("cameras", Camera.allCamerasCount)
 end)
 button("its_lens", function()

@@ -3,7 +3,7 @@ local say, button = require("Corners").Open("Jukebox")
 local shapes = require("Shapes")
 
 -- A bell on a post, which one hears from near only
-local bell = shapes.Pill("Bell", _transform, Vector3.new(2.7, 0.6, 3.6), 0.3, 0.7, Color.new(1, 0.76, 0.3))
+local bell = shapes.Pill("Bell", _transform, Vector3.new(2.2, 0.6, 3.2), 0.3, 0.7, Color.new(1, 0.76, 0.3))
 shapes.Block(bell, Vector3.one * 0.6)
 local source = bell:AddComponent(AudioSource)
 source.clip = Sounds.Like.clips[1]
@@ -13,7 +13,7 @@ button("bell", function()
   say(source.isPlaying and "bell_rings" or "bell_is_silent")
 end)
 button("fly_bell", function()  -- one hears whether it comes or goes
-  local home = Vector3.new(2.7, 0.6, 3.6)
+  local home = Vector3.new(2.2, 0.6, 3.2)
   bell.transform:TweenLocalPosition(home, home + Vector3.left * 12):Duration(1):PingPong():Play()
 end)
 

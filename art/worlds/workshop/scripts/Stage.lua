@@ -8,7 +8,7 @@ local ends = {"EaseIn", "EaseOut", "EaseInOut"}
 local cubes = {}
 for i, _ in ipairs(curves) do
   local colour = Color.HSVToRGB(i / #curves, 0.55, 0.95)
-  cubes[i] = shapes.Box("Cube", _transform, Vector3.new(i * 0.4 - 3.2, 0.15, 2.8), Vector3.one * 0.3, colour).transform
+  cubes[i] = shapes.Box("Cube", _transform, Vector3.new(i * 0.35 - 2.45, 0.15, 2.8), Vector3.one * 0.3, colour).transform
 end
 local function at(cube, height) return Vector3.new(cube.localPosition.x, height, cube.localPosition.z) end
 local function home(cube) return at(cube, 0.15) end
@@ -64,7 +64,7 @@ end)
 local animator, handler = _gameObject:GetComponent(Animator), _gameObject:GetComponent(AnimationEventHandler)
 shapes.Box("Floor", _transform:Find("Lift"), Vector3.zero, Vector3.new(1.2, 0.3, 1.2), Color.new(0.2, 0.65, 0.62))
 shapes.Block(_gameObject, Vector3.new(1.8, 1, 1.8), Vector3.new(2.2, 0.5, 2.8))  -- the lift
-shapes.Block(_gameObject, Vector3.new(3.6, 0.4, 0.4), Vector3.new(-1.2, 0.2, 2.8))  -- the cubes
+shapes.Block(_gameObject, Vector3.new(3.2, 0.4, 0.4), Vector3.new(-0.7, 0.2, 2.8))  -- the cubes
 shapes.Pill("Rider", _transform:Find("Lift"), Vector3.new(0.3, 0.45, 0), 0.3, 0.6, Color.new(1, 0.76, 0.3))
 
 handler.StateEnter:Connect(function(clip) say("enters", clip and ("%.1f s"):format(clip.length) or "no_clip") end)

@@ -29,6 +29,7 @@ end
 
 local function enter(corner)
   if here and here.sheet then here.sheet:SetDisplay(false) end
+  if here and here.leave then here.leave() end
   if corner.sheet then corner.sheet:SetDisplay(true) end
   here = corner
   place.text = corners.Text(corner.name)
@@ -36,6 +37,8 @@ local function enter(corner)
 end
 
 opener:RegisterPressCallback(function() ways:SetDisplay(not ways:IsDisplayed()) end)
+
+GameObject.Find("Sign"):GetComponent(TapHandler).Tapped:Connect(function() ways:SetDisplay(true) end)
 
 local function wayTo(corner)
   return chip(corner.name, function()

@@ -17,11 +17,16 @@ local function fields(event)
   return table.concat(words, " ")
 end
 
+local function hear(...)
+  corners.Find("Tree").isUsed = true
+  say(...)
+end
+
 local function listen(element, name)
   for label, type in pairs {down = PointerDownEvent, up = PointerUpEvent, tap = TapEvent} do
-    element:RegisterCallback(type, function(event) say(label, "v", name, fields(event)) end, TrickleDown.TrickleDown)
+    element:RegisterCallback(type, function(event) hear(label, "v", name, fields(event)) end, TrickleDown.TrickleDown)
     element:RegisterCallback(type, function(event)
-      say(label, "^", name)
+      hear(label, "^", name)
       if stops and element ~= branch then event:StopPropagation() end
     end)
   end
