@@ -43,10 +43,17 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
     auto* account = sender ? _server.FindAccount(&Account::id, id) : nullptr;
     if (!account) continue;
     TellNews(conversation, *account, *sender, wasUnread);
-    const auto words = added.value("content", "");
-    if (!words.empty() && added.value("type", "Text") == "Text" && !reader.isMuted) {
-      PushNotice(_server, *account, *sender, {.text = words, .link = "vaziza://conversation?id=" + conversation.Id(),
-                                              .kind = reader.isJoined ? "messages/new" : "messages/request", .isTheirs = true});
+    const std::string type = added.value("type", "Text"), words = added.value("content", "");
+    const bool isGift = type == "Giftable", isTrade = type == "Trade" && words == "created";
+    const std::string_view text = type == "Text" ? words
+                                  : isGift       ? "sent you a gift"
+                                  : isTrade      ? "wants to trade with you"
+                                                 : std::string_view();
+    if (!text.empty() && !reader.isMuted) {
+      PushNotice(_server, *account, *sender, {.text = text,
+                                              .link = isGift ? "vaziza://gift" : "vaziza://conversation?id=" + conversation.Id(),
+                                              .kind = reader.isJoined ? "messages/new" : "messages/request",
+                                              .isTheirs = type == "Text"});
     }
   }
   return added;
