@@ -28,11 +28,13 @@ flatbuffers::Offset<inbox::TypingIndicatorEvent> WriteTyping(Call& call, const s
   return inbox::CreateTypingIndicatorEvent(call.out, id, name, call.out.CreateVectorOfStrings({readerId}), shows);
 }
 
-// What its reader hears of a message without words. Gifts, tips and calls are told by who brings them.
-std::string_view DescribeSilent(std::string_view type) {
+// What its reader hears of a message without words. Tips and calls are told by who brings them.
+std::string_view DescribeSilent(std::string_view type, std::string_view content) {
   if (type == "RoomInvite") return "invites you to come along";
   if (type == "Image") return "has sent a GIF";
   if (type == "Media") return "has sent something to look at";
+  if (type == "Giftable") return "sent you a gift";
+  if (type == "Trade" && content == "created") return "wants to trade with you";
   return "";
 }
 
@@ -51,11 +53,12 @@ json& Inbox::Add(Conversation& conversation, const std::string& senderId, json m
     auto* account = sender ? _server.FindAccount(&Account::id, id) : nullptr;
     if (!account) continue;
     TellNews(conversation, *account, *sender, wasUnread);
-    const auto type = added.value("type", "Text");
-    const auto words = type == "Text" || type == "Media" ? added.value("content", "") : "";
-    const auto told = words.empty() ? DescribeSilent(type) : words;
+    const auto type = added.value("type", "Text"), content = added.value("content", "");
+    const auto words = type == "Text" || type == "Media" ? content : "";
+    const auto told = words.empty() ? DescribeSilent(type, content) : words;
     if (!told.empty() && !reader.isMuted) {
-      PushNotice(_server, *account, *sender, {.text = told, .link = "vaziza://conversation?id=" + conversation.Id(),
+      const auto link = type == "Giftable" ? "vaziza://gift" : "vaziza://conversation?id=" + conversation.Id();
+      PushNotice(_server, *account, *sender, {.text = told, .link = link,
                                               .kind = reader.isJoined ? "messages/new" : "messages/request",
                                               .isTheirs = !words.empty()});
     }
