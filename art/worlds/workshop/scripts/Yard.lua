@@ -22,8 +22,10 @@ shapes.Block(shelf, Vector3.new(size.x, 1.6, size.z))
 local bodies = {}
 local function loose(thing, colour, layer)
   thing.layer = layer or 0
-  thing:AddComponent(TapHandler)  -- so nobody walks there instead
-  bodies[#bodies + 1] = {thing = thing, body = thing:AddComponent(Rigidbody), colour = colour, home = thing.transform.position}
+  thing:AddComponent(TapHandler).moveTo = false  -- a tap pushes it, and nobody walks there
+  local body = thing:AddComponent(Rigidbody)
+  body.linearDamping, body.angularDamping = 0.8, 2  -- or the marble rolls on into the next corner
+  bodies[#bodies + 1] = {thing = thing, body = body, colour = colour, home = thing.transform.position}
 end
 local function box(name, place, size, colour, layer)
   local thing = shapes.Box(name, _transform, place, Vector3.one * size, colour)
