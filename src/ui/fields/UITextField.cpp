@@ -129,11 +129,17 @@ Engine::EditOverlay::Callbacks UITextField::Callbacks() {
   };
   return {
       .textChanged = [this](const std::string& text) {
+        const auto before = std::exchange(_waiting, text);
+        const auto written = before.value_or(Value());
         const bool isSending = TouchKeyboardReturnType == NativeKeyboardReturnType::Send &&
-                               IsReturnTyped(_waiting.value_or(Value()), text, Engine::EditOverlay::Current().Caret());
-        const bool isWaiting = std::exchange(_waiting, text).has_value();
-        if (isSending) return TakeTyped();  // at once: what is typed after it in this frame belongs to the next text
-        if (isWaiting) return;
+                               IsReturnTyped(written, text, Engine::EditOverlay::Current().Caret());
+        if (isSending) {  // at once: what is typed after it in this frame belongs to the next text
+          const auto self = Share();  // listeners may close what this is in
+          _waiting = written;
+          TakeTyped();
+          return SendReturnEvent(Value());
+        }
+        if (before) return;
         Schedule([this] {
           s_isPasting = true;
           const Connection end([] { s_isPasting = false; });
@@ -224,14 +230,9 @@ void UITextField::SendOnReturn(std::function<void()> send) {
   RegisterCallback<ReturnEvent>([this, send = std::move(send)](auto& event) {
     event.StopImmediatePropagation();
     if (s_isPasting) return;
-    // The line break that asks for it stands where one was writing, perhaps amid the text.
-    std::string text = Value();
-    const size_t caret = CaretPosition().value_or(0);
-    const bool isTyped = caret > 0 && caret <= text.size() && text[caret - 1] == '\n';
-    if (isTyped) SetValue(text.erase(caret - 1, 1));
     send();
-    // What couldn't be sent stays, without the line break that asked for it.
-    if (!isTyped && ContainsLineBreak(Value())) SetValue(RemoveLineBreaks(Value()));
+    // What couldn't be sent stays. Keyboards of telephones ask for it with a line break.
+    if (!IsEditing() && ContainsLineBreak(Value())) SetValue(RemoveLineBreaks(Value()));
   }).Keep();
 }
 

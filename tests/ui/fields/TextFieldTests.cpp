@@ -124,8 +124,9 @@ TEST_F(TextFields, ReturnSendsWhatWasWrittenUntilThenAndPastedLinesWaitForIt) {
 
   Type("\nb\n");
   EXPECT_EQ(sent.size(), 1u);
+  Press(Key('a'), {.control = true});
   Press(Key::Enter);
-  EXPECT_EQ(sent.back(), "a\nb\n");
+  EXPECT_EQ(sent.back(), "a\nb\n");  // all of it, also what is selected
 }
 
 TEST_F(TextFields, AnotherAmountReplacesTheOneThatStandsThere) {

@@ -214,6 +214,7 @@ void MessagesProvider::Update(int index) {
 
 void MessagesProvider::OnItemUpdated(int index) {
   if (!Cells()) return;
+  if (!Cells()->IsHierarchyDisplayed()) return RebuildCell(index);  // it has to be measured once it is seen again
   if (const auto cell = Cells()->GetVisibleCell(index)) BindCell(*cell, index);
   UpdateCellIgnoreVisibility(index);
 }
