@@ -194,15 +194,17 @@ void Calls::End(const nlohmann::json& told) {
 Calls::~Calls() { _server.LetHappen(EndDeed, nullptr); }
 Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(inbox), _town(std::move(town)) {
   server.LetHappen(EndDeed, [this](auto& call) { End(ParseJson(call)); });
-  server.Answer([this](Call& call, const wire::CreateVoiceCallRequest& request) {
+  auto refuseIfApart = [this](const Account& caller, const std::set<std::string>& others) {
+    for (auto& id : others) {
+      const auto* other = _server.FindAccount(&Account::id, id);
+      if (other && caller.IsApartFrom(*other)) throw Refusal{"This call can't be put through"};
+    }
+  };
+  server.Answer([=, this](Call& call, const wire::CreateVoiceCallRequest& request) {
     const auto id = GetString(request.conversation_id());
     const auto members = _inbox.MembersOf(id);
     if (!members.contains(call.account->id)) throw Refusal{"There is no such conversation"};
-    const bool areApart = std::ranges::any_of(members, [&](auto& member) {
-      const auto* other = _server.FindAccount(&Account::id, member);
-      return other && call.account->IsApartFrom(*other);
-    });
-    if (areApart && _inbox.IsOfTwo(id)) throw Refusal{"This call can't be put through"};
+    if (_inbox.IsOfTwo(id)) refuseIfApart(*call.account, members);
     auto* running = FindRunning(id);
     auto& made = running ? *running : Begin(*call.account, id);
     Enter(made, call.account->id);
@@ -229,9 +231,10 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
     TellOthers(*left, who);
     return wire::CreateLeaveVoiceCallResponse(call.out, Write(call, *left));
   });
-  server.Answer([this](Call& call, const wire::InviteVoiceCallUsersRequest& request) {
+  server.Answer([=, this](Call& call, const wire::InviteVoiceCallUsersRequest& request) {
     auto& where = Find(call, request.call_id());
     const auto invited = SetOf(request.user_ids());
+    refuseIfApart(*call.account, invited);
     _inbox.AdmitToGroup(where.conversationId, invited);
     where.admitted.insert(invited.begin(), invited.end());
     for (auto* id : *request.user_ids()) Invite(where, *call.account, id->str());
