@@ -221,7 +221,14 @@ void Belongings::MoveIn(Account& owner, const std::string& roomId, std::string_v
   for (auto& goods : used | std::views::values) SetInUse(owner, goods, CountInUse(owner, goods) + goods.amount);
 }
 
-void Belongings::Change(Account& account, const Deploy& request) {
+void Belongings::TellOwner(const Account& owner) {
+  namespace notification = fbs::networking::socket::notification;
+  _server.PushTo(owner, [](Call& call) {  // their clients look anew then
+    return notification::CreateInventoryChangeEventV2(call.out, Source::TradeCancelled, 0, true);
+  });
+}
+
+void Belongings::Change(Account& account, const Deploy& request, bool isOwner) {
   const auto roomId = GetString(request.room_id());
   auto& changes = _changes[roomId];
   // Who puts something up needs to have it, and who had it gets it back.
@@ -238,6 +245,7 @@ void Belongings::Change(Account& account, const Deploy& request) {
     const auto* before = known == changes.pieces.end() ? nullptr : flatbuffers::GetRoot<FurnitureEntity>(known->second.data());
     const bool wasThere = before ? before->position() != nullptr : !piece->just_added();
     const bool isThere = piece->position() != nullptr;
+    if (before && !wasThere && isThere && !piece->just_added()) continue;  // moved by one, taken away by another
     const auto ownerId = !wasThere ? account.id : before ? GetString(before->owner_id()) : "";  // or the town's
     if (wasThere != isThere) {
       auto* owner = _server.FindAccount(&Account::id, ownerId);
@@ -251,14 +259,16 @@ void Belongings::Change(Account& account, const Deploy& request) {
   }
   for (auto& [owner, goods, count] : moves | std::views::values) {
     SetInUse(*owner, goods, CountInUse(*owner, goods) + count);
+    if (owner != &account && count != 0) TellOwner(*owner);
   }
   for (auto& [id, piece] : pieces) changes.pieces[id] = std::move(piece);
-  changes.backdrop = request.backdrop() ? Copy(_server, *request.backdrop()) : "";
+  if (isOwner) changes.backdrop = request.backdrop() ? Copy(_server, *request.backdrop()) : "";
 }
 
 Belongings::TakenDown Belongings::TakeDown(const Account& account, const std::string& roomId,
                                            const std::string& ownerId) {
   TakenDown taken;
+  std::set<const Account*> others;
   for (auto& [id, bytes] : _changes[roomId].pieces) {
     const auto& piece = *flatbuffers::GetRoot<FurnitureEntity>(bytes.data());
     const auto whose = GetString(piece.owner_id());
@@ -267,12 +277,14 @@ Belongings::TakenDown Belongings::TakeDown(const Account& account, const std::st
     const auto goods = GoodsOf(piece);
     SetInUse(*owner, goods, CountInUse(*owner, goods) - 1);
     if (owner == &account) taken.returned.push_back(goods);
+    else others.insert(owner);
     taken.pieces.push_back(id);
     Call gone{_server};
     const auto itsId = gone.Text(id), item = gone.Text(GetString(piece.descriptor_id())), to = gone.Text(whose);
     gone.out.Finish(fbs::furniture::CreateFurnitureEntity(gone.out, itsId, item, 0, 0, 0, to));
     bytes = BytesOf(gone);
   }
+  for (auto* owner : others) TellOwner(*owner);
   return taken;
 }
 

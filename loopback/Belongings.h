@@ -32,7 +32,7 @@ class Belongings {
   // get it with their answer instead, or it would count twice.
   void Bring(Account& account, std::string_view reason, const Deal& deal, Source source = Source::ServerReward);
 
-  void Change(Account& account, const Deploy& request);
+  void Change(Account& account, const Deploy& request, bool isOwner);  // only owners choose what is behind a room
   struct TakenDown {
     std::vector<std::string> pieces;  // their ids
     std::vector<Goods> returned;      // to whoever has asked; others have theirs back, too
@@ -58,6 +58,7 @@ class Belongings {
   std::function<bool(const Account& account)> IsMember = [](auto&) { return true; };  // the shop knows who has subscribed
 
  private:
+  void TellOwner(const Account& owner);  // that others have moved something of theirs
   using Things = std::map<std::string, std::string>;  // the types of items, by their ids
   struct Collection {
     std::string id, name, icon;

@@ -11,7 +11,7 @@ namespace {
 
 constexpr auto RoomTable = "fbs.events.EventRoomInfo";
 constexpr int Stages = 14, VotesBase = 7;
-constexpr std::array<std::pair<double, double>, 2> Marks{{{1.75, 2.85}, {2.65, 3.85}}};  // on which those stand who are voted on
+constexpr std::array<std::pair<double, double>, 2> Marks{{{1.3, 2.7}, {2.6, 3.5}}};  // on which those stand who are voted on
 
 // Servers count the depth from the other end.
 void Place(nlohmann::json& avatar, double x, double z) {
@@ -102,10 +102,10 @@ std::set<std::string> Events::HostsIn(const std::string& roomId) const {
 }
 
 bool Events::HidesContestants(const std::string& roomId, double x, double z) const {
-  constexpr double shoulders = 1.2, step = 0.8;
+  constexpr double shoulders = 1.2, depth = 2.6;
   if (!IsIn(roomId) || Running()["kind"] != "style") return false;
   return std::ranges::any_of(Marks, [&](auto& mark) {  // as it is seen: from left to right, from the back to the front
-    return std::abs((x + z) - (mark.first + mark.second)) < shoulders && (x - z) - (mark.first - mark.second) < step;
+    return std::abs((x + z) - (mark.first + mark.second)) < shoulders && (x - z) - (mark.first - mark.second) < depth;
   });
 }
 
@@ -120,8 +120,8 @@ nlohmann::json Events::RoomFor(Account& account) {
   } else if (kind == "style") {
     content["combo_streak"] = standing.combo.value_or(content["combo_streak"].get<int>());
     content["current_base_tickets"] = VotesBase + content["combo_streak"].get<int>();
-    Place(content["judge_bot"], 4, 3);
-    Place(content["entry_bot"], 6, 3);
+    Place(content["judge_bot"], 5, 2.8);
+    Place(content["entry_bot"], 6.5, 2.5);
   } else if (kind == "donate") {
     Place(content["track_a_bot"], 3, 3);
     Place(content["track_b_bot"], 6, 3);

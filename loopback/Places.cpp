@@ -390,6 +390,13 @@ void Places::AnswerCreations() {
 // --- Rooms
 
 void Places::AnswerRooms() {
+  const auto usePictures = [this](json& info, auto& request) {
+    auto use = [&](const char* picture, const flatbuffers::String* key) {
+      if (key && key->size() > 0) info[picture] = _server.Address("/uploads/" + key->str());
+    };
+    use("media_url", request.thumbnail_file_key());
+    use("image_url", request.image_file_key());
+  };
   _server.Watch([this](Call& call, const room::BoostRoomRequest& request) {
     const auto id = GetString(request.instance_id() ? request.instance_id() : request.room_id());
     _server.Happen(BoostDeed, fmt::format("{} {} {}", id, call.account->id, request.boost_amount()));
@@ -406,7 +413,7 @@ void Places::AnswerRooms() {
     return room::CreateGetRoomProfileResponse(
         call.out, WriteProfile(call, Find(id.empty() ? GetString(request.code_name()) : id)));
   });
-  _server.Answer([this](Call& call, const room::CreateRoomRequest& request) {
+  _server.Answer([=, this](Call& call, const room::CreateRoomRequest& request) {
     const std::string layout = GetString(request.layout_name());
     auto model =
         std::ranges::find_if(_places, [&](auto& place) { return place.room.value("layout_name", "") == layout; });
@@ -418,11 +425,12 @@ void Places::AnswerRooms() {
         {{"max_count", request.max_count()}, {"access_policy", EnumNameAccessPolicy(request.access_policy())},
          {"content_language", GetString(request.content_language())}, {"subcategory_key", GetString(request.subcategory())},
          {"requires_18_plus", request.requires_18_plus()}});
+    usePictures(place.room["info"], request);
     place.room.update({{"room_description", GetString(request.room_description())}, {"layout_name", layout},
                        {"allows_spectating", request.allows_spectating()}});
     return room::CreateCreateRoomResponse(call.out, call.Embed<fbs::room::RoomAddress>(_tables.Write("fbs.room.RoomAddress", place.room["info"]["address"])));
   });
-  _server.Answer([this](Call& call, const room::UpdateRoomProfileRequest& request) {
+  _server.Answer([=, this](Call& call, const room::UpdateRoomProfileRequest& request) {
     auto& place = Find(GetString(request.room_id()));
     auto& info = place.room["info"];
     if (!IsOwner(place, *call.account)) throw Refusal{"This is somebody else’s room"};
@@ -435,11 +443,7 @@ void Places::AnswerRooms() {
                  {"subcategory_key", GetString(request.directory_subcategory())}, {"is_home", request.is_home()},
                  {"requires_18_plus", request.requires_18_plus()},
                  {"music_disp_name", GetString(request.music_disp_name())}, {"music_url", GetString(request.music_url())}});
-    auto change = [&](const char* picture, const flatbuffers::String* key) {
-      if (key && key->size() > 0) info[picture] = _server.Address("/uploads/" + key->str());
-    };
-    change("media_url", request.thumbnail_file_key());
-    change("image_url", request.image_file_key());
+    usePictures(info, request);
     info["address"]["display_name"] = info["name"];
     place.room["room_description"] = GetString(request.room_description());
     place.room["allows_spectating"] = request.allows_spectating();

@@ -202,7 +202,7 @@ void Town::AnswerFurniture() {
   _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
     const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
     if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
-    _belongings->Change(*call.account, request);
+    _belongings->Change(*call.account, request, place->ownerId == call.account->id);
     std::vector<std::string> changed;
     for (auto* piece : *request.structures()) {
       changed.push_back(piece->id()->str());

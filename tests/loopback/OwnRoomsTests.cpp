@@ -58,6 +58,52 @@ TEST(OwnRooms, GiveBackWhatStandsInThemAndAreNewToEverybody) {
   server.StopAnswering();
 }
 
+TEST(OwnRooms, KeepWhatOneHasChangedWhenAnotherSaves) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto made = server.Do(ada, [](Call& call) {
+    const auto name = call.Text("Lamps"), language = call.Text("en"), layout = call.Text("snug");
+    room::CreateRoomRequestBuilder request(call.out);
+    request.add_name(name);
+    request.add_content_language(language);
+    request.add_layout_name(layout);
+    return request.Finish();
+  });
+  const auto id = GetString(
+      flatbuffers::GetRoot<room::ServerContent>(made.data())->content_as_CreateRoomResponse()->address()->id());
+  server.Do(ada, [&](Call& call) {
+    return room::iso::CreateChangeRoomPrivilegeRequest(call.out, call.Text(id), call.Text(ben.id), true, false);
+  });
+  enum class Lamp { New, Moved, Gone };
+  const auto save = [&](Account& who, Lamp lamp, const char* backdrop) {
+    return server.Do(who, [&](Call& call) {
+      auto& out = call.out;
+      const auto here = call.Text(id), piece = call.Text("65a000000000000000000001"), item = call.Text("lamp");
+      const auto place = lamp == Lamp::Gone ? 0 : fbs::geometry::CreateVec3(out, lamp == Lamp::New ? 2 : 3, 0, 4);
+      const auto state = fbs::entity::CreateRenderState(out, call.Text("default"));
+      const auto entity =
+          fbs::furniture::CreateFurnitureEntity(out, piece, item, 0, place, state, 0, 0, lamp == Lamp::New);
+      const auto behind =
+          fbs::furniture::CreateFurnitureEntity(out, call.Text("65a000000000000000000002"), call.Text(backdrop));
+      return room::iso::CreateDeployRoomStructuresRequest(out, here, out.CreateVector(std::vector{entity}), behind);
+    });
+  };
+  const Goods lamp(Goods::Type::Furniture, 1, "lamp");
+  const auto adas = CountFree(ada, lamp), bens = CountFree(ben, lamp);
+  save(ada, Lamp::New, "backdrop-sea-day");
+  EXPECT_EQ(CountFree(ada, lamp), adas - 1);
+  save(ada, Lamp::Gone, "backdrop-sea-day");
+  EXPECT_FALSE(save(ben, Lamp::Moved, "backdrop-city-night").empty());  // who doesn't know yet that it has gone
+  EXPECT_EQ(CountFree(ada, lamp), adas);
+  EXPECT_EQ(CountFree(ben, lamp), bens);
+  const auto entered = server.Do(ben, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(id)); });
+  const auto* found = flatbuffers::GetRoot<room::iso::ServerContent>(entered.data())->content_as_ConnectRoomResponse()->room();
+  EXPECT_EQ(GetString(found->backdrop()->descriptor_id()), "backdrop-sea-day");
+  for (auto* piece : *found->furniture()) EXPECT_NE(GetString(piece->id()), "65a000000000000000000001");
+  server.StopAnswering();
+}
+
 // Until somebody leaves.
 TEST(OwnRooms, AreWatchedByThoseForWhomThereIsNoPlace) {
   Server server;

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Renderer.h"
 #include "items/IDescriptors.h"
+#include "net/Envelope.h"
 #include "world2d/BackPlanes.h"
 #include "world2d/RoomFixture.h"
 
@@ -142,6 +143,32 @@ TEST_F(RoomDesignTests, EachChangeCanBeTakenBack) {
   design->Redo();
   EXPECT_EQ(PlaceOf(*design, piece), second);
   EXPECT_EQ(selected, &piece);
+}
+
+TEST_F(RoomDesignTests, WhatOthersSaveMeanwhileIsThere) {
+  Placed lamp{.piece = "lamp", .at = Vector3{0, 0, 0}}, chair{.piece = "armchair", .at = Vector3{2, 0, 0}},
+      stool{.piece = "bar-stool", .at = Vector3{4, 0, 0}};
+  const Placed dice{.piece = "dice", .at = Vector3{2, 0, 3}};
+  auto design = Open(Furnish({lamp, chair, stool}));
+  const Vector3 wanted{2, 0, 3}, theirs{4, 0, 3};
+  design->Transform(Find(*design, chair), {.Position = wanted});
+  design->Transform(Find(*design, lamp), {.Position = Vector3{0, 0, 1}});
+
+  chair.at = stool.at = theirs;
+  lamp.at.reset();
+  int told = 0;  // once of those that were there, once of the dice
+  design->OnOthersChanged = [&] { ++told; };
+  Signal::Dispatch(ServerMessage<Room2D::ChangedEvent>{.Content = Tell(design->Room(), {lamp, chair, stool, dice})});
+  ASSERT_TRUE(frames.RunUntil([&] { return told == 2; }, 10'000));
+  EXPECT_EQ(PlaceOf(*design, Find(*design, stool)), theirs);
+  EXPECT_EQ(PlaceOf(*design, Find(*design, dice)), dice.at);
+  EXPECT_FALSE(design->Room().Entities().TryGet(lamp.id)) << "gone is gone";
+  auto& moved = Find(*design, chair);
+  EXPECT_TRUE(design->Fits(moved, {})) << "the dice came first";
+  EXPECT_LT(Length(PlaceOf(*design, moved) - wanted), 2) << "what the user has changed is the user's";
+  design->Undo();  // of the lamp
+  design->Undo();
+  EXPECT_FALSE(design->IsModified());
 }
 
 }  // namespace

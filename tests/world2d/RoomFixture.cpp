@@ -48,8 +48,8 @@ Room2D& RoomFixture::Furnish(std::vector<Placed> furniture, bool designing) {
   return room;
 }
 
-void RoomFixture::Change(Room2D& room, const std::vector<Placed>& furniture) {
-  const auto event = Wire([&](WireBuilder& out) {
+Received<Room2D::ChangedEvent> RoomFixture::Tell(Room2D& room, const std::vector<Placed>& furniture) {
+  return Wire([&](WireBuilder& out) {
     std::set<std::string> ids{"ball"};
     std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> entities;
     for (auto& [piece, at, state, turn, id, speed, cadence] : furniture) {
@@ -71,6 +71,10 @@ void RoomFixture::Change(Room2D& room, const std::vector<Placed>& furniture) {
     table.add_descriptors(descriptors);
     return table.Finish();
   });
+}
+
+void RoomFixture::Change(Room2D& room, const std::vector<Placed>& furniture) {
+  const auto event = Tell(room, furniture);
   bool isDone = false;
   auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { isDone = true; });
   room.UpdateRoom(event);

@@ -36,6 +36,7 @@ class RoomFixture : public testing::Test {
 
   Room2D& Enter(std::string_view name, bool designing = false);  // one of the art
   Room2D& Furnish(std::vector<Placed> furniture, bool designing = false);
+  Received<Room2D::ChangedEvent> Tell(Room2D& room, const std::vector<Placed>& furniture);  // as servers do
   void Change(Room2D& room, const std::vector<Placed>& furniture);
   Furniture* Find(Room2D& room, const Placed& placed) { return room.Entities().TryGet<Furniture>(placed.id); }
 

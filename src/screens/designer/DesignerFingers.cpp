@@ -158,6 +158,7 @@ void UIRoomDesigner::Drop(bool isCancelled) {
   const auto hand = *std::exchange(_hand, std::nullopt);
   if (hand.ghost) hand.ghost->Destroy();
   SlideAway(false);
+  if (!_selection) return;  // somebody else has taken it away
   auto& piece = *_selection;
   if (hand.isNew) {
     const bool isPlaced = piece.Owner().IsActive() && !isCancelled;

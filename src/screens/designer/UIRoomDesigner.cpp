@@ -90,6 +90,12 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
     _furniturePicker->SelectBackdrop(BackdropOf(_design->Room()));
     UpdateUI();
   };
+  _design->OnOthersChanged = [this] {
+    if (_hand && !_hand->isNew && !_selection) Drop(true);
+    _furniturePicker->SelectBackdrop(BackdropOf(_design->Room()));
+    ShowTile();
+    UpdateUI();
+  };
   SetUpPicker();
   UpdateUI();
 }
@@ -97,7 +103,8 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
 void UIRoomDesigner::PlaceCamera() {
   auto& room = _design->Room();
   if (auto* camera = room.AvatarCamera.Get(); camera && _original && _original->AvatarCamera) {
-    constexpr float hiddenHeight = 276;  // on upright screens: below by the furniture, less by the buttons above
+    // On upright screens: below by the furniture, less by the buttons above.
+    const float hiddenHeight = IsLow() ? 210 : 276;
     constexpr float panelWidth = 384;    // at the end of other screens
     constexpr float wallHeight = 3;
     Vector3 middle = room.WorldBounds.center;
@@ -124,8 +131,12 @@ void UIRoomDesigner::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   FollowScreen();
 }
 
+// Where so little would be left of the room that the furniture makes do with less.
+bool UIRoomDesigner::IsLow() const { return !Screen::IsLandscape() && Screen::DisplayHeight() < 640; }
+
 void UIRoomDesigner::FollowScreen() {
   const ScreenShape screen{Layout().Size(), Screen::IsLandscape()};
+  EnableInClassList("room-designer--low", IsLow());
   if (!_design || !_original || screen.size == Vector2()) return;
   const ScreenShape before = std::exchange(_screen, screen);
   if (before == screen || before.size == Vector2()) return;
@@ -205,7 +216,7 @@ void UIRoomDesigner::OnDisplayEnd() {
 
 void UIRoomDesigner::OnDispose() {
   _gestureHandler.reset();
-  if (_design) _design->OnChanged = nullptr;
+  if (_design) _design->OnChanged = nullptr, _design->OnOthersChanged = nullptr;
   _design.reset();
 }
 

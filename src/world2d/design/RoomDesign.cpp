@@ -2,15 +2,19 @@
 
 #include "content/ShippedPictures.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "core/SpellId.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
+#include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/InventorySignals.h"
 #include "items/Item.h"
 #include "items/Spending.h"
+#include "net/Envelope.h"
+#include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
 #include "world2d/BackPlanes.h"
@@ -19,6 +23,7 @@ namespace Vaziza::VirtualWorld {
 
 namespace service = fbs::networking::socket::room::iso;
 using fbs::furniture::FurnitureDesignAction;
+using flatbuffers::GetString;
 
 namespace {
 
@@ -60,6 +65,9 @@ class RoomDesign::Command final : public Design::UndoCommand {
 // --- The copy
 
 Task<std::unique_ptr<RoomDesign>> RoomDesign::OpenAsync(Engine::Handle<Room2D> original) {
+  std::vector<Received<Room2D::ChangedEvent>> meanwhile;
+  const auto hearing = Signal::AddListener<ServerMessage<Room2D::ChangedEvent>>(
+      [&](auto& message) { meanwhile.push_back(message.Content); });
   WireBuilder builder;
   const auto table = original->SerializeForEditor(builder);
   const auto bytes = std::move(builder).Finish(table);
@@ -89,7 +97,9 @@ Task<std::unique_ptr<RoomDesign>> RoomDesign::OpenAsync(Engine::Handle<Room2D> o
   planes.Create(*room->Layout, Room2D::MaxHeight, wallsEnd);
   room->Info()->Owner = original->Info()->Owner;
   room->MarkLoaded();
-  co_return std::unique_ptr<RoomDesign>(new RoomDesign(original, room));
+  std::unique_ptr<RoomDesign> design(new RoomDesign(original, room));
+  for (auto& event : meanwhile) design->Follow(event);
+  co_return design;
 }
 
 RoomDesign::RoomDesign(Engine::Handle<Room2D> original, Engine::Handle<Room2D> room)
@@ -101,12 +111,16 @@ RoomDesign::RoomDesign(Engine::Handle<Room2D> original, Engine::Handle<Room2D> r
   _listening = Signal::AddListener<Signals::InventoryUpdated>([this](auto& update) {
     if (update.Initial) ExchangeUnsaved(true);
   });
+  _hearing = Signal::AddListener<ServerMessage<Room2D::ChangedEvent>>([this](auto& message) { Follow(message.Content); });
 }
 
 RoomDesign::~RoomDesign() {
   OnChanged = nullptr;
+  OnOthersChanged = nullptr;
   _history.Clear();
   _listening.Close();
+  _hearing.Close();
+  _following.Cancel();
   ExchangeUnsaved(false);
   if (_isUnsure) ReloadInventory();
   if (_room) _room->Dispose();
@@ -118,6 +132,83 @@ void RoomDesign::ExchangeUnsaved(bool isInUse) {
   for (auto* piece : _room->Entities().OfType<Furniture>()) {
     if (piece->DesignerState == FurnitureDesignerState::Deleted) MoveToInventory(*piece, isInUse);
     if (piece->DesignerState == FurnitureDesignerState::Added) MoveToInventory(*piece, !isInUse);
+  }
+}
+
+// --- What others save
+
+void RoomDesign::Follow(Received<Room2D::ChangedEvent> event) {
+  (void)_following.InTurn("room", [this, event, own = _beingSaved] { return FollowAsync(event, own); });
+}
+
+Task<> RoomDesign::FollowAsync(Received<Room2D::ChangedEvent> event, std::set<ObjectId> own) {
+  const auto room = _room;
+  if (!room) co_return;
+  RememberDescriptors(event->descriptors());
+  const auto backdrop = FurnitureEntity::Read(event->backdrop());
+  const bool isOwnBackdrop = room->Backdrop() != _savedBackdrop;
+  _savedBackdrop = backdrop;
+  if (!isOwnBackdrop && room->Backdrop() != backdrop) room->SetBackdrop(backdrop);
+
+  auto idOf = [](auto& entity) { return ObjectId::FromText(GetString(entity.id())); };
+  std::vector<const fbs::furniture::FurnitureEntity*> others;
+  for (auto* entity : Entries(event->changed_furniture())) {
+    const auto id = idOf(*entity);
+    if (own.contains(id)) continue;
+    auto* piece = room->Entities().TryGet<Furniture>(id);
+    if (!piece) {
+      if (entity->position()) others.push_back(entity);
+    } else if (!entity->position()) {
+      // Its owner has it back already, whether or not this design is saved.
+      if (piece->DesignerState == FurnitureDesignerState::Deleted) piece->DesignerState = FurnitureDesignerState::None;
+      if (!piece->Owner().IsActive()) continue;
+      TakeOut(*piece);
+      piece->Dispose();
+    } else if (piece->ModifiedGroupIndex == _savedGroupIndex && piece->Owner().IsActive()) {
+      TakeOut(*piece);
+      piece->MoveTo(room->Owner().ToWorld(room->ServerToClient(entity->position())));
+      if (auto* state = entity->render_state()) piece->SetState(GetString(state->state()), state->iso_direction());
+      piece->UpdateProperties(entity);
+      PlaceFirst(*piece);
+    }
+  }
+  if (OnOthersChanged) OnOthersChanged();
+  if (others.empty()) co_return;
+  std::vector<std::pair<const fbs::furniture::FurnitureEntity*, Ref<FurnitureAsset>>> loaded;
+  for (auto* entity : others) {
+    try {
+      const auto descriptor = co_await LoadDescriptor<FurnitureDescriptor>(GetString(entity->descriptor_id()));
+      loaded.emplace_back(entity, co_await FurnitureAsset::LoadAsync(descriptor));
+    } catch (const OperationCancelled&) {
+      throw;
+    } catch (...) {  // the room itself can't show it either
+      Log::Warning("Failed to load furniture: {}", Describe(std::current_exception()));
+    }
+  }
+  if (!room) co_return;  // and no design either
+  std::vector<Furniture*> added;
+  for (auto& [entity, asset] : loaded) {
+    auto& piece = *added.emplace_back(&Furniture::Instantiate(*room, *entity, *asset->Descriptor));
+    piece.ModifiedGroupIndex = _savedGroupIndex;
+    PlaceFirst(piece);
+  }
+  co_await room->BuildAtlasesAsync(added);
+  if (room && OnOthersChanged) OnOthersChanged();
+}
+
+// Two who furnish a room often have the same place in mind. What is not saved yet makes room.
+void RoomDesign::PlaceFirst(const Furniture& piece) {
+  std::vector<Furniture*> unsaved = _room->Entities().OfType<Furniture>();
+  std::erase_if(unsaved, [&](auto* other) {
+    return other == &piece || other->ModifiedGroupIndex == _savedGroupIndex || !other->Owner().IsActive() ||
+           other->IsWallOrDecor();
+  });
+  for (auto* other : unsaved) TakeOut(*other);
+  Place(piece);
+  for (auto* other : unsaved) {
+    const auto place = Fits(*other, {}) ? std::nullopt : FindPlace(*other, BoxOf(*other).center);
+    if (place) Move(*other, *place);
+    else Place(*other);
   }
 }
 
@@ -141,6 +232,10 @@ Task<> RoomDesign::SaveAsync() {
     if (piece->ModifiedGroupIndex != _savedGroupIndex && !wasNeverThere) structures.push_back(piece->Serialize(builder));
     saved.push_back({piece, piece->DesignerState, piece->ModifiedGroupIndex});
   }
+  _beingSaved.clear();
+  for (auto& each : saved) {
+    if (each.groupIndex != _savedGroupIndex) _beingSaved.insert(each.piece->Id());
+  }
   const int groupIndex = _history.CurrentGroupIndex();
   const auto backdrop = _room->Backdrop();
   const auto id = builder.Text(_roomId);
@@ -152,7 +247,11 @@ Task<> RoomDesign::SaveAsync() {
   } catch (const NoAnswerException&) {
     _isUnsure = true;
     throw;
+  } catch (...) {
+    _beingSaved.clear();
+    throw;
   }
+  _beingSaved.clear();
   if (std::exchange(_isUnsure, false)) ReloadInventory();
   _savedGroupIndex = groupIndex;
   _savedBackdrop = backdrop;

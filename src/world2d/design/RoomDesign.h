@@ -1,5 +1,6 @@
 #pragma once
 #include "core/UndoStack.h"
+#include "net/Changes.h"
 #include "world2d/Room2D.h"
 #include "world2d/furniture/Furniture.h"
 #include "world2d/furniture/StackGrid.h"
@@ -13,8 +14,9 @@ struct FurnitureTransform {
 };
 
 // A room while somebody furnishes it. Others go on in the room itself; the design is a copy, and each change can be taken
-// back. What the user puts up or takes down leaves the inventory at once, and returns if it is never saved. Positions are
-// those of the room, whose near corner is zero.
+// back. What others save meanwhile comes into it, too, unless the user has changed the same thing. What the user puts up
+// or takes down leaves the inventory at once, and returns if it is never saved. Positions are those of the room, whose
+// near corner is zero.
 class RoomDesign {
  public:
   static Task<std::unique_ptr<RoomDesign>> OpenAsync(Engine::Handle<Room2D> original);
@@ -68,6 +70,7 @@ class RoomDesign {
   void Undo();
   void Redo();
   std::function<void(Furniture* selected)> OnChanged;  // after each change: the piece that it was about, if that is there
+  std::function<void()> OnOthersChanged;              // after somebody else's: pieces may have gone
 
  private:
   class Command;
@@ -84,6 +87,9 @@ class RoomDesign {
   void Hide(Furniture& piece);
   void TellChange();
   void ExchangeUnsaved(bool isInUse);
+  void Follow(Received<Room2D::ChangedEvent> event);
+  Task<> FollowAsync(Received<Room2D::ChangedEvent> event, std::set<ObjectId> own);
+  void PlaceFirst(const Furniture& piece);
 
   Bounds BoxOf(const Furniture& piece, const FurnitureTransform& transform = {}) const;
   std::optional<FurnitureTransform> SnapToWall(const Furniture& piece, const Surface& surface, Vector2 offset,
@@ -100,7 +106,9 @@ class RoomDesign {
   int _savedGroupIndex = 0;
   std::optional<FurnitureEntity> _savedBackdrop;
   bool _isUnsure = false;  // whether the last save has arrived
-  Connection _listening;
+  std::set<ObjectId> _beingSaved;  // servers tell of these, too
+  Changes _following;
+  Connection _listening, _hearing;
 };
 
 }  // namespace Vaziza::VirtualWorld
