@@ -151,6 +151,17 @@ TEST_F(WebSocketTest, APeerThatNeverClosesIsLeft) {
   EXPECT_NE(ErrorOf(std::move(sending)), WebSocketError::Success);
 }
 
+TEST_F(WebSocketTest, AFarewellMayBeAnsweredAtTheLastMoment) {
+  server.RouteSocket("/", [](WebSocketStream peer, ServerRequest) -> Task<> { co_await peer.Receive(); });
+  for (int i = 0; i < 200; ++i) {
+    socket = WebSocketStream({.closeTimeout = i * 5e-6, .authorities = {}});
+    Await(frames, socket.Connect(server.Address("/", "ws")));
+    socket.Close();
+    ErrorOf(ReceiveOne());  // or none: it ends with the farewell
+    EXPECT_NE(socket.GetState(), State::CloseSent);
+  }
+}
+
 TEST_F(WebSocketTest, ConnectingCanBeStopped) {
   RawPeer silent([](auto&) { return ""; }, Then::Stays);
   std::stop_source stop;

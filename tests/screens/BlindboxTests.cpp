@@ -22,15 +22,16 @@ struct BoxTest : ClientTest {
     Until("what the user has", [] { return !Module::Get<IInventoryManager>().Items()->empty(); });
   }
   void Unpack() {
-    Until("the collection", [this] {
+    const auto isThere = [] { return Find<UI::UIBlindboxGachaRewardsInfo>() != nullptr; };
+    Until("the collection", [&] {
       for (auto* name : {"_openBoxSwipePanel", "_continueButton", "_gotItButton", "_openAllButton", "_sceneRenderImage"}) {
         const auto element = Find(name);
         if (!element || !element->EnabledInHierarchy()) continue;
         Tap(element->WorldBound().Center());
-        for (int i = 0; i < 10; ++i) Frame();
+        for (int i = 0; i < 10 && !isThere(); ++i) Frame();  // it goes by itself
         break;
       }
-      return Find<UI::UIBlindboxGachaRewardsInfo>() != nullptr;
+      return isThere();
     });
   }
 };

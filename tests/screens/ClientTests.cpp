@@ -326,8 +326,9 @@ TEST_F(ClientTest, LossesKeepNobodyWaiting) {
   UntilPosts();
 
   OpenSettings();
-  StopServer();
-  SignOut();
+  TapSignOut();
+  StopServer();  // after a while a popup says so, over all others
+  TapText(Strings::yes);
   OpenLogin();
   StartServer();
   LogIn();
@@ -730,7 +731,7 @@ TEST_P(ClientPages, AreShown) {
   Until("the inbox", [] { return Find<UI::UIInbox>() != nullptr; });
   take("inbox");
   Tap("_shopTab");
-  Until("the shop", [] { return FindText(Strings::coming_soon) != nullptr; });
+  Until("the shop", [] { return FindText(Strings::coming_soon) || FindText(Strings::out_now); });  // which it is after a minute
   take("shop");
   OpenSettings();
   Until("the settings", [] { return Find("_signOutButton") != nullptr; });

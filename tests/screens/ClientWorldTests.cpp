@@ -92,8 +92,13 @@ TEST_F(Visits, FollowTheKeys) {
   Until("who walks", [&] { return Me()->Position().z > start + 2; });
   hold('w', false);
   Until("a rest", [] { return Me()->IsIdle(); });
-  Engine::InputQueue::Current().Press(Engine::Key::Space);
-  Until("a jump on the spot", [] { return Me()->Position().y > 0.3f; });
+  auto jump = [] {
+    if (Me()->State() != CharacterState::Jumping) Engine::InputQueue::Current().Press(Engine::Key::Space);
+  };
+  Until("a jump on the spot", [&] {
+    jump();  // which may be over within a slow frame
+    return Me()->Position().y > 0.3f;
+  });
   Until("its end", [] { return Me()->IsIdle(); });
 
   Enter("roofs");
@@ -101,7 +106,7 @@ TEST_F(Visits, FollowTheKeys) {
   const auto* next = WorldRoom::Current()->Client().World().Active()->Root().Find("Lanterns awning/2");
   hold('w', true);
   Until("the next roof", [&] {
-    if (Me()->State() != CharacterState::Jumping) Engine::InputQueue::Current().Press(Engine::Key::Space);
+    jump();
     return Length(Me()->Position() - next->Position()) < 3;
   });
   hold('w', false);
@@ -177,13 +182,12 @@ TEST_F(Visits, HearThoseWhoAreNear) {
     Me()->SetUsePathfinding(false);
     Me()->Teleport(speaker->Character()->Position() + Vector3{distance, 0, 0});
     for (int i = 0; i < 60; ++i) Frame();  // until what was said before has been heard
-    double loudness = 0;
-    constexpr int frames = 30;
-    for (int i = 0; i < frames; ++i, Frame()) {
+    double loudness = 0;  // without the gaps that a busy machine leaves
+    for (int i = 0; i < 30; ++i, Frame()) {
       std::complex<double> tone;
       const auto heard = mixer.LastFrame();
       for (size_t k = 0; k < heard.size(); ++k) tone += double(heard[k]) * std::polar(1.0, step * double(k / 2));
-      loudness += heard.empty() ? 0 : std::abs(tone) / double(heard.size()) / frames;
+      if (!heard.empty()) loudness = std::max(loudness, std::abs(tone) / double(heard.size()));
     }
     return loudness;
   };
@@ -232,9 +236,9 @@ TEST_F(Visits, GoOnBesideABadNeighbour) {
     EXPECT_LT(longest, 4) << deed;  // a second for scripts, on a busy machine
   }
   SavePicture("world-locked");
-  for (int i = 0; i < 2; ++i) {  // the second time passes scripts by
+  for (int i = 0; i < 2; ++i) {  // the second time within two seconds passes scripts by
     Engine::InputQueue::Current().Press(Engine::Key::Escape);
-    for (int frame = 0; frame < 30; ++frame) Frame();
+    for (int frame = 0; frame < 3; ++frame) Frame();
   }
   leave();
   Until("the client as it was", [&] { return CountElements(*Screen::Root()) <= before; });  // notices go by themselves

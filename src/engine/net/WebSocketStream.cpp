@@ -341,15 +341,21 @@ void WebSocketLink::Close(int status, std::string description) {
 Task<> WebSocketLink::SendClose(int status, std::string description) {
   auto self = shared_from_this();
   co_await SwitchTo(_thread);
-  // The farewell has to wait for what was sent before, which may never get through.
-  asio::steady_timer limit(_thread.context, std::chrono::duration_cast<std::chrono::nanoseconds>(
-                                                std::chrono::duration<double>(2 * _options.closeTimeout)));
-  limit.async_wait([weak = weak_from_this()](boost::system::error_code cancelled) {
-    auto error = WebSocketFailure(WebSocketError::NativeError, "The peer takes nothing any more");
-    if (auto link = cancelled ? nullptr : weak.lock()) link->End(State::Aborted, std::make_exception_ptr(std::move(error)));
-  });
+  asio::steady_timer limit(_thread.context);
+  auto allowTime = [&] {
+    limit.expires_after(std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::duration<double>(_options.closeTimeout)));
+    limit.async_wait([weak = weak_from_this()](boost::system::error_code cancelled) {
+      auto error = WebSocketFailure(WebSocketError::NativeError, "The peer takes nothing any more");
+      if (auto link = cancelled ? nullptr : weak.lock()) link->End(State::Aborted, std::make_exception_ptr(std::move(error)));
+    });
+  };
+  allowTime();  // the farewell has to wait for what was sent before, which may never get through
   TaskSource<> done;
   if (auto before = std::exchange(_lastWrite, done.GetTask())) co_await std::move(before);
+  allowTime();
+  // Beast has a limit of its own. If it passes just when the peer answers, whoever still reads fails an assertion.
+  const auto none = websocket::stream_base::none();
+  std::visit([&](auto& stream) { stream.set_option(websocket::stream_base::timeout{none, none, false}); }, *_stream);
   websocket::close_reason reason(static_cast<websocket::close_code>(status), description.substr(0, 123));
   auto result = co_await OnStream([&](auto& stream, auto done) { stream.async_close(reason, done); });
   Settle(result.error ? result : IoResult{websocket::error::closed});
