@@ -216,7 +216,10 @@ void UIRoomDesigner::OnDisplayEnd() {
 
 void UIRoomDesigner::OnDispose() {
   _gestureHandler.reset();
-  if (_design) _design->OnChanged = nullptr, _design->OnOthersChanged = nullptr;
+  if (_design) {
+    _design->OnChanged = nullptr;
+    _design->OnOthersChanged = nullptr;
+  }
   _design.reset();
 }
 
