@@ -41,12 +41,14 @@ std::string Calls::KeyFor(const VoiceCall& call, const std::string& userId) {
   return _server.MakeVoiceKey("voice_call:" + call.id, userId);
 }
 
-void Calls::TellOthers(const VoiceCall& voiceCall, const std::string& userId) {
+void Calls::TellOthers(const VoiceCall& voiceCall, const std::string& userId, std::string_view reason) {
   for (auto& id : _inbox.MembersOf(voiceCall.conversationId)) {
     auto* account = id == userId ? nullptr : _server.FindAccount(&Account::id, id);
     if (!account) continue;
-    _server.PushTo(*account,
-                   [&](Call& call) { return wire::CreateVoiceCallUpdatedEvent(call.out, Write(call, voiceCall)); });
+    _server.PushTo(*account, [&](Call& call) {
+      const auto written = Write(call, voiceCall);
+      return wire::CreateVoiceCallUpdatedEvent(call.out, written, reason.empty() ? 0 : call.Text(reason));
+    });
   }
 }
 
@@ -126,7 +128,7 @@ void Calls::Watch(const std::string& callId) {
     const auto begin = Clock::Current().UtcNow() - patience;
     const bool hasGivenUp = std::erase_if(call.invited, [&](auto& id) { return call.calledAt[id] < begin; }) > 0;
     const bool isOver = !call.endedAt && call.createdAt < begin && EndIfDeserted(call);
-    if (hasGivenUp || isOver) TellOthers(call, "");
+    if (hasGivenUp || isOver) TellOthers(call, "", hasGivenUp ? "Nobody has answered" : "");
     if (!call.endedAt) Watch(callId);
   });
 }

@@ -37,7 +37,8 @@ class Calls {
   void End(const nlohmann::json& told);
   void Watch(const std::string& callId);
   void KeepMembers(VoiceCall& call);
-  void TellOthers(const VoiceCall& voiceCall, const std::string& userId);
+  // The reason is for those who were in it until now.
+  void TellOthers(const VoiceCall& voiceCall, const std::string& userId, std::string_view reason = {});
   std::string KeyFor(const VoiceCall& call, const std::string& userId);
   flatbuffers::Offset<fbs::inbox::VoiceCall> Write(Call& call, const VoiceCall& voiceCall);
 
