@@ -24,6 +24,7 @@ class Inbox {
     std::function<News(const Account& account)> newsOf;
   };
   Inbox(Server& server, const Rooms& rooms, Talk talk);
+  bool Has(const std::string& conversationId) const;
   std::set<std::string> MembersOf(const std::string& conversationId);
   // Those who are in a crew, an fbs.crew.Crew, talk in one conversation. Without members it is gone.
   void KeepCrew(const nlohmann::json& crew, const std::set<std::string>& members);

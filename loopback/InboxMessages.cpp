@@ -89,6 +89,9 @@ void Inbox::Delete(Conversation& conversation, json& message, const std::string&
 
 // --- Calls
 
+bool Inbox::Has(const std::string& conversationId) const {
+  return std::ranges::find(_conversations, conversationId, &Conversation::Id) != _conversations.end();
+}
 std::set<std::string> Inbox::MembersOf(const std::string& conversationId) {
   const auto found = std::ranges::find(_conversations, conversationId, &Conversation::Id);
   if (found == _conversations.end()) throw Refusal{"There is no such conversation"};
