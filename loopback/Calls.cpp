@@ -182,6 +182,7 @@ void Calls::End(const nlohmann::json& told) {
   const auto now = Clock::Current().UtcNow();
   auto call = std::ranges::find(_calls, id, &VoiceCall::id);
   if (call == _calls.end()) {
+    if (_inbox.MembersOf(conversationId).empty()) return;  // the server remembers, and nobody has written there yet
     _inbox.AdmitToGroup(conversationId, told["admitted"]);
     _inbox.BeginCall(conversationId, id, hostId);
     const auto createdAt = now - std::chrono::seconds(told["seconds"].get<int64_t>());

@@ -7,7 +7,7 @@
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
 #include "l10n/RightToLeft.h"
-#include "notify/Banner.h"
+#include "notify/Notification.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/chat/UIChat.h"
 #include "screens/room/WhereTheyStand.h"
@@ -55,11 +55,10 @@ void UISeasonHudContainer::Bind() {
     EnableInClassList("season-hud-container--covered", room.IsCovered);
   }));
   _listening.push_back(Signal::AddListener<Signals::NotificationDisplayed>([this](auto& shown) {
-    const auto banner = std::dynamic_pointer_cast<Banner>(shown.Notification);
-    if (banner && banner->Caller) AddToClassList("season-hud-container--called");
+    if (shown.Notification->IsBanner() && !_isIntro) AddToClassList("season-hud-container--below-banner");
   }));
   _listening.push_back(Signal::AddListener<Signals::NotificationsCleared>(
-      [this](auto&) { RemoveFromClassList("season-hud-container--called"); }));
+      [this](auto&) { RemoveFromClassList("season-hud-container--below-banner"); }));
 }
 
 void UISeasonHudContainer::OnDisplayBegin() {
@@ -255,6 +254,7 @@ void UISeasonHudContainer::HangUp() {
 void UISeasonHudContainer::SetIntro(bool isIntro) {
   if (std::exchange(_isIntro, isIntro) == isIntro) return;
   EnableInClassList("intro", isIntro);
+  RemoveFromClassList("season-hud-container--below-banner");  // one is asked to tap it
   Signal::Dispatch(Signals::SeasonPhoneIntroStateChanged{isIntro});
   if (!isIntro) return UnregisterBackCallback();
   RegisterBackCallback([this] {

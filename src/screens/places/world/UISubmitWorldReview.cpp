@@ -1,9 +1,6 @@
 #include "screens/places/world/UISubmitWorldReview.h"
 
 #include "commands/PopupCommands.h"
-#include "core/signals/NotificationSignals.h"
-#include "notify/Banner.h"
-#include "notify/UINotification.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "social/feed/FeedManager.h"
 #include "ui/LoadWhileThere.h"
@@ -83,16 +80,6 @@ Task<> UISubmitWorldReview::Submit() {
     else co_await worlds.ReviewWorldAsync(_world->Id, text, _postToFeed->Value());
   }
   ClosePopupOrNavigateBack(*this);
-}
-
-// Nobody who calls waits until the user has rated a place.
-void UIWorldReviewBannerControls::OnDisplayBegin() {
-  UIView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::NotificationQueued>([this](auto& queued) {
-    const auto banner = std::dynamic_pointer_cast<Banner>(queued.Notification);
-    if (!banner || !banner->Caller) return;
-    if (auto* own = GetFirstAncestor<UINotification>()) own->Dismiss();
-  });
 }
 
 Ref<UIWorldReviewBannerControls> UIWorldReviewBannerControls::Instantiate(std::function<void(LikeStatus)> onRated) {

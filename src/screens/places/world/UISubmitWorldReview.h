@@ -52,9 +52,6 @@ class UIWorldReviewBannerControls : public UIView {
  public:
   static Ref<UIWorldReviewBannerControls> Instantiate(std::function<void(LikeStatus)> onRated);
 
- protected:
-  void OnDisplayBegin() override;
-
  private:
   BIND(Engine::VisualElement, _like);
   BIND(Engine::VisualElement, _dislike);
