@@ -12,6 +12,9 @@ struct ItemSwapFailed {};
 struct ItemSwappingStarted {};  // nothing that shows them may close now
 struct ItemSwappingFinished {};
 struct GiftExchanged {};
+struct GiftSent {
+  std::string UserId;  // who gets it
+};
 struct ContainerHatched {
   Ref<const GameItem> Container, HatchedItem;
 };

@@ -1,6 +1,7 @@
 #include "screens/gifts/UIGiftPicker.h"
 
 #include "items/InventorySignals.h"
+#include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "screens/gifts/UIGiftPreview.h"
 #include "screens/gifts/UISendGift.h"
@@ -79,6 +80,9 @@ Ref<UIGiftPicker> UIGiftPicker::Instantiate(std::string userId) {
   page->_pullToRefresh->RefreshWith(page->_provider);
   page->_listening = Signal::AddListener<Signals::InventoryUpdated>(  // also when the page that sends one lies above
       [provider = page->_provider](auto&) { provider->Refresh(); });
+  page->_hearing = Signal::AddListener<Signals::GiftSent>([self = page.get()](auto& sent) {
+    if (sent.UserId == self->_userId) self->_isDone = true;
+  });
   return page;
 }
 
@@ -92,11 +96,14 @@ void UIGiftPicker::OnCreated() {
 void UIGiftPicker::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (auto* shop = Module::TryGet<IItemShop>()) shop->SetGiftingUserId(_userId);
+  // Whoever has given something out of the shop and leaves it has no use for the boxes.
+  if (_isDone) WhileDisplayed(Schedule([this] { ClosePopupOrNavigateBack(*this); }));
 }
 
 void UIGiftPicker::OnDispose() {
   UINavigationView::OnDispose();
   _listening.Close();
+  _hearing.Close();
   auto* shop = Module::TryGet<IItemShop>();
   if (shop && shop->GiftingUserId() == _userId) shop->SetGiftingUserId(std::nullopt);
 }

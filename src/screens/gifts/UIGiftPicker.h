@@ -27,7 +27,8 @@ class UIGiftPicker : public UINavigationView {
   BIND(UICollectionCells, _inventoryCells);
   Ref<Provider> _provider;
   std::string _userId;
-  Connection _listening;
+  bool _isDone = false;  // they have got something
+  Connection _listening, _hearing;
 };
 
 }  // namespace Vaziza::UI

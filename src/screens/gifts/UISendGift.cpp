@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "items/GameItem.h"
 #include "items/IContainers.h"
+#include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
@@ -67,6 +68,7 @@ void UISendGift::Send() {
     });
     co_await Module::Get<IContainers>().UseContainerAsync(_box, _userId);
     ScheduleCommand(ShowConfirmationToast{Strings::gift_sent});
+    if (!_onSent) Signal::Dispatch(Signals::GiftSent{_userId});
     if (IsDisposed()) co_return;
     _sendButton->SetDisplay(false);
     _giftSentLabel->SetDisplay(true);
