@@ -342,17 +342,18 @@ Task<> WebSocketLink::SendClose(int status, std::string description) {
   auto self = shared_from_this();
   co_await SwitchTo(_thread);
   asio::steady_timer limit(_thread.context);
-  auto allowTime = [&] {
-    limit.expires_after(std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::duration<double>(_options.closeTimeout)));
+  auto allow = [&](std::chrono::duration<double> time) {
+    limit.expires_after(std::chrono::duration_cast<std::chrono::nanoseconds>(time));
     limit.async_wait([weak = weak_from_this()](boost::system::error_code cancelled) {
       auto error = WebSocketFailure(WebSocketError::NativeError, "The peer takes nothing any more");
       if (auto link = cancelled ? nullptr : weak.lock()) link->End(State::Aborted, std::make_exception_ptr(std::move(error)));
     });
   };
-  allowTime();  // the farewell has to wait for what was sent before, which may never get through
+  const std::chrono::duration<double> closeTimeout(_options.closeTimeout);
+  allow(2 * closeTimeout);  // the farewell has to wait for what was sent before, which may never get through
   TaskSource<> done;
   if (auto before = std::exchange(_lastWrite, done.GetTask())) co_await std::move(before);
-  allowTime();
+  allow(closeTimeout);
   // Beast has a limit of its own. If it passes just when the peer answers, whoever still reads fails an assertion.
   const auto none = websocket::stream_base::none();
   std::visit([&](auto& stream) { stream.set_option(websocket::stream_base::timeout{none, none, false}); }, *_stream);
