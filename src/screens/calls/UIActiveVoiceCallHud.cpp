@@ -24,6 +24,7 @@ VIEW_CLASS(UIActiveVoiceCallHud, UIView)
 namespace {
 constexpr int QuietRing = 3;
 constexpr float FaceSize = 48;
+constexpr float SideGap = 8;
 }
 
 void UIActiveVoiceCallHud::Bind() {
@@ -100,12 +101,13 @@ void UIActiveVoiceCallHud::Drag(Vector2 distance) {
   Place();
 }
 
-// Along the nearer side, and nowhere out of reach.
+// Along the nearer side, and nowhere out of reach. In the middle it stays until it is moved away.
 void UIActiveVoiceCallHud::Place() {
   const auto head = _callHead->Layout(), area = Layout();
   const float side = area.width - head.width - 2 * head.x;  // the way to the other one
   if (!(area.width > 0)) return;
-  _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
+  if (std::abs(side) > 2) _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
+  else _offset.x = std::hypot(_wanted.x, _wanted.y) < head.width ? 0 : std::copysign(head.x - SideGap, _wanted.x);
   _offset.y = std::clamp(_wanted.y, -head.y, std::max(-head.y, area.height - head.y - head.height));
   _callHead->Style().SetTranslate(Engine::Translate{_offset.x, _offset.y});
 }

@@ -82,6 +82,7 @@ const std::string& UIMessageComposer::Text() const { return _conversationInput->
 
 void UIMessageComposer::SetText(std::string text) {
   _conversationInput->SetValueWithoutNotify(std::move(text));
+  _userSuggestions->HideUserSuggestions();
   if (_mode != MessageMode::Edit) Settings::SetDraft(_draftKey, Text());
   Adjust();
 }
