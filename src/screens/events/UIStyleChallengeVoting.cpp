@@ -137,7 +137,8 @@ void UIStyleChallengeVoting::OnDispose() {
 void UIStyleChallengeVoting::SetStage(Stage stage) {
   _introContainer->SetDisplay(stage == Stage::Intro);
   _votingContainer->SetDisplay(stage == Stage::Voting || stage == Stage::Loading);
-  _votingContainer->SetEnabled(stage == Stage::Voting);
+  // They alone: a tap on what is disabled counts as one beside it, and would close all.
+  for (auto* button : {&*_leftButton, &*_rightButton, &*_magicGlassesButton}) button->SetEnabled(stage == Stage::Voting);
   _tickets->SetDisplay(stage == Stage::Voting || stage == Stage::Loading);
   _resultsContainer->SetDisplay(stage == Stage::Results);
   Signal::Dispatch(WordsHidden{stage != Stage::Intro});
@@ -197,7 +198,7 @@ void UIStyleChallengeVoting::BeginTurn() {
     co_await Async::Delay(250);
     if (!IsDisposed()) SetStage(Stage::Voting);
   }, {.modal = false, .disable = false, .callback = [this] {
-    if (!IsDisposed() && _votingContainer->IsDisplayed() && !_votingContainer->EnabledSelf()) SetStage(Stage::Intro);  // it has failed
+    if (!IsDisposed() && _votingContainer->IsDisplayed() && !_leftButton->EnabledSelf()) SetStage(Stage::Intro);  // it has failed
   }});
 }
 
