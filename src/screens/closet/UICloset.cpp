@@ -35,6 +35,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/buttons/UndoKeys.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/pages/UINavigationController.h"
@@ -151,6 +152,7 @@ void UICloset::OnDisplayBegin() {
     LayOut();
   });
   RegisterBackCallback([this] { return CloseInner(); });
+  WhileDisplayed(PressWithUndoKeys(*_undoSideButton, *_redoSideButton));
   const bool isLandscape = Screen::IsLandscape();
   _drawer->IsDraggable = !isLandscape;
   _drawer->SetExpandedPosition(isLandscape ? 0 : Screen::SafeArea().Top);

@@ -31,6 +31,7 @@
 #include "screens/main/CommandTable.h"
 #include "social/Crew.h"
 #include "social/User.h"
+#include "ui/buttons/UndoKeys.h"
 #include "ui/images/FurnitureImageProvider.h"
 #include "ui/lists/UILoadingCell.h"
 #include "ui/popups/PopupKeys.h"
@@ -185,6 +186,7 @@ void UIRoomDesigner::OnDisplayBegin() {
     Screen::ShowVirtualWorld(this, false);
     _design->Room().SetRenderTarget(nullptr);
   }));
+  WhileDisplayed(PressWithUndoKeys(*_undoButton, *_redoButton));
   const auto isMeant = [this] { return !IsRunningAsync() && !TopmostDialog(*Screen::Root()); };
   ListenWhileDisplayed<Signals::EditorRotate>([=, this](auto&) {
     if (isMeant()) Rotate();
