@@ -109,16 +109,28 @@ void UIConversationCell::ShowNames() {
     SetNameWithBadgeText(*_fromDisplayNameLabel, partner->ShownName(), partner->NameBadge());
     _fromUsernameLabel->SetPrelocalizedText(partner->Handle());
   } else {
-    _fromDisplayNameLabel->SetEmojiPrelocalizedText(_conversation->From());
+    _fromDisplayNameLabel->SetEmojiPrelocalizedText(TitleOf(*_conversation));
   }
   _fromUsernameLabel->SetDisplay(partner != nullptr);
   LoadFaces(*_thumbnail, *_conversation);
 }
 
+// Groups tell of the others who are in them. Where all have left, there is only the user.
+static bool IsAloneIn(const Inbox::Conversation& conversation) {
+  return conversation.Type == ConversationType::Group && conversation.RecentMembers.empty() && User::Local();
+}
+
 void UIConversationCell::LoadFaces(UIUserThumbnail& thumbnail, const Inbox::Conversation& conversation) {
   if (conversation.Type == ConversationType::Crew && conversation.Crew) thumbnail.Load(conversation.Crew);
   else if (!conversation.RecentMembers.empty()) thumbnail.Load(conversation.RecentMembers);
+  else if (IsAloneIn(conversation)) thumbnail.Load(User::Local());
   else thumbnail.Unload();
+}
+
+std::string UIConversationCell::TitleOf(const Inbox::Conversation& conversation) {
+  auto title = conversation.From();
+  if (!title.empty()) return title;
+  return IsAloneIn(conversation) ? User::Local()->ShownName() : std::string(Strings::unknown);
 }
 
 // People are named by what others know of them, which may be news.

@@ -33,6 +33,7 @@ class UIConversationCell : public UIRecyclableCell {
   void BindConversation(const Ref<Inbox::Conversation>& conversation, bool isSelected = false);
   const Ref<Inbox::Conversation>& Conversation() const { return _conversation; }
   static void LoadFaces(UIUserThumbnail& thumbnail, const Inbox::Conversation& conversation);
+  static std::string TitleOf(const Inbox::Conversation& conversation);
   static bool IsRenamed(const Inbox::Conversation& conversation, const Signals::UserUpdated& update);
 
   void PrepareForReuse() override;

@@ -50,7 +50,9 @@ void UIMessageRequestsList::Bind() {
     LeaveIfAnswered();
   }));
   _listening.push_back(Signal::AddListener<Signals::ConversationDeleted>([this](auto& signal) {
-    if (_provider) _provider->Remove(signal.ConversationId);
+    if (!_provider) return;
+    _provider->Remove(signal.ConversationId);
+    LeaveIfAnswered();
   }));
 }
 
@@ -73,7 +75,7 @@ void UIMessageRequestsList::OnDisplayBegin() {
   _conversations->SetProvider(_provider);
 }
 
-// Whoever has let in the last one and goes back from there wants to see no empty page.
+// Whoever has answered the last one and goes back from there wants to see no empty page.
 void UIMessageRequestsList::LeaveIfAnswered() {
   const auto* controller = UINavigationController::Get(this);
   const bool isCovered = controller && !controller->IsTop(*this) && !controller->IsInputBlocked();

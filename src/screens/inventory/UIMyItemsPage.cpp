@@ -47,8 +47,10 @@ class UIMyItemsPage::Provider final : public UICollectionProvider {
   Ref<UIView> EmptyCell() override {
     const bool isFirst = &_part == &_page._parts.front();
     if (!isFirst || std::ranges::any_of(_page._parts, [](auto& part) { return !part.Items.empty(); })) return nullptr;
-    return UIEmptyState::Instantiate(_page._filterSettings.AllFiltersClear() ? Strings::nothing_here_yet
-                                                                             : Strings::no_items_found);
+    if (!_page._filterSettings.AllFiltersClear()) return UIEmptyState::Instantiate(Strings::no_items_found);
+    auto empty = UIEmptyState::Instantiate(Strings::nothing_here_yet);
+    if (_page._mode == MyItemsMode::Browser) empty->AddButton(Strings::go_to_shop, [] { ScheduleCommand(RouteToShop()); });
+    return empty;
   }
 
  private:

@@ -1,6 +1,7 @@
 #include "screens/profile/UIItemGrid.h"
 
 #include "commands/Items.h"
+#include "commands/Shop.h"
 #include "core/Constants.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
@@ -117,8 +118,10 @@ class WishlistProvider final : public ItemGridProvider {
     co_return PrefetchResult(std::move(items), wishes.HasMore, wishes.Items.empty() ? "" : wishes.Items.back()->Id);
   }
   Ref<UIView> EmptyCell() override {
-    return UIEmptyState::Instantiate(_owner->IsLocal() ? Strings::items_you_saved_will_show_up_here_and
-                                                       : Strings::nothing_here_yet);
+    if (!_owner->IsLocal()) return UIEmptyState::Instantiate(Strings::nothing_here_yet);
+    auto empty = UIEmptyState::Instantiate(Strings::items_you_saved_will_show_up_here_and);
+    empty->AddButton(Strings::go_to_store, [] { ScheduleCommand(RouteToShop()); });
+    return empty;
   }
   void OpenMenu(const Ref<GameItem>& item) override {
     OpenWishMenu(item, _owner->IsLocal(), RefreshLater());

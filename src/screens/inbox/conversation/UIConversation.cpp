@@ -23,6 +23,7 @@
 #include "screens/feed/create/UIMediaPicker.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIInbox.h"
+#include "screens/inbox/UIMessageRequestsList.h"
 #include "screens/inbox/conversation/UIConversationInfo.h"
 #include "screens/inbox/conversation/UIConversationPinStatus.h"
 #include "screens/inbox/conversation/UIMessageRequestPrompt.h"
@@ -276,8 +277,7 @@ void UIConversation::ShowConversation() {
   if (partner) {
     SetNameWithBadgeText(*_conversationTitle, partner->ShownName(), partner->NameBadge());
   } else if (_conversation) {
-    const auto title = _conversation->From();
-    _conversationTitle->SetEmojiPrelocalizedText(title.empty() ? std::string(Strings::unknown) : title);
+    _conversationTitle->SetEmojiPrelocalizedText(UIConversationCell::TitleOf(*_conversation));
   } else {
     std::string names;
     for (auto& user : people | std::views::take(3)) names += (names.empty() ? "" : ", ") + user->ShownName();
@@ -313,7 +313,7 @@ void UIConversation::Close() {
 void UIConversation::Leave() {
   auto* controller = NavigationController();
   if (!controller || (UISplitController::Get(*this) && Screen::IsLandscape())) return Close();
-  if (!controller->IsBottom(*this)) return controller->PopTo<UIInbox>();
+  if (!controller->IsBottom(*this)) return controller->PopTo<UIMessageRequestsList>();  // where others wait, or the inbox
   controller->Reset();
   Close();
 }

@@ -14,6 +14,7 @@
 #include "l10n/Strings.h"
 #include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/UIComposeConversation.h"
+#include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/conversation/ConversationMembersProvider.h"
 #include "screens/inbox/conversation/UIStreakInfo.h"
 #include "screens/inbox/conversation/UIUserStand.h"
@@ -108,7 +109,7 @@ void UIConversationInfo::RefreshVisualValues() {
   if (const auto partner = conversation.Partner()) {
     SetNameWithBadgeText(*_title, partner->ShownName(), partner->NameBadge());
   } else {
-    _title->SetEmojiPrelocalizedText(conversation.From().empty() ? std::string(Strings::unknown) : conversation.From());
+    _title->SetEmojiPrelocalizedText(UIConversationCell::TitleOf(conversation));
   }
   _groupMembers->SetDisplay(conversation.IsGroup());
   _groupMembersLabel->SetText(isCrew ? Strings::crew_members_title : Strings::group_members);
