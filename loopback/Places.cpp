@@ -389,6 +389,30 @@ void Places::AnswerCreations() {
 
 // --- Rooms
 
+namespace {
+
+using Subcategories = std::vector<std::pair<const char*, const char*>>;
+
+const std::vector<std::pair<directory::DirectoryRoomCategory, Subcategories>>& Categories() {
+  using enum directory::DirectoryRoomCategory;
+  static const std::vector<std::pair<directory::DirectoryRoomCategory, Subcategories>> all{
+      {Chat, {{"hangout", "Hangout"}, {"music", "Music"}, {"stories", "Stories"}}},
+      {Games, {{"board-games", "Board games"}, {"hide-and-seek", "Hide and seek"}, {"quiz", "Quiz night"}}},
+      {Trade, {{"market", "Flea market"}}},
+      {Other, {{"study", "Study together"}}}};
+  return all;
+}
+
+void SetCategory(json& room, const std::string& subcategory) {
+  room["info"]["subcategory_key"] = subcategory;
+  for (auto& [category, subcategories] : Categories()) {
+    const bool isMeant = std::ranges::any_of(subcategories, [&](auto& each) { return each.first == subcategory; });
+    if (isMeant) room["directory_category"] = EnumNameDirectoryRoomCategory(category);
+  }
+}
+
+}  // namespace
+
 void Places::AnswerRooms() {
   const auto usePictures = [this](json& info, auto& request) {
     auto use = [&](const char* picture, const flatbuffers::String* key) {
@@ -423,8 +447,8 @@ void Places::AnswerRooms() {
     if (request.crew_id()) _crewRooms[request.crew_id()->str()].push_back(place.id);
     place.room["info"].update(
         {{"max_count", request.max_count()}, {"access_policy", EnumNameAccessPolicy(request.access_policy())},
-         {"content_language", GetString(request.content_language())}, {"subcategory_key", GetString(request.subcategory())},
-         {"requires_18_plus", request.requires_18_plus()}});
+         {"content_language", GetString(request.content_language())}, {"requires_18_plus", request.requires_18_plus()}});
+    SetCategory(place.room, GetString(request.subcategory()));
     usePictures(place.room["info"], request);
     place.room.update({{"room_description", GetString(request.room_description())}, {"layout_name", layout},
                        {"allows_spectating", request.allows_spectating()}});
@@ -440,9 +464,9 @@ void Places::AnswerRooms() {
     }
     info.update({{"name", GetString(request.name())}, {"max_count", request.max_count()},
                  {"access_policy", EnumNameAccessPolicy(request.access_policy())}, {"content_language", GetString(request.content_language())},
-                 {"subcategory_key", GetString(request.directory_subcategory())}, {"is_home", request.is_home()},
-                 {"requires_18_plus", request.requires_18_plus()},
+                 {"is_home", request.is_home()}, {"requires_18_plus", request.requires_18_plus()},
                  {"music_disp_name", GetString(request.music_disp_name())}, {"music_url", GetString(request.music_url())}});
+    SetCategory(place.room, GetString(request.directory_subcategory()));
     usePictures(info, request);
     info["address"]["display_name"] = info["name"];
     place.room["room_description"] = GetString(request.room_description());
@@ -489,14 +513,8 @@ void Places::AnswerRooms() {
     return iso::CreateChangeRoomPrivilegeResponse(call.out);
   });
   _server.Answer([](Call& call, const iso::GetRoomDirectoryCategoriesRequest&) {
-    using enum directory::DirectoryRoomCategory;
     std::vector<flatbuffers::Offset<iso::CategorySubcategoryMapping>> mappings;
-    const std::pair<directory::DirectoryRoomCategory, std::vector<std::pair<const char*, const char*>>> all[] = {
-        {Chat, {{"hangout", "Hangout"}, {"music", "Music"}, {"stories", "Stories"}}},
-        {Games, {{"board-games", "Board games"}, {"hide-and-seek", "Hide and seek"}, {"quiz", "Quiz night"}}},
-        {Trade, {{"market", "Flea market"}}},
-        {Other, {{"study", "Study together"}}}};
-    for (auto& [category, subcategories] : all) {
+    for (auto& [category, subcategories] : Categories()) {
       std::vector<flatbuffers::Offset<directory::DirectoryRoomSubcategory>> names;
       for (auto& [key, name] : subcategories) {
         names.push_back(directory::CreateDirectoryRoomSubcategory(call.out, call.Text(key), call.Text(name)));

@@ -202,6 +202,30 @@ bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 posit
   return true;
 }
 
+// Who uses something together stands side by side: on the same spot one would hide the other.
+Ref<const INavPath> RoomController2D::FindPlaceAt(Avatar2D& avatar, const Furniture& furniture, Ref<const INavPath> path) const {
+  constexpr float apart = 0.9f, near = 0.6f;
+  const auto others = _room.Entities().OfType<Avatar2D>();
+  auto isTaken = [&](Vector3 place) {
+    return std::ranges::any_of(others, [&](auto* other) {
+      return other != &avatar && !other->IsAnchored() && Length(other->Destination() - place) < apart;
+    });
+  };
+  if (!path || !isTaken(path->Destination())) return path;
+  const Bounds bounds = furniture.WorldBounds();
+  const Vector3 min = bounds.Min(), max = bounds.Max();
+  Ref<const INavPath> shortest;
+  for (float x = min.x - 0.5f; x < max.x + 1; ++x) {
+    for (float z = min.z - 0.5f; z < max.z + 1; ++z) {
+      const Vector3 place{x, path->Destination().y, z};
+      const auto other = avatar.FindPath(place);
+      if (!other || Length(other->Destination() - place) > near || isTaken(other->Destination())) continue;
+      if (!shortest || other->TravelDistance() < shortest->TravelDistance()) shortest = other;
+    }
+  }
+  return shortest ? shortest : path;
+}
+
 bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vector3 position) {
   const auto& uses = furniture.Descriptor().Action.VirtualWorld;
   if (uses.empty()) {
@@ -209,7 +233,7 @@ bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vect
     if (!MoveTo(avatar, position)) avatar.PlayErrorAnimation();
     return true;
   }
-  const auto path = avatar.FindPath(FootOf(furniture), furniture.WorldBounds());
+  const auto path = FindPlaceAt(avatar, furniture, avatar.FindPath(FootOf(furniture), furniture.WorldBounds()));
   if (!path) {
     avatar.PlayErrorAnimation();
     return true;
@@ -259,7 +283,8 @@ bool RoomController2D::Visit(Entity& entity, std::function<void()> onArrival) {
   constexpr float reachOfAvatars = 0.5f, reachOfFurniture = 2;
   const float reach = dynamic_cast<Avatar2D*>(&entity) ? reachOfAvatars : reachOfFurniture;
   const Vector3 foot = FootOf(entity), here = avatar->Owner().Position();
-  const auto path = avatar->FindPath(foot);
+  auto path = avatar->FindPath(foot);
+  if (const auto* furniture = dynamic_cast<Furniture*>(&entity)) path = FindPlaceAt(*avatar, *furniture, path);
   if (!path && Length(foot - here) > reach) {
     avatar->PlayErrorAnimation();
     return false;

@@ -67,6 +67,7 @@ class RoomController2D final : public RoomController {
   bool MoveTo(Avatar2D& avatar, Vector3 position);
   bool TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 position);
   bool TryFurniture(Avatar2D& avatar, Furniture& furniture, Vector3 position);
+  Ref<const INavPath> FindPlaceAt(Avatar2D& avatar, const Furniture& furniture, Ref<const INavPath> path) const;
   bool TryTip(Entity& entity);
   bool TryTurn(Avatar2D& avatar, const RoomRaycastHit& hit);
   Task<> UseFurniture(std::string id, fbs::furniture::FurnitureVWAction action, bool isInstant);

@@ -209,6 +209,24 @@ TEST_F(People, ComeBackFromWhereTheyMayNotGo) {
   EXPECT_EQ(self.Anchor(), seat);
 }
 
+TEST_F(People, UseTheSameThingSideBySide) {
+  auto& self = Come("76543210fedcba9876543210", {4.5f, 0, 0.5f}, true);
+  auto& controller = dynamic_cast<RoomController2D&>(*place->Controller());
+  auto& thing = *place->Entities().TryGet<Furniture>(sofa.id);
+  const auto goThere = [&] {
+    EXPECT_TRUE(controller.Visit(thing, [] {}));
+    frames.Run(1);
+    return self.Destination();
+  };
+  frames.Run(30);
+  const Vector3 spot = goThere();
+  Walk(place->Owner().ToLocal(spot));
+  frames.Run(600);
+  const float apart = Length(goThere() - spot);
+  EXPECT_GT(apart, 0.9f);
+  EXPECT_LT(apart, 3);
+}
+
 TEST_F(People, AreGreetedOnceWhenTheyComeNear) {
   auto& self = Come("76543210fedcba9876543210", {4.5f, 0, 4.5f}, true);
   auto& somebody = Avatar2D::Instantiate(*place, {Outfit::Default()}, place->Owner().ToWorld(Vector3{0.5f, 0, 0.5f}), ImageQuality::Low);

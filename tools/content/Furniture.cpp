@@ -37,7 +37,8 @@ const std::map<std::string_view, FurnitureType> Types{
     {"decor", FurnitureType::Decor},     {"wall-decor", FurnitureType::WallDecor},
     {"block", FurnitureType::Block},     {"floor", FurnitureType::Floor},
     {"door", FurnitureType::Door},       {"projectile", FurnitureType::Projectile},
-    {"machine", FurnitureType::UserGrab}, {"tip-jar", FurnitureType::Tipjar}};
+    {"machine", FurnitureType::UserGrab}, {"tip-jar", FurnitureType::Tipjar},
+    {"gold-bar", FurnitureType::GoldBar}};
 const std::map<std::string_view, MovePattern> Moves{{"cycle-states", MovePattern::CycleStates},
                                                     {"back-and-forth", MovePattern::BackAndForth},
                                                     {"throw", MovePattern::FireProjectile},

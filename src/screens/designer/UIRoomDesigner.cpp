@@ -267,6 +267,32 @@ void UIRoomDesigner::Select(Furniture* piece, bool sound) {
     UpdateUI();
   }
   ShowTile();
+  constexpr double untilButtonsArePlaced = 0.05;
+  _sight = piece ? Schedule([this] { KeepInSight(); }, {.delay = untilButtonsArePlaced}) : Connection();
+}
+
+void UIRoomDesigner::KeepInSight() {
+  if (!_selection || _hand) return;
+  constexpr float margin = 8, duration = 0.25f;
+  auto& room = _design->Room();
+  auto* camera = room.AvatarCamera.Get();
+  const auto buttons = _furnitureToolbar->Layout(), below = _bottomSection->Layout();
+  const float height = Layout().height, left = below.x + buttons.x;
+  if (!camera || !room.Camera() || height <= 0 || buttons.height <= 0) return;
+  const auto view = room.Camera()->Now();
+  const Bounds piece = _selection->WorldBounds();
+  float top = height, bottom = 0, start = Layout().width, end = 0;
+  for (int corner = 0; corner < 8; ++corner) {
+    const Vector3 side{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
+    const Vector3 seen = view.WorldToViewport(piece.center + side * piece.extents);
+    const float x = seen.x * Layout().width, y = (1 - seen.y) * height;
+    top = std::min(top, y), bottom = std::max(bottom, y);
+    start = std::min(start, x), end = std::max(end, x);
+  }
+  const float free = top - _topSection->Layout().Max().y - margin;
+  const float hidden = std::min(bottom + margin - below.y - buttons.y, free);
+  if (hidden <= 0 || end < left || start > left + buttons.width) return;
+  camera->BlendTogether([&] { camera->SetOffset(camera->Offset() - Vector3{0, camera->Zoom() * hidden / height, 0}); }, duration);
 }
 
 void UIRoomDesigner::ShowTile() {

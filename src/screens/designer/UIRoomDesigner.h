@@ -48,6 +48,7 @@ class UIRoomDesigner : public UIView {
   // --- The piece that the buttons are about
   void Select(Furniture* piece, bool sound = false);
   void ShowTile();
+  void KeepInSight();  // what is selected, above its buttons
   static void Play(Ref<AudioShader> RoomDesignManager::*sound);
   void Rotate();
   void Remove();
@@ -92,6 +93,7 @@ class UIRoomDesigner : public UIView {
   std::unique_ptr<IGestureHandler> _gestureHandler;
   Engine::Handle<Furniture> _selection, _selectedBefore;
   Engine::Handle<Engine::Node> _tile;  // on which the selected piece stands
+  Connection _sight;
   MoveDirection _moveDirection = MoveDirection::All;
 
   struct Hand {
