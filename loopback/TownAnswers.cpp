@@ -40,11 +40,12 @@ void Town::AnswerVisits() {
     auto& screen = _screens[call.account->id][call.session];
     const bool hasJustCome = !_server.IsConnected(call.session, screen.since);
     auto* before = PlaceSeenBy(*call.account);
-    const bool joinsThemselves = before && hasJustCome && GetString(request.owner_id()) == call.account->id &&
-                                 isShownElsewhere(call, *before);
+    const bool isAccompanied = before && isShownElsewhere(call, *before);
+    if (!isAccompanied) Leave(*call.account);
+    const bool joinsThemselves = isAccompanied && hasJustCome && GetString(request.owner_id()) == call.account->id;
     auto& place = joinsThemselves ? *before : FindPlace(*call.account, request);
-    const bool isThere = place.visitors.contains(call.account->id) && isShownElsewhere(call, place);
-    if (!isThere) Leave(*call.account);
+    const bool isThere = place.visitors.contains(call.account->id);
+    if (isAccompanied && !isThere) Leave(*call.account);
     screen = {place.id, Clock::Current().UtcNow()};
     if (GetString(request.codename()) == "slow") call.delay = 12;
     const auto entry = Entry::Of(request);
