@@ -116,9 +116,7 @@ void Calls::Watch(const std::string& callId) {
     KeepMembers(call);
     const auto lostBefore = std::exchange(call.lost, {});
     for (auto& id : std::vector(call.participants)) {
-      const auto& account = *_server.FindAccount(&Account::id, id);
-      const bool isHere = _server.IsConnected(account) && account.sessionBegan <= call.enteredAt[id];
-      if (isHere || _town.isResident(id)) continue;
+      if (_server.IsConnected(call.devices[id], call.enteredAt[id]) || _town.isResident(id)) continue;
       call.lost.insert(id);
       if (!lostBefore.contains(id)) continue;
       Leave(call, id);
@@ -153,10 +151,11 @@ void Calls::KeepMembers(VoiceCall& call) {
   }
 }
 
-void Calls::Enter(VoiceCall& call, const std::string& userId) {
+void Calls::Enter(VoiceCall& call, const std::string& userId, const std::string& session) {
   if (call.endedAt) throw Refusal{"The call has ended"};
   std::erase(call.invited, userId);
   call.enteredAt[userId] = Clock::Current().UtcNow();
+  call.devices[userId] = session;
   if (std::ranges::find(call.participants, userId) == call.participants.end()) call.participants.push_back(userId);
 }
 
@@ -210,14 +209,14 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
     if (_inbox.IsOfTwo(id)) refuseIfApart(*call.account, members);
     auto* running = FindRunning(id);
     auto& made = running ? *running : Begin(*call.account, id);
-    Enter(made, call.account->id);
+    Enter(made, call.account->id, call.session);
     TellOthers(made, call.account->id);
     const auto written = Write(call, made);
     return wire::CreateCreateVoiceCallResponse(call.out, written, call.Text(KeyFor(made, call.account->id)));
   });
   server.Answer([this](Call& call, const wire::JoinVoiceCallRequest& request) {
     auto& joined = Find(call, request.call_id());
-    Enter(joined, call.account->id);
+    Enter(joined, call.account->id, call.session);
     TellOthers(joined, "");
     const auto written = Write(call, joined);
     return wire::CreateJoinVoiceCallResponse(call.out, written, call.Text(KeyFor(joined, call.account->id)));

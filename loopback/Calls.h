@@ -26,12 +26,13 @@ class Calls {
     Clock::Utc createdAt = Clock::Current().UtcNow();
     std::optional<Clock::Utc> endedAt{};
     std::map<std::string, Clock::Utc> enteredAt{}, calledAt{};
+    std::map<std::string, std::string> devices{};  // their sessions
   };
   VoiceCall& Find(const Call& call, const flatbuffers::String* id);  // if it is one of theirs
   VoiceCall* FindRunning(const std::string& conversationId);
   VoiceCall& Begin(const Account& host, const std::string& conversationId);
   void Invite(VoiceCall& call, const Account& host, const std::string& userId);
-  void Enter(VoiceCall& call, const std::string& userId);
+  void Enter(VoiceCall& call, const std::string& userId, const std::string& session = {});
   void Leave(VoiceCall& call, const std::string& userId);
   bool EndIfDeserted(VoiceCall& call);
   void End(const nlohmann::json& told);

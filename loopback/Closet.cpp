@@ -37,7 +37,7 @@ void Closet::AnswerLooks() {
       if (!_belongings.IsForEverybody(id) && !isWorn && std::ranges::none_of(call.account->owns, isIt)) throw Refusal{"You don't own that"};
     }
     const auto answer = PutOn(call, request);
-    OnDressed(*call.account);
+    OnDressed(call);
     return answer;
   });
   _server.Answer([this](Call& call, const user::GetSavedOutfitsRequest&) {
@@ -125,7 +125,7 @@ void Closet::AnswerPets() {
     each(request.to_unequip(), [&](const Json& piece) { find(info, piece)["equipped"] = false; });
     each(request.to_equip(), [&](const Json& piece) { find(info, piece)["equipped"] = true; });
     Belongings::DressPet(info);
-    if (call.account->pet == GetString(request.character_id())) OnDressed(*call.account);
+    if (call.account->pet == GetString(request.character_id())) OnDressed(call);
     return user::CreateUpdateCharacterInventoryResponse(call.out, call.Pet(*pet));
   });
   _server.Answer([=, this](Call& call, const user::RenameCharacterRequest& request) {
@@ -143,6 +143,7 @@ void Closet::AnswerPets() {
     } else {
       info["can_rename"] = false;
       info["default_name"] = name;
+      Exchange(*call.account, "named a pet", {});  // it is told elsewhere what the user has now
     }
     info["name"] = name;
     Belongings::DressPet(info);

@@ -8,7 +8,7 @@ class Closet {
  public:
   Closet(Server& server, const Rooms& rooms, Belongings& belongings);
   static Goods Born(Goods pet, const Belongings& belongings);  // out of an egg: nobody else is like them
-  std::function<void(const Account&)> OnDressed = nullptr;  // they, or their pet
+  std::function<void(const Call&)> OnDressed = nullptr;  // they, or their pet
 
  private:
   using Json = nlohmann::json;

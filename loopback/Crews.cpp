@@ -327,11 +327,16 @@ void Crews::AnswerMembers() {
   });
   _server.Answer([this](Call& call, const crew::SendCrewInvitationRequest& request) {
     auto& own = OwnCrew(*call.account, Rank::Senior);
-    const auto& guest = call.Reach(request.user_id());
+    auto& guest = call.Reach(request.user_id());
     if (own.RankOf(guest.id) == Rank::NONE) {
       own.Put(guest.id, Rank::Invited);
-      PushNotice(_server, guest, *call.account,
-                 {.text = "invites you to their crew", .link = "vaziza://crew?id=" + own.Id()});
+      const auto& name = call.account->displayName.empty() ? call.account->username : call.account->displayName;
+      const auto text = Replace(_server.InLanguageOf(guest, "{name} invites you to their crew"), "{name}", name);
+      const auto link = "vaziza://crew?id=" + own.Id();
+      nlohmann::json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", call.account->id}}}, {"type", "Deeplink"},
+                {"deeplink_metadata", {{"title", text}, {"deeplink_url", link}}}};
+      guest.news.insert(guest.news.begin(), std::move(news));  // for those who are away
+      PushNotice(_server, guest, *call.account, {.text = "invites you to their crew", .link = link});
     }
     LetJoin(10, own.Id(), guest.id);
     return crew::CreateSendCrewInvitationResponse(call.out);

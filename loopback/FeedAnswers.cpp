@@ -60,6 +60,9 @@ feed::FollowOutcomeType Follow(Account& me, Account& other, bool follow) {
 }
 
 void TellOfFollow(Call& call, Account& other, std::string_view type, std::string_view text) {
+  std::erase_if(other.news, [&](auto& each) {  // who changes their mind is told of once
+    return each.value("type", "") == type && each["user"].value("id", "") == call.account->id;
+  });
   nlohmann::json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", call.account->id}}}, {"type", type}};
   other.news.insert(other.news.begin(), std::move(news));  // a list in braces would be one piece of news a line
   call.server.PushTo(other, [](Call& told) { return feed::CreateUserFollowedEvent(told.out); });

@@ -218,6 +218,17 @@ void Seasons::AnswerSeason() {
     }
     return season::CreateCutsceneActionResponse(call.out);
   });
+  const auto tellElsewhere = [this]<class... Request>(std::type_identity<Request>...) {
+    (_server.Watch([this](Call& call, const Request&) {
+      _server.PushElsewhere(call, [&](Call& other) {
+        return season::CreateSeasonUpdatedEvent(other.out, WriteSeason(other, Of(*call.account)));
+      });
+    }), ...);
+  };
+  using std::type_identity;
+  tellElsewhere(type_identity<season::ClaimSeasonTierRequest>(), type_identity<season::ClaimAllSeasonTiersRequest>(),
+                type_identity<season::PurchaseSeasonTierRequest>(), type_identity<season::ClaimFreeXpRequest>(),
+                type_identity<season::CutsceneActionRequest>(), type_identity<season::ClaimSeasonQuestRequest>());
 }
 
 // --- What Ruby asks for
@@ -277,6 +288,10 @@ void Seasons::AnswerRequests() {
       quest["is_collected"] = true;
     }
     Gain(player, quest["xp_reward"].get<int64_t>() * times);
+    const auto bytes = _tables.Write("fbs.season.SeasonQuest", quest);
+    _server.PushElsewhere(call, [&](Call& other) {
+      return season::CreateSeasonQuestUpdatedEvent(other.out, other.Embed<fbs::season::SeasonQuest>(bytes));
+    });
     const auto own = WriteSeason(call, player);
     const auto story = WriteRequests(call, player, "story"), daily = WriteRequests(call, player, "daily");
     const auto items = _belongings.Write(call, goods);

@@ -161,6 +161,9 @@ void Seasons::AnswerMissions() {
     }
     Exchange(*call.account, "did a mission's quest", {.gets = goods});
     const auto bytes = _tables.Write("fbs.mission.CampaignV2", campaign);
+    _server.PushElsewhere(call, [&](Call& other) {
+      return user::CreateCampaignV2UpdatedEvent(other.out, other.Embed<fbs::mission::CampaignV2>(bytes));
+    });
     return user::CreateClaimQuestV2Response(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
   });
 }

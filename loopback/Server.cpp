@@ -38,6 +38,7 @@ struct Session {
   std::deque<std::pair<uint32_t, std::string>> sent = {};  // what a client may ask for again
   WebSocketStream* stream = nullptr;                  // none while there is no connection
   double lostAt = 0;
+  Clock::Utc began = Clock::Current().UtcNow();
 };
 
 // Sending fails when the client is gone, which its reader notices, too.
@@ -422,7 +423,6 @@ struct Server::State : std::enable_shared_from_this<State> {
     KeepAlive(token, &stream);
     Call call{owner, session.account};
     if (!resumed) {
-      account->sessionBegan = Clock::Current().UtcNow();
       Deliver(session, WriteMetadata(call));
       if (hearsWhoComes) hearsWhoComes(*account);
       constexpr int64_t longAgo = 600;  // seconds
@@ -869,6 +869,12 @@ bool Server::IsConnected(const Account& account) const {
   return std::ranges::any_of(_state->sessions, [&](auto& each) {
     return each.second.account == &account && each.second.stream != nullptr;
   });
+}
+
+bool Server::IsConnected(const std::string& session, Clock::Utc since) const {
+  std::lock_guard guard(_state->lock);
+  const auto found = _state->sessions.find(session);
+  return found != _state->sessions.end() && found->second.stream && found->second.began <= since;
 }
 
 std::vector<Account*> Server::SignedIn() const {

@@ -75,7 +75,7 @@ struct Account {
   Suspension suspension = {};
   std::vector<std::pair<std::string, std::string>> warnings = {};  // the reason, the offence; until they are confirmed
   fbs::user::PrivacySetting onlinePrivacy = {}, roomPrivacy = {};  // who learns whether they are here, and where
-  Clock::Utc lastSeen = {}, sessionBegan = {};
+  Clock::Utc lastSeen = {};
   bool wantsPush = true, wantsNotices = true, wantsTexts = false;
   std::map<std::string, fbs::user::NotificationSettingValue> notices = {};  // by kind; all others come
   bool isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
@@ -276,6 +276,8 @@ class Server {
   void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
   int CountConnections() const;
   bool IsConnected(const Account& account) const;
+  // One of their devices is, and has been since then: whoever closes a client and starts it again begins a new session.
+  bool IsConnected(const std::string& session, Clock::Utc since) const;
   std::vector<Account*> SignedIn() const;
   void RefuseFile();  // the next one that somebody sends
   std::vector<std::string> TakeReceived();  // the names of the requests and events that came; "alive in ROOM"

@@ -64,13 +64,14 @@ Town::Town(Server& server, std::filesystem::path content)
       .isMember = [this](auto& account) { return _shop->IsMember(account); },
       .soldBy = [this](auto& account) { return _market->UnpaidOf(account); }});
   _closet.emplace(server, _rooms, *_belongings);
-  _closet->OnDressed = [this](const Account& account) {
+  _closet->OnDressed = [this](const Call& call) {
+    const auto& account = *call.account;
     for (auto& crowd : _worlds->All()) crowd->ShowLook(account);
     const auto* place = PlaceOf(account);
     if (!place) return;
-    Tell(*place, [&](Call& other) {
+    TellOthers(call, *place, [&](Call& other) {
       return room::CreateAvatarChangedEvent(other.out, other.Text(account.id), other.Outfit(account.outfit), other.PetOf(account));
-    }, &account);
+    });
   };
   _shop.emplace(server, _rooms, *_belongings, Shop::Town{
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },

@@ -169,6 +169,8 @@ class Town {
   template <class F>
   void Tell(const Place& place, F write, const Account* except = nullptr);
   template <class F>
+  void TellOthers(const Call& asking, const Place& place, F write);  // also the other devices of whoever asks
+  template <class F>
   void TellOne(const Place& place, const std::string& visitorId, F write);
   void Later(double seconds, std::function<void()> action);
   using Lines = std::vector<std::string>;
@@ -203,6 +205,11 @@ class Town {
   std::optional<Worlds> _worlds;
   std::vector<Plan> _plans;
   double _nextPost = 0, _nextMinute = 0;
+  struct Screen {  // of a device
+    std::string roomId{};  // empty: none
+    Clock::Utc since{};
+  };
+  std::map<std::string, std::map<std::string, Screen>> _screens;  // by users' ids and sessions
   std::vector<Invite> _invites;  // their ids are their numbers
   std::jthread _life;
 };
@@ -214,6 +221,14 @@ void Town::Tell(const Place& place, F write, const Account* except) {
   };
   std::ranges::for_each(place.visitors | std::views::keys, tell);
   std::ranges::for_each(place.spectators | std::views::keys, tell);
+}
+template <class F>
+void Town::TellOthers(const Call& asking, const Place& place, F write) {
+  Tell(place, write, asking.account);
+  _server.PushElsewhere(asking, [&](Call& call) {
+    call.roomId = place.id;
+    return write(call);
+  });
 }
 template <class F>
 void Town::TellOne(const Place& place, const std::string& visitorId, F write) {

@@ -29,12 +29,27 @@ void Town::Answer() {
 }
 
 void Town::AnswerVisits() {
-  _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
-    Leave(*call.account);
-    auto& place = FindPlace(*call.account, request);
+  const auto isShownElsewhere = [this](const Call& call, const Place& place) {  // by another device of theirs
+    return std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
+      auto& [session, screen] = each;
+      return session != call.session && screen.roomId == place.id && _server.IsConnected(session, screen.since);
+    });
+  };
+  _server.Answer([=, this](Call& call, const room::ConnectRoomRequest& request) {
+    // Nobody is in two rooms: another device begins where the user is, and comes along when they go elsewhere.
+    auto& screen = _screens[call.account->id][call.session];
+    const bool hasJustCome = !_server.IsConnected(call.session, screen.since);
+    auto* before = PlaceSeenBy(*call.account);
+    const bool isAccompanied = before && isShownElsewhere(call, *before);
+    if (!isAccompanied) Leave(*call.account);
+    const bool joinsThemselves = isAccompanied && hasJustCome && GetString(request.owner_id()) == call.account->id;
+    auto& place = joinsThemselves ? *before : FindPlace(*call.account, request);
+    const bool isThere = place.visitors.contains(call.account->id);
+    if (isAccompanied && !isThere) Leave(*call.account);
+    screen = {place.id, Clock::Current().UtcNow()};
     if (GetString(request.codename()) == "slow") call.delay = 12;
     const auto entry = Entry::Of(request);
-    const bool isSpectating = !_events->IsIn(place.id) &&
+    const bool isSpectating = !isThere && !_events->IsIn(place.id) &&
                               _records->LetIn(*call.account, place.id, entry) == Places::Admission::Spectator;
     if (!place.IsSeen()) {  // nobody is in two rooms
       std::erase_if(place.guests, [this](auto& guest) { return IsWithUsers(*guest.person); });
@@ -44,10 +59,9 @@ void Town::AnswerVisits() {
     if (isSpectating) {
       place.spectators[call.account->id] = !entry.isHidden;
     } else {
-      auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
+      if (!isThere) place.visitors[call.account->id] = FindFreeTile(place);
       if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
-        visitor.x = gate->first;
-        visitor.z = place.depth - gate->second;
+        place.visitors[call.account->id] = {.x = gate->first, .z = place.depth - gate->second};
       }
       call.account->room = address;  // where friends find them
     }
@@ -72,11 +86,16 @@ void Town::AnswerVisits() {
     guests.boosts = _records->WriteBoosts(call, place.id);
     if (isSpectating) {
       TellSpectatorCount(place);
-    } else {
+    } else if (!isThere) {
       Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
            call.account);
     }
-    if (place.visitors.size() + place.spectators.size() == 1) WakeUp(place);
+    if (before != &place && !hasJustCome) {
+      _server.PushElsewhere(call, [&](Call& other) {
+        return room::CreateChangeRoomEvent(other.out, other.Embed<fbs::room::RoomAddress>(address));
+      });
+    }
+    if (!isThere && place.visitors.size() + place.spectators.size() == 1) WakeUp(place);
     Later(2.5, [this, &place] {
       if (place.guests.empty()) return;
       const auto& person = *place.guests[size_t(Engine::RandomIndex(place.guests.size()))].person;
@@ -91,9 +110,11 @@ void Town::AnswerVisits() {
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
   });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>(
-      [this](Call& call, const room::LeaveCurrentRoomEvent& event) {
+      [=, this](Call& call, const room::LeaveCurrentRoomEvent& event) {
         const auto* place = PlaceSeenBy(*call.account);
-        if (place && place->id == GetString(event.room_id())) Leave(*call.account);
+        if (!place || place->id != GetString(event.room_id())) return;
+        _screens[call.account->id][call.session].roomId.clear();
+        if (!isShownElsewhere(call, *place)) Leave(*call.account);
       });
   _server.HearWhoIsGone([this](const Account& account) {
     Leave(account);
@@ -161,11 +182,11 @@ void Town::AnswerMoves() {
       const auto* to = request.locations()->Get(0);
       auto& visitor = place->visitors[call.account->id];
       visitor = {.x = to->x(), .z = place->depth - to->z(), .animation = visitor.animation, .direction = request.face_direction()};
-      Tell(*place, [&](Call& other) {
+      TellOthers(call, *place, [&](Call& other) {
         return room::iso::CreateFloorHitEvent(other.out, other.Text(call.account->id),
                                               fbs::geometry::CreateVec3(other.out, to->x(), to->y(), to->z()),
                                               request.face_direction());
-      }, call.account);
+      });
     }
     return room::iso::CreateFloorHitResponse(call.out);
   });
@@ -182,17 +203,17 @@ void Town::AnswerMoves() {
     }
     visitor.seat = id;
     visitor.anchor = request.anchor_ix();
-    Tell(*place, [&](Call& other) {
+    TellOthers(call, *place, [&](Call& other) {
       return room::iso::CreateAnchorHitEvent(other.out, other.Text(call.account->id), other.Text(id), request.anchor_ix());
-    }, call.account);
+    });
     return room::iso::CreateAnchorHitResponse(call.out, call.Text(id), request.anchor_ix());
   });
   _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
     if (auto* place = PlaceOf(*call.account)) {
       place->visitors[call.account->id].animation = GetString(request.animation());
-      Tell(*place, [&](Call& other) {
+      TellOthers(call, *place, [&](Call& other) {
         return room::CreateIdleAnimationChangedEvent(other.out, other.Text(call.account->id), other.Text(GetString(request.animation())));
-      }, call.account);
+      });
     }
     return room::CreateSetIdleAnimationResponse(call.out);
   });
@@ -209,6 +230,11 @@ void Town::AnswerFurniture() {
       if (!piece->position()) _machines->TakeDown(place->id, changed.back());
     }
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
+    _server.PushElsewhere(call, [](Call& other) {  // what is left
+      using fbs::networking::socket::notification::InventoryChangeSource;
+      return fbs::networking::socket::notification::CreateInventoryChangeEventV2(
+          other.out, InventoryChangeSource::TradeCancelled, 0, true);
+    });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
   _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
@@ -292,17 +318,17 @@ void Town::HearPeople() {
     auto* place = PlaceOf(*call.account);
     const auto* status = event.indicator() ? event.indicator()->content_as_UserStatusIndicator() : nullptr;
     if (!place) return;
-    Tell(*place, [&](Call& other) {
+    TellOthers(call, *place, [&](Call& other) {
       return ShowStatus(other, place->id, call.account->id, status ? status->type() : UserStatusType::Unknown);
-    }, call.account);
+    });
   });
   _server.Hear([this](Call& call, const room::AvatarEmoteEvent& event) {
     auto* place = PlaceOf(*call.account);
     if (!place) return;
-    Tell(*place, [&, emote = GetString(event.emote_id())](Call& other) {
+    TellOthers(call, *place, [&, emote = GetString(event.emote_id())](Call& other) {
       const auto id = other.Text(call.account->id), name = other.Text(emote);
       return room::CreateAvatarEmoteEvent(other.out, id, other.Text(place->id), id, name, name);
-    }, call.account);
+    });
   });
 }
 

@@ -32,6 +32,24 @@ TEST(News, AreWhoFollowsOneAndWhoMentionsOne) {
   server.StopAnswering();
 }
 
+TEST(News, TellOnceWhoFollowsAndWhichCrewInvites) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  for (bool follows : {true, false, true}) {
+    server.Do(ada, [&](Call& call) { return feed::CreateFollowUserRequest(call.out, call.Text(ben.id), follows); });
+  }
+  for (int i = 0; i < 2; ++i) {
+    server.Do(ada, [&](Call& call) {
+      return fbs::networking::socket::crew::CreateSendCrewInvitationRequest(call.out, call.Text(ben.id));
+    });
+  }
+  ASSERT_EQ(ben.news.size(), 2u);
+  EXPECT_TRUE(ben.news[0]["deeplink_metadata"]["deeplink_url"].get<std::string>().starts_with("vaziza://crew?id="));
+  EXPECT_EQ(ben.news[1]["type"], "Followed");
+  server.StopAnswering();
+}
+
 TEST(News, AreWhatSomebodyHasWonWhoWasAwayAtTheEnd) {
   Server server;
   auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
