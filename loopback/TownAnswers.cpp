@@ -209,6 +209,10 @@ void Town::AnswerFurniture() {
       if (!piece->position()) _machines->TakeDown(place->id, changed.back());
     }
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
+    _server.PushElsewhere(call, [](Call& other) {  // what stands here can't be put up there
+      using namespace fbs::networking::socket::notification;
+      return CreateInventoryChangeEventV2(other.out, InventoryChangeSource::TradeCancelled, 0, true);
+    });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
   _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
