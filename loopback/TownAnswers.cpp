@@ -230,10 +230,9 @@ void Town::AnswerFurniture() {
       if (!piece->position()) _machines->TakeDown(place->id, changed.back());
     }
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
-    _server.PushElsewhere(call, [](Call& other) {  // what is left
-      using fbs::networking::socket::notification::InventoryChangeSource;
-      return fbs::networking::socket::notification::CreateInventoryChangeEventV2(
-          other.out, InventoryChangeSource::TradeCancelled, 0, true);
+    _server.PushElsewhere(call, [](Call& other) {  // what stands here can't be put up there
+      using namespace fbs::networking::socket::notification;
+      return CreateInventoryChangeEventV2(other.out, InventoryChangeSource::TradeCancelled, 0, true);
     });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
