@@ -73,6 +73,10 @@ bool Events::IsIn(const std::string& roomId) const {
   return _running && (*_running)[EventTable].value("room_codename", "") == roomId;
 }
 
+std::string Events::RulesIn(const std::string& roomId) const {
+  return IsIn(roomId) ? Running().value("says", Json::object()).value("hi", "") : "";
+}
+
 void Events::Hear(const Account& who, const std::string& roomId) {
   if (!IsIn(roomId) || Running()["kind"] != "studio" || !who.record.empty()) return;
   auto& account = *_server.FindAccount(&Account::id, who.id);

@@ -21,6 +21,7 @@ class Events {
   bool IsIn(const std::string& roomId) const;
   // Somebody has said or done something there. If there is a microphone, that is on the tape, and wins them tickets.
   void Hear(const Account& who, const std::string& roomId);
+  std::string RulesIn(const std::string& roomId) const;  // what somebody there says to whoever comes; empty: they can see them
   std::set<std::string> HostsIn(const std::string& roomId) const;  // who wants something there: their ids
   // Whether somebody there stands before those who are voted on. The depth counts from the far end.
   bool HidesContestants(const std::string& roomId, double x, double z) const;

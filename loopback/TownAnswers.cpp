@@ -99,7 +99,8 @@ void Town::AnswerVisits() {
     Later(2.5, [this, &place] {
       if (place.guests.empty()) return;
       const auto& person = *place.guests[size_t(Engine::RandomIndex(place.guests.size()))].person;
-      Say(place, person.id, Pick(person.greets, place.said));
+      const auto rules = _events->RulesIn(place.id);
+      Say(place, person.id, rules.empty() ? Pick(person.greets, place.said) : rules);
     });
     guests.canDesign = CanDesign(place, *call.account);
     guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
