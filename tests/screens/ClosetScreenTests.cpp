@@ -146,7 +146,8 @@ TEST_F(ClosetTest, ALookIsDressedAlone) {
   Until("what subscribers have", [] { return FindText(Strings::subscription_store_banner_tagline) != nullptr; });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
   Until("the closet again", [] { return !FindText(Strings::subscription_store_banner_tagline); });
-  editor.Undo();
+  Engine::InputQueue::Current().Press(Engine::Key('z'), {.control = true});
+  Until("the colour before", [&] { return !editor.CanUndo(); });
   Tap("_backButton");
   Until("the room", [] { return !Find<UI::UICloset>(); });
   const auto before = User::Local()->Outfit->Clothing();
