@@ -199,7 +199,8 @@ std::vector<Inbox::Conversation*> Inbox::AllOf(const Account& account, const Fil
     if (!isDeleted) all.push_back(&each);
   }
   std::ranges::sort(all, std::greater(), [&](auto* each) {  // ids begin with the time
-    return std::pair(each->readers.at(account.id).isPinned,
+    const auto& reader = each->readers.at(account.id);
+    return std::pair(reader.isPinned || each->Is("Crew") || (reader.isAlert && reader.unread > 0),
                      each->messages.empty() ? each->Id() : each->messages.back().at("id").template get<std::string>());
   });
   return all;

@@ -342,7 +342,8 @@ void People::AnswerSearch() {
                                              first + page.size() < all.size());
     }
     std::vector<flatbuffers::Offset<fbs::feed::UserSuggestion>> suggested;
-    for (auto* each : PageOf(strangers(*call.account), 0).first(8)) {
+    const auto others = strangers(*call.account);  // few or none for those who follow nearly everybody
+    for (auto* each : others | std::views::take(8)) {
       const auto posts = call.out.CreateVector(_town.postsOf(call, each->id));
       suggested.push_back(fbs::feed::CreateUserSuggestion(call.out, call.Status(*each), posts));
     }
