@@ -24,6 +24,7 @@
 #include "net/WireRead.h"
 #include "notify/NotificationSettings.h"
 #include "rooms/ExperienceInvite.h"
+#include "rooms/RoomManager.h"
 #include "shop/IShopManager.h"
 #include "shop/PaymentMethod.h"
 #include "shop/ShopSignals.h"
@@ -140,19 +141,20 @@ std::optional<std::string> CountryOfDevice() {
   return network ? CountryUtils::NormalizeCountryCode(*network) : AppInfo::Current().CountryCode;
 }
 
-// Whoever has opened something meanwhile isn't interrupted.
-Task<> UntilNothingIsOpen() {
-  const auto isOpen = [] {
+// Whoever has opened something meanwhile, or is on the way into a room, isn't interrupted.
+Task<> UntilNothingHappens() {
+  const auto isBusy = [] {
     const auto root = Screen::Root();
-    return root && UI::TopmostDialog(*root);
+    const auto* rooms = RoomManager::Instance();
+    return (root && UI::TopmostDialog(*root)) || (rooms && rooms->IsLoading());
   };
-  while (isOpen()) co_await Async::Delay(500);
+  while (isBusy()) co_await Async::Delay(500);
 }
 
 // For new users in the country where most of the others are.
 Task<> ShowFindFriends() {
   if (CountryOfDevice() != "US") co_return;
-  co_await UntilNothingIsOpen();
+  co_await UntilNothingHappens();
   co_await Show(Signals::ShowFindFriendsPopup());
 }
 
@@ -164,7 +166,7 @@ Task<> ShowWhatsNew(std::string postId) {
     if (feed) post = std::dynamic_pointer_cast<UserPost>(co_await feed->GetPostAsync(postId));
   };
   co_await InBackground("SessionPopups.ShowWhatsNew", find());
-  co_await UntilNothingIsOpen();
+  co_await UntilNothingHappens();
   if (post) co_await Show(Signals::ShowWhatsNewPopup{postId});
 }
 

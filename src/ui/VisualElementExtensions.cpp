@@ -144,6 +144,7 @@ void BindPress(VisualElement& element, std::function<void()> onPress, PressOptio
 }
 
 bool CanBePressed(const VisualElement& element) {
+  if (element.Picking() == Engine::PickingMode::Ignore) return false;
   const auto binding = FindBinding(element);
   return binding && binding->recognizer->HasGesture<PressGesture>() &&
          Engine::PointerShapeOf(element) == Engine::PointerShape::Hand;

@@ -74,17 +74,19 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   }
 
   Task<Ref<Conversation>> FindConversationAsync(std::vector<std::string>) override {
+    if (std::exchange(isFindingSilent, false)) throw NoAnswerException();
     if (begun.empty()) co_return nullptr;
     auto conversation = std::make_shared<Conversation>("found");
-    conversation->LastMessage = MakeMessage(400, "me", begun.back());
+    conversation->LastMessage = answer ? answer : MakeMessage(400, "me", begun.back());
     co_return conversation;
   }
 
   std::deque<Ref<Message>> messages{};  // the newest first
   std::vector<std::string> sent{}, begun{};
-  bool fails = false, isSilent = false;  // the latter: once
+  bool fails = false, isSilent = false, isFindingSilent = false;  // the latter two: once
   int asked = 0;                         // for messages
   Ref<Conversation> ofCrew{};
+  Ref<Message> answer{};  // to what one began with
 
   // What these tests don't ask for
   const Ref<Conversation>& ActiveConversation() const override { return none; }
@@ -289,6 +291,24 @@ TEST_F(InboxScreens, BeginsNothingTwiceWithoutAnAnswer) {
   EXPECT_EQ(inbox().begun, std::vector<std::string>{"hello"});
   EXPECT_TRUE(inbox().sent.empty());
   EXPECT_EQ(begun->Conversation()->Id, "found");
+}
+
+TEST_F(InboxScreens, SaysNothingTwiceToSomebodyWhoHasAnsweredMeanwhile) {
+  auto begun = UIConversation::Instantiate({.Receivers = {ann}});
+  root.Add(begun);
+  frames.Run(5);
+  const auto composer = std::static_pointer_cast<UIMessageComposer>(begun->Q("_composer"));
+  inbox().isSilent = inbox().isFindingSilent = true;
+  composer->OnSend("hello", nullptr);
+  frames.Run(10);
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  ASSERT_EQ(composer->Text(), "hello");
+  inbox().answer = MakeMessage(400, "ann", "hi!");
+  inbox().messages.push_front(inbox().answer);
+  composer->OnSend("hello", nullptr);
+  frames.Run(10);
+  EXPECT_EQ(begun->Conversation()->Id, "found");
+  EXPECT_TRUE(inbox().sent.empty());
 }
 
 TEST_F(InboxScreens, LineBreaksAloneAreNoMessage) {

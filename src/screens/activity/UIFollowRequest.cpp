@@ -43,7 +43,6 @@ VIEW_CLASS(UIFollowRequestCell, UIRecyclableCell)
 
 void UIFollowRequestCell::Bind() {
   BindPress(*this, [this] { OpenProfile(); }, {.effect = PressEffect::Highlight});
-  _thumbnail->SetUserClickListener([this](auto&) { OpenProfile(); });
   BindPress(*_acceptButton, [this] { Answer(true); });
   BindPress(*_cancelButton, [this] { Answer(false); });
 }

@@ -1,7 +1,7 @@
 #include "screens/calls/UIVoiceCallSheet.h"
 
 #include "commands/People.h"
-#include "commands/Places.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/VoiceSignals.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
@@ -14,6 +14,7 @@
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/VisualTreeFactory.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UIScrollView.h"
@@ -174,8 +175,12 @@ void UIVoiceCallSheet::Leave() {
 
 void UIVoiceCallSheet::OpenMore() {
   using Type = UIActionSheet::ButtonType;
+  const auto openSound = [] {  // this sheet lies in the shade then
+    ScheduleCommand(OpenPopup{.View = InstantiateByName("UISoundSettingsPopup"),
+                              .Config = PopupConfig::BottomSheet({.IsHalfExpandable = true, .HasInertia = true})});
+  };
   UIActionSheet::Category sound{{{.Icon = "icon-sound-settings", .Title = Strings::sound_settings,
-                                  .Action = [] { ScheduleCommand(OpenSoundSettings()); }, .HasArrow = true}}};
+                                  .Action = openSound, .HasArrow = true}}};
   UIActionSheet::Category call{{{.Icon = "icon-call-end", .Title = Strings::leave_call, .Type = Type::Destructive,
                                  .Action = WhileThere(*this, [this] { Leave(); })}}};
   if (_call->Participants.size() >= 2) {

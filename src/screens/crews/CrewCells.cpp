@@ -24,11 +24,8 @@ VIEW_CLASS(UICrewListCell, UIRecyclableCell)
 
 // --- People
 
-static void LeadToProfile(Engine::VisualElement& cell, UIUserThumbnail& thumbnail, const Ref<User>& user,
-                          PressEffect effect) {
-  const auto open = [user] { ScheduleCommand(PushUserProfileToCurrentNavigationStack{user}); };
-  thumbnail.SetUserClickListener([open](auto&) { open(); });
-  BindPress(cell, open, {.effect = effect});
+static void LeadToProfile(Engine::VisualElement& cell, const Ref<User>& user, PressEffect effect) {
+  BindPress(cell, [user] { ScheduleCommand(PushUserProfileToCurrentNavigationStack{user}); }, {.effect = effect});
 }
 
 void UICrewMemberThumbnailCell::BindUser(const CrewMember& member) {
@@ -36,7 +33,7 @@ void UICrewMemberThumbnailCell::BindUser(const CrewMember& member) {
   _nameLabel->SetEmojiPrelocalizedText(member.User->ShownName());
   _seniorIcon->SetDisplay(member.Rank > CrewRank::Member);
   _tile->EnableInClassList("tile--free", !member.User->IsLocal());
-  LeadToProfile(*this, *_thumbnail, member.User, PressEffect::Press);
+  LeadToProfile(*this, member.User, PressEffect::Press);
 }
 
 void UICrewMemberListCell::Bind() {
@@ -56,7 +53,7 @@ void UICrewMemberListCell::BindUser(const CrewMember& member, bool hasActions) {
   }
   _descriptionLabel->SetPrelocalizedText(description);
   _moreButton->SetDisplay(hasActions && !user.IsLocal());
-  LeadToProfile(*this, *_thumbnail, member.User, PressEffect::Highlight);
+  LeadToProfile(*this, member.User, PressEffect::Highlight);
 }
 
 void UICrewMemberListCell::ForgetCallbacks() {
@@ -70,7 +67,7 @@ void UICrewPendingCell::BindUser(const Ref<User>& user, std::function<void()> ca
   _acceptButton->SetDisplay(accept != nullptr);
   BindPress(*_acceptButton, std::move(accept));
   BindPress(*_cancelButton, std::move(cancel));
-  LeadToProfile(*this, *_thumbnail, user, PressEffect::Highlight);
+  LeadToProfile(*this, user, PressEffect::Highlight);
 }
 
 // --- Rooms

@@ -75,15 +75,13 @@ void UICrewEventPerformance::Bind() { NavigationItem().SetTitle(Strings::event_p
 // --- One of them
 
 void UICrewEventDetailsMemberCell::Show(const CrewEventMemberResult& result) {
-  const auto open = [user = result.User] {
-    if (user) ScheduleCommand(PushUserProfileToCurrentNavigationStack{user});
-  };
   _order->SetPrelocalizedText(fmt::format("{}.", result.Order + 1));
   _thumbnail->Load(result.User);
-  _thumbnail->SetUserClickListener([open](auto&) { open(); });
   _nameLabel->SetEmojiPrelocalizedText(result.User ? result.User->ShownName() : "");
   _ticketsLabel->SetPrelocalizedText(LocalizedValue(result.Tickets));
-  BindPress(*this, open, {.effect = PressEffect::Highlight});
+  BindPress(*this, [user = result.User] {
+    if (user) ScheduleCommand(PushUserProfileToCurrentNavigationStack{user});
+  }, {.effect = PressEffect::Highlight});
 }
 
 class CrewEventMembersProvider final : public UICollectionAsyncProvider<CrewEventMemberResult> {

@@ -88,8 +88,6 @@ void UIEventLeaderboardRankItemCell::BindItem(EventLeaderboardPage page, const E
   EnableInClassList("event-leaderboard-rank-item-cell__card-last", isLast);
   EnableInClassList("event-leaderboard-rank-item-cell__card-local", isLocal);
   BindPress(*_card, [rank] { OpenWhoeverHas(rank); }, {.effect = PressEffect::Highlight});
-  _thumbnail->SetUserClickListener([rank](auto&) { OpenWhoeverHas(rank); });
-  _thumbnail->SetCrewClickListener([rank](auto&) { OpenWhoeverHas(rank); });
 }
 
 void UIEventLeaderboardLoadMoreCell::BindItem(std::function<void()> load) { BindPress(*this, std::move(load)); }

@@ -53,7 +53,7 @@ class UIGiftPicker::Provider final : public UICollectionAsyncProvider<Ref<Contai
     const auto leave = WhileThere(_page, [&page = _page] { ClosePopupOrNavigateBack(page); });
     card.OnPress = [userId = _page._userId, box, leave] {
       const auto send = [=] {
-        ScheduleCommand(OpenFullscreen{.View = UISendGift::Instantiate(userId, box->WithAmount(1), leave)});
+        ScheduleCommand(OpenFullscreen{.View = UISendGift::Instantiate(userId, box, leave)});
       };
       ScheduleCommand(OpenPopup{.View = UIGiftPreview::Instantiate(box->WithAmount(1), send), .Config = PopupConfig::ActionSheet()});
     };

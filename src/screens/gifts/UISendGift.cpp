@@ -2,10 +2,13 @@
 
 #include "commands/Toasts.h"
 #include "core/Async.h"
+#include "items/Container.h"
 #include "items/GameItem.h"
 #include "items/IContainers.h"
+#include "items/InventoryManager.h"
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -24,10 +27,11 @@ Ref<UISendGift> UISendGift::Instantiate(std::string userId, Ref<const GameItem> 
   auto page = UIView::Instantiate<UISendGift>();
   page->_userId = std::move(userId);
   page->_box = box->WithAmount(1);
+  page->_owned = box->Amount;
   page->_onSent = std::move(onSent);
   SetRarityClass(*page, box->Rarity);
   LoadItemImage(*page->_boxImage, *box, {.useLargeImageIfAvailable = true});
-  page->_itemCard->Add(UIItemCard::Instantiate(box, CardOptions));
+  page->_itemCard->Add(UIItemCard::Instantiate(page->_box, CardOptions));
   page->_boxName->SetEmojiPrelocalizedText(box->DisplayName());
   page->_receiverThumbnail->Load(page->_userId);
   const auto receiver = User::Find(page->_userId);
@@ -59,6 +63,15 @@ void UISendGift::AskWhether() {
                                    UIGenericMenu::Button::Cancel()}});
 }
 
+// Whoever has fewer of these boxes than before has given one, whether the servers said so or not.
+Task<bool> UISendGift::HasLeft() {
+  int32_t owned = 0;
+  for (auto& box : co_await Module::Get<InventoryManager>().FetchContainerItemsAsync()) {
+    if (box->Key() == _box->Key()) owned += box->Count();
+  }
+  co_return owned < _owned;
+}
+
 void UISendGift::Send() {
   if (IsRunningAsync()) return;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
@@ -66,7 +79,13 @@ void UISendGift::Send() {
     const Connection end([this] {
       if (!IsDisposed()) _sendAGiftTo->SetText(Strings::send_a_gift_to);
     });
-    co_await Module::Get<IContainers>().UseContainerAsync(_box, _userId);
+    std::exception_ptr unanswered;
+    try {
+      co_await Module::Get<IContainers>().UseContainerAsync(_box, _userId);
+    } catch (const NoAnswerException&) {
+      unanswered = std::current_exception();
+    }
+    if (unanswered && !co_await HasLeft()) std::rethrow_exception(unanswered);
     ScheduleCommand(ShowConfirmationToast{Strings::gift_sent});
     if (!_onSent) Signal::Dispatch(Signals::GiftSent{_userId});
     if (IsDisposed()) co_return;

@@ -30,6 +30,7 @@ class UISendGift : public UINavigationView {
  private:
   void AskWhether();
   void Send();
+  Task<bool> HasLeft();
 
   BIND(UIUserThumbnail, _receiverThumbnail);
   BIND(VisualElement, _giftContainer);
@@ -43,6 +44,7 @@ class UISendGift : public UINavigationView {
   BIND(UILabel, _giftSentLabel);
   std::string _userId;
   Ref<const GameItem> _box;
+  int32_t _owned = 0;  // of these boxes, at least
   std::function<void()> _onSent;
 };
 

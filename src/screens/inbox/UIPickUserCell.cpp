@@ -17,7 +17,6 @@ void UIPickUserCell::Show(const Ref<User>& user, bool isChosen, std::function<vo
   _toggle->Style().SetDisplay(Engine::StyleKeyword::Null);  // some lists have nobody to choose
   _toggle->SetCheckedPseudoState(isChosen);
   SetEnabled(onPress != nullptr);
-  _thumbnail->SetUserClickListener([onPress](auto&) { if (onPress) onPress(); });
   BindPress(*this, std::move(onPress), {.effect = PressEffect::Highlight});
 }
 

@@ -141,9 +141,9 @@ class UIReferralsInvitedCell : public UIRecyclableCell {
 
  public:
   void Show(const Ref<User>& user) {
-    auto open = [user] { ScheduleCommand(OpenMiniProfile{.User = user, .IsInVw = false, .ForceModalProfile = true}); };
-    BindPress(*this, open);
-    _thumbnail->SetUserClickListener([open](auto&) { open(); });
+    BindPress(*this, [user] {
+      ScheduleCommand(OpenMiniProfile{.User = user, .IsInVw = false, .ForceModalProfile = true});
+    });
     _thumbnail->Load(user);
     _displayName->SetEmojiPrelocalizedText(user->ShownName());
     _username->SetPrelocalizedText(user->Handle());

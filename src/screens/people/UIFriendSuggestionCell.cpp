@@ -14,7 +14,6 @@ VIEW_CLASS(UIFriendSuggestionCell, UIRecyclableCell)
 
 void UIFriendSuggestionCell::Bind() {
   BindPress(*this, [this] { Open(); }, {.effect = PressEffect::Highlight});
-  _thumbnail->SetUserClickListener([this](auto&) { Open(); });
   BindPress(*_remove, [this] { Remove(); });
 }
 

@@ -61,7 +61,6 @@ void UIFriendsList::ForgetCallbacks() {
 
 void UIFriendCell::Bind() {
   BindPress(*this, [this] { if (OnPress) OnPress(_user); });
-  _thumbnail->SetUserClickListener([this](auto& user) { if (OnPress) OnPress(user); });
 }
 
 void UIFriendCell::Show(const Ref<User>& user) {

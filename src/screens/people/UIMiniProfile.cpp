@@ -89,7 +89,9 @@ void UIMiniProfile::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::CloseMiniProfileRequest>([this](auto&) { Close(); });
   ListenWhileDisplayed<Signals::RoomChannelsUpdated>([this](auto&) { ShowVoiceActions(); });
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
-    if (update.User == _user) ShowVoiceActions();
+    if (update.User != _user) return;
+    ShowWhetherBlocked();
+    ShowVoiceActions();
   });
   if (!_isInVw) return;
   WhileDisplayed(LightTileOf(*_user));
@@ -114,6 +116,7 @@ void UIMiniProfile::SetUp(const OpenMiniProfile& options) {
   _more->SetDisplay(isOther);
   _join->SetDisplay(false);
   _bio->SetDisplay(false);
+  ShowWhetherBlocked();
   ShowVoiceActions();
   LoadWhileThere(*this, "UIMiniProfile.Load", [this]() -> Task<> {
     Show(co_await Module::Get<IUserManager>().GetMiniProfileAsync(_user->Id));
@@ -157,6 +160,11 @@ void UIMiniProfile::OpenProfile(UserProfileMode mode) {
   } else {
     ExecuteCommand(PushUserProfileToCurrentNavigationStack{_user, mode});
   }
+}
+
+// Nothing reaches those whom the user has blocked.
+void UIMiniProfile::ShowWhetherBlocked() {
+  for (VisualElement* each : {&*_whisper, &*_reactionsTip, &*_reactionsGift}) each->SetEnabled(!_user->IsBlocked);
 }
 
 // What can be done about them in the voice channel of the room.

@@ -34,6 +34,7 @@ class UIMiniProfile : public UIView {
   void Close();
   void OpenProfile(UserProfileMode mode);
   void JoinTheirRoom();
+  void ShowWhetherBlocked();
   void ShowVoiceActions();
 
   BIND(UIImage, _portrait);

@@ -13,7 +13,6 @@ VIEW_CLASS(UIUserSkeletonCell, UIView)
 
 void UIUserListCell::Bind() {
   BindPress(*this, [this] { Press(); }, {.effect = PressEffect::Highlight});
-  _thumbnail->SetUserClickListener([this](auto&) { Press(); });
 }
 
 void UIUserListCell::Show(const UserStatus& status, std::function<void()> onRemove) {

@@ -48,8 +48,8 @@ Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker spe
     co_return co_await UIOnboardingOverlay::Show(std::static_pointer_cast<UISeasonHintContainer>(hints.Share()), step.Target);
   };
   // What was tapped is answered by the servers; not for ever.
-  const auto settle = []<class S>(std::type_identity<S>) -> Task<> {
-    const auto block = UIView::BlockInput(true);
+  const auto settle = [&]<class S>(std::type_identity<S>) -> Task<> {
+    const auto block = UIView::BlockInput(true, std::static_pointer_cast<UIView>(hud->Phone().Share()));
     const auto answered = std::make_shared<bool>();
     const auto listening = Signal::AddListener<S>([answered](const S&) { *answered = true; });
     for (int i = 0; i < 80 && !*answered; ++i) co_await Async::Delay(100);

@@ -374,24 +374,27 @@ Task<bool> UIConversation::Obtain(std::string text, Inbox::MessageType type) {
   return _beginning.InTurn("begin", [this, self = Share(), text, type]() -> Task<bool> {
     if (_conversation) co_return false;
     auto& inbox = Module::Get<IInboxManager>();
-    auto conversation = _mayHaveBegun ? co_await inbox.FindConversationAsync(ReceiverIds()) : nullptr;
-    const auto first = conversation ? conversation->LastMessage : nullptr;
-    const auto isIt = [&](auto& message) { return message->Sender.IsLocal() && message->Content == text; };
-    bool isSent = conversation ? first && isIt(first) : !text.empty();
-    const auto begin = Clock::Current().UtcNow();
-    std::exception_ptr unanswered;
-    try {
-      if (!conversation) conversation = co_await inbox.CreateConversationAsync(ReceiverIds(), text, type);
-    } catch (const NoAnswerException&) {
-      _mayHaveBegun = true;
-      unanswered = std::current_exception();
+    const auto begin = _mayHaveBegunAt.value_or(Clock::Current().UtcNow());
+    auto conversation = _mayHaveBegunAt ? co_await inbox.FindConversationAsync(ReceiverIds()) : nullptr;
+    bool isNew = false;
+    if (!conversation) {
+      std::exception_ptr unanswered;
+      try {
+        conversation = co_await inbox.CreateConversationAsync(ReceiverIds(), text, type);
+        isNew = true;
+      } catch (const NoAnswerException&) {
+        _mayHaveBegunAt = begin;
+        unanswered = std::current_exception();
+      }
+      if (unanswered) conversation = co_await inbox.FindConversationAsync(ReceiverIds());
+      if (unanswered && !conversation) std::rethrow_exception(unanswered);
     }
-    if (unanswered) {  // the others may have it, and have answered already
-      conversation = co_await inbox.FindConversationAsync(ReceiverIds());
-      if (!conversation) std::rethrow_exception(unanswered);
+    bool isSent = isNew;
+    if (!isNew && type == MessageType::Text) {  // the others may have it, and have answered already
       const auto newest = co_await inbox.GetMessagesAsync(conversation->Id);
       isSent = std::ranges::any_of(newest.Messages, [&](auto& message) {
-        return isIt(message) && message->Received >= begin - std::chrono::minutes(1);  // clocks differ
+        return message->Sender.IsLocal() && message->Content == text &&
+               message->Received >= begin - std::chrono::minutes(1);  // clocks differ
       });
     }
     if (!IsDisposed()) {
@@ -551,7 +554,7 @@ void UIConversation::ShowTip(const CurrencyCostDescriptor& tip, const std::strin
     return Note(std::make_shared<Inbox::Message>(GameItem::Of(tip),
                                                  text.empty() ? std::string(Strings::you_sent_a_tip) : text));
   }
-  _mayHaveBegun = true;
+  _mayHaveBegunAt = Clock::Current().UtcNow();
   Async::Run([this, self = Share(), text] { return Obtain(text, Inbox::MessageType::Tip); });
 }
 

@@ -107,7 +107,7 @@ class UIConversation : public UINavigationView {
   bool _returnsToInbox = false, _hasBeenDisplayed = false;
   std::vector<Ref<UIMediaPickerAsset>> _picked;  // and not sent yet
   Changes _beginning;
-  bool _mayHaveBegun = false;  // nobody answered whether it did
+  std::optional<Clock::Utc> _mayHaveBegunAt;  // nobody answered whether it did
   Ref<UIView> _trade;  // none: it has not been opened yet
   const std::string _tradeToken = ObjectId::GenerateNewId().ToString();
   Ref<MessagesProvider> _provider;

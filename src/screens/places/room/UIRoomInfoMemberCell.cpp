@@ -48,9 +48,8 @@ Ref<UIRoomInfoMemberCell> UIRoomInfoMemberCell::InstantiateToPick(const Ref<User
 }
 
 void UIRoomInfoMemberCell::ShowUser(const Ref<User>& user, std::function<void(const Ref<User>&)> onTap) {
-  BindPress(*this, [user, onTap] { onTap(user); }, {.effect = PressEffect::Highlight});
+  BindPress(*this, [user, onTap = std::move(onTap)] { onTap(user); }, {.effect = PressEffect::Highlight});
   _userThumbnail->Load(user);
-  _userThumbnail->SetUserClickListener(std::move(onTap));
   _world->SetDisplay(false);
 }
 

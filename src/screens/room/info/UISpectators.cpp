@@ -59,9 +59,7 @@ void UISpectators::OnDisplayBegin() {
 }
 
 void UISpectatorCell::Show(const Ref<User>& user) {
-  auto open = [user] { Signal::Dispatch(Signals::RoomUserClicked{user}); };
-  BindPress(*this, open);
-  _thumbnail->SetUserClickListener([open](auto&) { open(); });
+  BindPress(*this, [user] { Signal::Dispatch(Signals::RoomUserClicked{user}); });
   _thumbnail->Load(user);
   SetNameWithBadgeText(*_displayName, user->ShownName(), NonOwnerNameBadgeOf(*user, false));
   _username->SetPrelocalizedText(user->Handle());
