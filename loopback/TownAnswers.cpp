@@ -90,7 +90,11 @@ void Town::AnswerVisits() {
       Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
            call.account);
     }
-    if (before != &place && !hasJustCome) {
+    const bool areOthersElsewhere = std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
+      const auto& [id, since] = each.second;
+      return !id.empty() && id != place.id && _server.IsConnected(each.first, since);  // not in a world
+    });
+    if (areOthersElsewhere && !hasJustCome) {
       _server.PushElsewhere(call, [&](Call& other) {
         return room::CreateChangeRoomEvent(other.out, other.Embed<fbs::room::RoomAddress>(address));
       });
@@ -112,10 +116,10 @@ void Town::AnswerVisits() {
   });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>(
       [=, this](Call& call, const room::LeaveCurrentRoomEvent& event) {
+        auto& left = _screens[call.account->id][call.session].roomId;
+        if (left == GetString(event.room_id())) left.clear();
         const auto* place = PlaceSeenBy(*call.account);
-        if (!place || place->id != GetString(event.room_id())) return;
-        _screens[call.account->id][call.session].roomId.clear();
-        if (!isShownElsewhere(call, *place)) Leave(*call.account);
+        if (place && place->id == GetString(event.room_id()) && !isShownElsewhere(call, *place)) Leave(*call.account);
       });
   _server.HearWhoIsGone([this](const Account& account) {
     Leave(account);
