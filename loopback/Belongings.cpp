@@ -230,6 +230,12 @@ void Belongings::TellOwner(const Account& owner) {
 
 void Belongings::Change(Account& account, const Deploy& request, bool isOwner) {
   const auto roomId = GetString(request.room_id());
+  const auto known = _rooms.Names("items");
+  const auto refuseUnknown = [&](const FurnitureEntity& piece) {  // a room that holds one lets nobody in
+    if (!std::ranges::binary_search(known, GetString(piece.descriptor_id()))) throw Refusal{"There is no such thing"};
+  };
+  for (auto* piece : *request.structures()) refuseUnknown(*piece);
+  if (isOwner && request.backdrop()) refuseUnknown(*request.backdrop());
   auto& changes = _changes[roomId];
   // Who puts something up needs to have it, and who had it gets it back.
   struct Move {
@@ -241,8 +247,8 @@ void Belongings::Change(Account& account, const Deploy& request, bool isOwner) {
   std::map<std::string, std::string> pieces;
   for (auto* piece : *request.structures()) {
     const auto id = GetString(piece->id());
-    const auto known = changes.pieces.find(id);
-    const auto* before = known == changes.pieces.end() ? nullptr : flatbuffers::GetRoot<FurnitureEntity>(known->second.data());
+    const auto stored = changes.pieces.find(id);
+    const auto* before = stored == changes.pieces.end() ? nullptr : flatbuffers::GetRoot<FurnitureEntity>(stored->second.data());
     const bool wasThere = before ? before->position() != nullptr : !piece->just_added();
     const bool isThere = piece->position() != nullptr;
     if (before && !wasThere && isThere && !piece->just_added()) continue;  // moved by one, taken away by another

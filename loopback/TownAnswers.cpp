@@ -20,6 +20,13 @@ static std::set<std::string> ItemsOf(const std::string& pet) {
   return items;
 }
 
+// Doors are parts of walls: who comes through one stands before it.
+static std::optional<std::pair<float, float>> ArrivalAt(Belongings& belongings, const auto& place, const std::string& piece) {
+  auto gate = belongings.PlaceOf(place.id, place.key, piece);
+  if (gate) gate = {std::clamp(gate->first, 0.5f, place.width - 0.5f), std::clamp(gate->second, 0.5f, place.depth - 0.5f)};
+  return gate;
+}
+
 void Town::Answer() {
   AnswerVisits();
   AnswerInvites();
@@ -60,7 +67,7 @@ void Town::AnswerVisits() {
       place.spectators[call.account->id] = !entry.isHidden;
     } else {
       if (!isThere) place.visitors[call.account->id] = FindFreeTile(place);
-      if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
+      if (auto gate = ArrivalAt(*_belongings, place, GetString(request.destination_id()))) {
         place.visitors[call.account->id] = {.x = gate->first, .z = place.depth - gate->second};
       }
       call.account->room = address;  // where friends find them
@@ -281,7 +288,7 @@ void Town::AnswerFurniture() {
         there = std::next(std::ranges::find(_places, place->id, &Place::id));
         if (there == _places.end()) there = _places.begin();
       }
-      const auto gate = _belongings->PlaceOf(there->id, there->key, piece);
+      const auto gate = ArrivalAt(*_belongings, *there, piece);
       const auto tile = FindFreeTile(*there);
       const auto [x, z] = gate.value_or(std::pair(float(tile.x), float(there->depth - tile.z)));
       if (&*there == place) {

@@ -76,10 +76,10 @@ TEST(OwnRooms, KeepWhatOneHasChangedWhenAnotherSaves) {
     return room::iso::CreateChangeRoomPrivilegeRequest(call.out, call.Text(id), call.Text(ben.id), true, false);
   });
   enum class Lamp { New, Moved, Gone };
-  const auto save = [&](Account& who, Lamp lamp, const char* backdrop) {
+  const auto save = [&](Account& who, Lamp lamp, const char* backdrop, const char* kind = "lamp") {
     return server.Do(who, [&](Call& call) {
       auto& out = call.out;
-      const auto here = call.Text(id), piece = call.Text("65a000000000000000000001"), item = call.Text("lamp");
+      const auto here = call.Text(id), piece = call.Text("65a000000000000000000001"), item = call.Text(kind);
       const auto place = lamp == Lamp::Gone ? 0 : fbs::geometry::CreateVec3(out, lamp == Lamp::New ? 2 : 3, 0, 4);
       const auto state = fbs::entity::CreateRenderState(out, call.Text("default"));
       const auto entity =
@@ -97,6 +97,10 @@ TEST(OwnRooms, KeepWhatOneHasChangedWhenAnotherSaves) {
   EXPECT_FALSE(save(ben, Lamp::Moved, "backdrop-city-night").empty());  // who doesn't know yet that it has gone
   EXPECT_EQ(CountFree(ada, lamp), adas);
   EXPECT_EQ(CountFree(ben, lamp), bens);
+  for (auto lamp : {Lamp::New, Lamp::Moved}) {  // nobody could come in any more
+    EXPECT_TRUE(save(ada, lamp, "backdrop-sea-day", "unknown").empty());
+  }
+  EXPECT_TRUE(save(ada, Lamp::Gone, "unknown").empty());
   const auto entered = server.Do(ben, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(id)); });
   const auto* found = flatbuffers::GetRoot<room::iso::ServerContent>(entered.data())->content_as_ConnectRoomResponse()->room();
   EXPECT_EQ(GetString(found->backdrop()->descriptor_id()), "backdrop-sea-day");

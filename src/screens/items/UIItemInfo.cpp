@@ -86,6 +86,9 @@ void UIItemInfo::Bind() {
   _hatched = Signal::AddListener<Signals::ContainerHatched>([this](auto& signal) {  // which happens on a page above it
     if (_configuration.Item && signal.Container->Key() == _configuration.Item->Key()) Close();
   });
+  _petRenamed = Signal::AddListener<Signals::PetRenamed>([this](auto& signal) {  // likewise
+    if (_configuration.Item) OnPetRenamed(*signal.RenamedItem);
+  });
   _floatingButtons->RegisterCallback<Engine::GeometryChangedEvent>([this] {
     _scrollPaddingBottom->Style().SetHeight(_floatingButtons->Layout().height + 16);
   }).Keep();
@@ -99,7 +102,6 @@ void UIItemInfo::OnDisplayBegin() {
     if (pet && pet->Info != _configuration.Item->PetInfo) ReplacePet(pet->Info);
   }
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { ShowOwnedAmount(); });
-  ListenWhileDisplayed<Signals::PetRenamed>([this](auto& signal) { OnPetRenamed(*signal.RenamedItem); });
   ListenWhileDisplayed<Signals::PetSaveLook>([this](auto& signal) {
     if (signal.Pet && signal.Pet->Key() == _configuration.Item->Key()) ReplacePet(signal.Pet->Info);
   });
@@ -132,6 +134,7 @@ void UIItemInfo::OnDispose() {
   UINavigationView::OnDispose();
   _loading.Cancel();
   _hatched.Close();
+  _petRenamed.Close();
   LeaveSheet();
   _floatingButtons->Dispose();
   if (_topBar) _topBar->Dispose();

@@ -137,7 +137,7 @@ class UIItemInfo : public UINavigationView {
   std::optional<bool> _isOnWishlist;  // none: nobody knows yet
   std::optional<GetFromOtherPlaceConfig> _fromOtherPlaceConfig;
   Newest _loading;
-  Connection _counting, _hatched;
+  Connection _counting, _hatched, _petRenamed;
 };
 
 }  // namespace UI

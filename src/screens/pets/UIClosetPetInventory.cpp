@@ -69,7 +69,8 @@ void UIClosetPetInventory::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (!_look) return;
   const auto takeNewest = [this] {
-    if (const auto* inventory = Module::TryGet<IInventoryManager>()) {
+    const auto* inventory = Module::TryGet<IInventoryManager>();
+    if (inventory && !IsRunningAsync()) {
       if (auto pet = inventory->Find<PetItem>(_look->Saved()->Key())) _look->Update(std::move(pet), true);
     }
     Fill();
@@ -77,10 +78,8 @@ void UIClosetPetInventory::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::PetRenamed>([=, this](auto& signal) {
     if (signal.RenamedItem->Key() == _look->Saved()->Key()) takeNewest();
   });
-  WhileDisplayed(WhenInventoryIsLoaded([=, this] {
-    if (!IsRunningAsync()) takeNewest();
-  }));
-  Fill();
+  WhileDisplayed(WhenInventoryIsLoaded(takeNewest));
+  takeNewest();  // it may have got a name on a page above this one
 }
 
 void UIClosetPetInventory::Fill() {
