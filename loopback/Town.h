@@ -114,6 +114,7 @@ class Town {
   void HearPeople();
   void LetGoodsCome();
   void WatchDeeds();  // what is asked for in the season and in missions: TownDeeds.cpp
+  void DanceAlong(const std::string& dancerId, const std::string& dance, std::set<std::string> partners = {});
   void ShowTip(const Account& giver, const fbs::networking::socket::room::SendTipRequest& request);
   void LookForYellow();
   void Welcome(Account& account);

@@ -28,16 +28,20 @@ void Town::WatchDeeds() {
     _events->Hear(*call.account, RoomOf(*call.account));
   });
   const auto noteEmote = [=, this](Call& call, const std::string& emote) {
-    if (emote.empty()) return;
+    if (emote.empty() || emote == "idle") return;
     note(call, "emote");
-    for (auto kind : {"dance", "wave"}) {
-      if (emote.contains(kind)) note(call, kind);
-    }
+    if (emote.contains("wave")) note(call, "wave");
     _events->Hear(*call.account, RoomOf(*call.account));
   };
-  _server.Watch([=](Call& call, const room::AvatarEmoteEvent& event) { noteEmote(call, GetString(event.emote_id())); });
-  _server.Watch([=](Call& call, const room::SetIdleAnimationRequest& request) {  // that goes on until they have had enough
-    noteEmote(call, GetString(request.animation()));
+  _server.Watch([=](Call& call, const room::AvatarEmoteEvent& event) {
+    const auto emote = GetString(event.emote_id());
+    noteEmote(call, emote);
+    if (emote.contains("dance")) note(call, "dance");
+  });
+  _server.Watch([=, this](Call& call, const room::SetIdleAnimationRequest& request) {  // that goes on until they have had enough
+    const auto emote = GetString(request.animation());
+    noteEmote(call, emote);
+    if (!emote.empty() && emote != "idle") DanceAlong(call.account->id, emote);
   });
   _server.Watch([=](Call& call, const room::iso::AnchorHitRequest&) { note(call, "sit"); });
   _server.Watch([=, this](Call& call, const room::SendTipRequest& request) {
@@ -63,6 +67,31 @@ void Town::WatchDeeds() {
   _server.Watch([=](Call& call, const events::style::JudgeContestantsRequest&) { note(call, "vote"); });
   _server.Watch([=](Call& call, const world::LikeWorldRequest& request) {
     if (request.status() != fbs::world::LikeStatus::None) note(call, "vote");
+  });
+}
+
+// Where there is a dance floor, whatever somebody goes on with is a dance, and one after the other joins in.
+void Town::DanceAlong(const std::string& dancerId, const std::string& dance, std::set<std::string> partners) {
+  constexpr double pause = 2;
+  Later(pause, [=, this]() mutable {
+    const auto* dancer = _server.FindAccount(&Account::id, dancerId);
+    auto* place = dancer ? PlaceOf(*dancer) : nullptr;
+    const auto isDance = [](const Guest& guest) { return guest.animation.starts_with("dance"); };
+    if (!place || place->visitors[dancerId].animation != dance || std::ranges::none_of(place->spots, isDance)) return;
+    const auto hosts = _events->HostsIn(place->id);
+    const auto next = std::ranges::find_if(place->guests, [&](auto& guest) {
+      return !partners.contains(guest.person->id) && !hosts.contains(guest.person->id);
+    });
+    if (next != place->guests.end()) {
+      if (!isDance(*next)) {
+        auto spot = next->seat.empty() ? *next : FindFreeTile(*place);
+        spot.animation = "dance-disco";
+        GoTo(*place, *next, spot);
+      }
+      partners.insert(next->person->id);
+      _seasons->Note(*dancer, "dance", place->id, next->person->id);
+    }
+    DanceAlong(dancerId, dance, std::move(partners));
   });
 }
 

@@ -54,6 +54,41 @@ TEST(Steps, AreWhatUsersDoWhereTheyWereAsked) {
   server.StopAnswering();
 }
 
+// A newcomer may take any emote for a dance. Who is there joins in, and each of them counts once.
+TEST(Steps, WhoeverDancesIsNotAlone) {
+  ManualClock clock;  // outlives the town, which looks at it
+  Server server;
+  auto& newcomer = server.AddAccount("newcomer", "");
+  newcomer.isNew = true;
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto dance = [&](std::string_view emote) {
+    server.Do(newcomer, [&](Call& call) {
+      const auto here = call.Text(town.RoomOf(newcomer));
+      return room::CreateSetIdleAnimationRequest(call.out, here, call.Text(emote));
+    });
+  };
+  const auto partners = [&] {
+    const auto answer = server.Do(newcomer, [](Call& call) { return season::CreateGetSeasonQuestRequest(call.out, call.Text("daily-3")); });
+    return flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_season_GetSeasonQuestResponse()->quest()->progress_at();
+  };
+  server.Do(newcomer, [](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text("housewarming")); });
+  Clock::SetCurrent(&clock);
+  const Connection end([] { Clock::SetCurrent(nullptr); });
+  const auto pass = [&](int seconds) {  // the town looks at the clock five times a second
+    for (int i = 0; i < seconds; ++i) clock.Advance(1), std::this_thread::sleep_for(std::chrono::milliseconds(250));
+  };
+  dance("cheer");
+  pass(5);
+  EXPECT_EQ(partners(), 2);
+  dance("idle");
+  pass(5);
+  EXPECT_EQ(partners(), 2) << "nobody dances with those who stand";
+  dance("dance-disco");
+  pass(11);
+  EXPECT_EQ(partners(), 5);
+  server.StopAnswering();
+}
+
 // Whoever did it before it counts would wait for nothing.
 TEST(Steps, AreAskedForWhenTheyBegin) {
   Server server;
