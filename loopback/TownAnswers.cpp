@@ -112,6 +112,11 @@ void Town::AnswerVisits() {
       const auto& person = *place.guests[size_t(Engine::RandomIndex(place.guests.size()))].person;
       const auto rules = _events->RulesIn(place.id);
       Say(place, person.id, rules.empty() ? Pick(person.greets, place.said) : rules);
+      if (!rules.empty()) return;
+      Later(6, [this, &place, &person] {
+        const bool isThere = std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
+        if (isThere) Introduce(place, person);
+      });
     });
     guests.canDesign = CanDesign(place, *call.account);
     guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);

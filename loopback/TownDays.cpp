@@ -41,6 +41,10 @@ const std::vector<std::string> Excuses{"I can't, I'm in the middle of something,
                                        "Not now. Somebody's sitting on my coat. Ask me again in a while?",
                                        "I'd love to. My feet say tomorrow."};
 const std::vector<std::string> Yawns{"I'm asleep. This is my hand typing.", "Zzz. Ask me when the lamp is off."};
+// No button shows how one opens somebody's card.
+const std::vector<std::string> Introductions{
+    "Hold your finger on me for a moment. It tickles, but that's how you see who somebody is.",
+    "You can hold your finger on anybody here to see who they are. Start with me, I'm nice."};
 
 std::string OneOf(const std::vector<std::string>& lines) { return lines[size_t(RandomIndex(lines.size()))]; }
 
@@ -249,11 +253,26 @@ void Town::Come(Place& place, const Person& person) {
   Later(2, [=, this, &place, &person] {
     if (isThere()) Say(place, person.id, Pick(person.greets, place.said));
   });
+  Later(8, [=, this, &place, &person] {
+    if (isThere()) Introduce(place, person);
+  });
   Later(6, [=, this, &place, &person] {
     const auto free = FreeSpots(place);
     const auto there = std::ranges::find(place.guests, &person, &Guest::person);
     if (there != place.guests.end() && !free.empty()) GoTo(place, *there, *free[size_t(RandomIndex(free.size()))]);
   });
+}
+
+void Town::Introduce(Place& place, const Person& person) {
+  constexpr int64_t day = 86400;
+  for (auto& id : place.visitors | std::views::keys) {
+    const auto* account = _server.FindAccount(&Account::id, id);
+    if (!account || !account->isNew || ObjectId::FromText(id).A() + day < SecondsNow()) continue;
+    size_t& count = _introductions[id];
+    if (count == Introductions.size()) continue;
+    place.nextLine = std::max(place.nextLine, Clock::Current().Seconds() + 5);  // time to try it
+    return Say(place, person.id, Introductions[count++]);
+  }
 }
 
 void Town::Go(Place& place, const Person& person) {

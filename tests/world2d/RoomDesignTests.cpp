@@ -104,6 +104,17 @@ TEST_F(RoomDesignTests, WhereAWallIsCoveredItGetsAnotherColor) {
   EXPECT_FALSE(design->CanUndo());
 }
 
+TEST_F(RoomDesignTests, FloorsAreLaidWhereOneSeesThem) {
+  const Placed machine{.piece = "drinks-machine", .at = Vector3{1, 0, 1}}, carpet{.piece = "floor-carpet", .at = Vector3{4, 0, 4}};
+  auto design = Open(Furnish({machine, carpet}));
+  auto& piece = Find(*design, carpet);
+  ASSERT_TRUE(design->Replace(piece, {1.5f, 0, 1.5f}));
+  const Vector3 place = PlaceOf(*design, piece);
+  EXPECT_NE(place, Vector3(1, 0, 1)) << "below the machine";
+  EXPECT_NE(place, Vector3(2, 0, 2)) << "behind it";
+  EXPECT_LT(Length(place - Vector3{1, 0, 1}), 2);
+}
+
 TEST_F(RoomDesignTests, TeleportersLeadToTheDoorAtFirst) {
   const Placed door{.piece = "door", .at = Vector3{1, 0, 1}}, teleporter{.piece = "teleporter", .at = Vector3{4, 0, 4}};
   auto design = Open(Furnish({door, teleporter}));

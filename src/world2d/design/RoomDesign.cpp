@@ -392,13 +392,37 @@ bool RoomDesign::IsFree(const Furniture& piece, const FurnitureTransform& transf
   });
 }
 
+// For what lies on the floor, places are farthest where furniture hides at least half of it.
+float RoomDesign::WayTo(const Furniture& piece, const Bounds& box, Vector3 nearby) const {
+  constexpr float farthest = 1000;
+  constexpr float shadow = 1.3f;  // so far back along x and z the camera sees nothing behind what is 1 high
+  const float way = Length(box.center - nearby);
+  if (!piece.IsFloor()) return way;
+  std::vector<Bounds> standing;
+  for (auto* other : _room->Entities().OfType<Furniture>()) {
+    if (!other->IsFloor() && !other->IsWallOrDecor() && other->Owner().IsActive()) standing.push_back(BoxOf(*other));
+  }
+  const Vector3 min = box.Min(), max = box.Max();
+  int tiles = 0, hidden = 0;
+  for (float x = min.x + 0.5f; x < max.x; ++x) {
+    for (float z = min.z + 0.5f; z < max.z; ++z) {
+      ++tiles;
+      hidden += std::ranges::any_of(standing, [&](const Bounds& other) {
+        const Vector3 from = other.Min(), to = other.Max();
+        return std::max({x - to.x, z - to.z, from.y * shadow}) < std::min({x - from.x, z - from.z, to.y * shadow});
+      });
+    }
+  }
+  return way + (tiles && 2 * hidden >= tiles ? farthest : 0);
+}
+
 std::optional<FurnitureTransform> RoomDesign::FindPlace(const Furniture& piece, Vector3 nearby) const {
   constexpr float eyes = 1.5f;  // where pictures hang
   std::optional<FurnitureTransform> nearest;
   float distance = std::numeric_limits<float>::max();
   auto consider = [&](const std::optional<FurnitureTransform>& place) {
     if (!place) return;
-    const float way = Length(BoxOf(piece, *place).center - nearby);
+    const float way = WayTo(piece, BoxOf(piece, *place), nearby);
     if (way < distance && Fits(piece, *place) && IsFree(piece, *place)) nearest = place, distance = way;
   };
   auto forEachTile = [&](auto call) {
@@ -525,7 +549,7 @@ bool RoomDesign::Replace(Furniture& piece, Vector3 nearby) {
     const Bounds box = BoxOf(*other), own = BoxOf(piece, TransformOf(*other));
     // Rugs lie on floors.
     const bool isAsHigh = !piece.IsFloor() || other->State()->Bounds.y == piece.State()->Bounds.y;
-    const float way = Length(box.center - nearby);
+    const float way = WayTo(piece, box, nearby);
     if (isAsHigh && Length(box.Size() - own.Size()) < 0.01f && way < distance) nearest = other, distance = way;
   }
   if (!nearest) return false;

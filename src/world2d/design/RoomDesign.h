@@ -96,6 +96,7 @@ class RoomDesign {
                                                bool isCorrected) const;
   bool IsInside(const Bounds& box) const;
   bool IsFree(const Furniture& piece, const FurnitureTransform& transform) const;
+  float WayTo(const Furniture& piece, const Bounds& box, Vector3 nearby) const;
   void Place(const Furniture& piece);
   void TakeOut(const Furniture& piece);
 
