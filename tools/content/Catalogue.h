@@ -4,15 +4,23 @@
 
 namespace Vaziza::Content {
 
-// What there is to say of an item, besides how it is drawn: art/town/items.json, and what the shop gives back for it.
+// What there is to say of an item, besides how it is drawn: art/town/items.json, the gold bars of art/town/cash.json, and
+// what the shop gives back for it.
 class Catalogue {
  public:
-  static std::vector<Path> Sources(const Path& art) { return {art / "town/items.json", art / "town/closet.json"}; }
+  static std::vector<Path> Sources(const Path& art) {
+    return {art / "town/items.json", art / "town/closet.json", art / "town/cash.json"};
+  }
 
   explicit Catalogue(const Path& art) {
     for (auto& item : ReadJson(art / "town/items.json")) {
       const auto& record = item.at("fbs.item.GameItem");
       _items.emplace(record.at("id"), record.at("descriptor_metadata"));
+    }
+    for (auto& bar : ReadJson(art / "town/cash.json").at("gold_bars")) {  // worth what stands on them
+      const auto& record = bar.at("fbs.shop.CashShopItem").at("item");
+      const auto& about = _items.emplace(record.at("id"), record.at("descriptor_metadata")).first->second;
+      _sellPrices.emplace(record.at("id"), about.at("shop_attributes").at("sell_price"));
     }
     for (auto& row : ReadJson(art / "town/closet.json").at("recycling")) {  // of an item, or of all as rare
       _sellPrices.emplace(row.at(row.contains("id") ? "id" : "rarity"), row.value("fbs.item.CurrencyCost", OrderedJson()));
