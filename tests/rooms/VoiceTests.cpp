@@ -35,7 +35,12 @@ TEST_F(SessionFixture, VoicesReachEachOther) {
       return samples.size();
     };
   };
-  VoiceEngine ada(sing), ben(sing);
+  int tried = 0, failed = 0;
+  auto fail = [&]() -> VoiceEngine::Recording {
+    ++tried;
+    return [](std::span<int16_t>) { return std::nullopt; };
+  };
+  VoiceEngine ada(sing), ben(fail);
   std::map<std::string, int> heard;
   std::string joined;
   const Connection listening = ben.SpeakersUpdated.Add([&](auto& speakers) {
@@ -61,6 +66,13 @@ TEST_F(SessionFixture, VoicesReachEachOther) {
   EXPECT_TRUE(frames.RunUntil(listen));
   EXPECT_EQ(heard.count("ben"), 0u);
   EXPECT_EQ(opened, 1);
+
+  const auto failing = Signal::AddListener<Signals::MicrophoneFailed>([&](auto&) { ++failed; });
+  for (int i = 1; i <= 2; ++i) {  // whoever presses again may have plugged one in
+    ben.SetMicrophoneOpen(true);
+    frames.Run(5);
+    EXPECT_EQ(std::pair(tried, failed), std::pair(i, i));
+  }
 
   ben.SetUserVolume("ada", 0);
   frames.Run(30);
@@ -236,6 +248,10 @@ TEST_F(RoomVoices, OnlyTheUserOpensTheMicrophone) {
   EXPECT_FALSE(FakeEngine::isOpen);
   ToggleMute();
   EXPECT_TRUE(FakeEngine::isOpen);
+  Signal::Dispatch(Signals::MicrophoneFailed{});
+  EXPECT_TRUE(manager.ConnectionState().IsMuted);
+  ToggleMute();
+  EXPECT_TRUE(FakeEngine::isOpen);
 
   ToggleMute();
   EXPECT_FALSE(FakeEngine::isOpen);
@@ -386,6 +402,19 @@ TEST_F(Calls, AreOverForTheOthersAsSoonAsTheServerCanBeTold) {
   EXPECT_TRUE(frames.RunUntil([&] { return told == 3; }, 2000));
   frames.Run(60, 1);
   EXPECT_EQ(told, 3);
+}
+
+TEST_F(Calls, ShowThatNobodyIsHeardWithoutAMicrophone) {
+  Enter();
+  std::atomic<bool> isTold = false;
+  server.Answer([&](Loopback::Call& call, const calls::UpdateVoiceCallMuteStatusRequest& request) {
+    isTold = request.muted();
+    return calls::CreateUpdateVoiceCallMuteStatusResponse(call.out, Write(call));
+  });
+  Signal::Dispatch(Signals::MicrophoneFailed{});
+  EXPECT_TRUE(manager.IsMuted());
+  EXPECT_TRUE(manager.CurrentCall()->MutedIds.contains(account.id));
+  EXPECT_TRUE(frames.RunUntil([&] { return isTold.load(); }));
 }
 
 TEST_F(Calls, StayMutedWhenTheConnectionComesBack) {

@@ -3,21 +3,20 @@
 
 namespace Vaziza::Engine {
 
-// What is spoken into the device's microphone: one channel, SampleRate times a second. It records as long as it exists;
-// without a microphone, or if the system lets nobody use it, there is silence. Main thread.
+// What is spoken into the device's microphone: one channel, SampleRate times a second. It records as long as it exists.
+// Main thread.
 class Microphone {
  public:
   static constexpr int SampleRate = 48000;
 
-  explicit Microphone(std::function<void()> onRefused = nullptr);  // there is one, but not for us
+  Microphone();
   ~Microphone();
-  size_t Read(std::span<int16_t> samples);  // fills all or nothing
+  std::optional<size_t> Read(std::span<int16_t> samples);  // fills all or nothing; none: there is none that we may use
 
  private:
   struct Device;
   std::future<std::unique_ptr<Device>> _opening;  // sound servers take their time
   std::unique_ptr<Device> _device;
-  const std::function<void()> _onRefused;
 };
 
 }  // namespace Vaziza::Engine

@@ -50,6 +50,15 @@ Task<> VoiceCallManager::LoadAsync(Ref<AsyncContext>) {
                                            [](auto& channel) { return channel->Type == VoiceChannelType::VW; }));
     if (_hasRoomVoice && !hadRoomVoice) _question.Run([this] { return AskToSwitchToRoom(); });
   });
+  ListenWhileLoaded<Signals::VoiceChannelUpdated>([this](auto& signal) {  // by the user, or without a microphone
+    if (!_channel || signal.Channel != _channel || !signal.MuteChanged()) return;
+    auto call = std::make_shared<VoiceCall>(*_call);
+    if (IsMuted()) call->MutedIds.insert(OwnId());
+    else call->MutedIds.erase(OwnId());
+    _call = call;
+    Signal::Dispatch(Signals::VoiceCallUpdated{_call});
+    _reportSoon.Start();
+  });
   ListenWhileLoaded<Signals::RoomLoaded>([this](auto&) { _mayAskAboutRoom = true; });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     _resuming.Cancel();
@@ -261,14 +270,7 @@ Task<std::vector<Ref<User>>> VoiceCallManager::SearchInvitees(std::string callId
 bool VoiceCallManager::IsMuted() const { return _channel && _channel->IsMuted; }
 
 void VoiceCallManager::SetMuted(bool isMuted) {
-  if (!_channel || _channel->IsMuted == isMuted) return;
-  Module::Get<VoiceManager>().SetMuted(*_channel, isMuted);
-  auto call = std::make_shared<VoiceCall>(*_call);
-  if (isMuted) call->MutedIds.insert(OwnId());
-  else call->MutedIds.erase(OwnId());
-  _call = call;
-  Signal::Dispatch(Signals::VoiceCallUpdated{_call});
-  _reportSoon.Start();
+  if (_channel) Module::Get<VoiceManager>().SetMuted(*_channel, isMuted);
 }
 
 void VoiceCallManager::ReportMuted() {

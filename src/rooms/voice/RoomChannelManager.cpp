@@ -52,6 +52,11 @@ Task<> RoomChannelManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<ServerMessage<wire::ChannelsUpdatedEvent>>([this](auto& message) {
     if (message.Content->channels()) TakeInChannels(*message.Content->channels());
   });
+  ListenWhileLoaded<Signals::VoiceChannelUpdated>([this](auto& signal) {  // also without a microphone
+    if (_voice && signal.Channel == _voice && _voice->IsMuted && !_connection.IsMuted) {
+      SetOwnState(true, _connection.IsDeafened);
+    }
+  });
   ListenWhileLoaded<Signals::RoomUnloading>([this](auto&) { Disconnect(); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     Disconnect();

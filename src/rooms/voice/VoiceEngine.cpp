@@ -60,8 +60,7 @@ VoiceEngine::VoiceEngine(std::function<Recording()> openMicrophone) : _openMicro
 VoiceEngine::~VoiceEngine() { Leave(); }
 
 VoiceEngine::Recording VoiceEngine::OpenMicrophone() {
-  auto tell = [] { Signal::Dispatch(Signals::AlertNotificationSignal{Strings::voice_no_permission}); };
-  return [microphone = std::make_shared<Engine::Microphone>(tell)](std::span<int16_t> samples) {
+  return [microphone = std::make_shared<Engine::Microphone>()](std::span<int16_t> samples) {
     return microphone->Read(samples);
   };
 }
@@ -195,7 +194,14 @@ void VoiceEngine::SetMicrophoneOpen(bool isOpen) {
 
 void VoiceEngine::Record() {
   Engine::VoiceSamples samples;
-  while (_recording && _recording(samples) == samples.size()) {
+  while (_recording) {
+    const auto read = _recording(samples);
+    if (!read) {
+      _recording = nullptr;
+      Signal::Dispatch(Signals::AlertNotificationSignal{Strings::voice_no_permission});
+      return Signal::Dispatch(Signals::MicrophoneFailed{});
+    }
+    if (*read < samples.size()) return;
     Measure(_userId, samples);
     (void)Link::Send(_link, _encoder.Encode(samples));
   }

@@ -10,15 +10,19 @@ class AudioSource;
 class AudioStream;
 }  // namespace Engine
 
+namespace Signals {
+struct MicrophoneFailed {};  // nobody hears the user, who wants to speak
+}  // namespace Signals
+
 // Takes voices to the voice server of the environment, which knows the channel by its token and passes them on to
 // everybody there, and plays what comes from it. A message of the server begins with "J" and the id of somebody who is
 // there, the user first, or with "V", the length of an id, the id, and a packet of that user's voice; the client sends
 // packets alone.
 class VoiceEngine final : public IVoiceEngine {
  public:
-  // Reads what was recorded since the last time: all that is asked for, or nothing. The microphone is open as long as
-  // the function exists.
-  using Recording = std::function<size_t(std::span<int16_t>)>;
+  // Reads what was recorded since the last time: all that is asked for, or nothing; none if there is no microphone that
+  // one may use. It is open as long as the function exists.
+  using Recording = std::function<std::optional<size_t>(std::span<int16_t>)>;
 
   explicit VoiceEngine(std::function<Recording()> openMicrophone = OpenMicrophone);
   ~VoiceEngine() override;

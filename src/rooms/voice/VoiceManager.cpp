@@ -21,6 +21,9 @@ Task<> VoiceManager::LoadAsync(Ref<AsyncContext>) {
     UpdateActiveChannelVolume();
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { Activate(nullptr); });
+  ListenWhileLoaded<Signals::MicrophoneFailed>([this](auto&) {
+    if (const auto active = _active) SetMuted(*active, true);
+  });
   _proximityTicks = _proximity.OnTick.Add([this] { UpdateProximity(); });
   co_return;
 }
