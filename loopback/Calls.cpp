@@ -120,7 +120,7 @@ void Calls::Watch(const std::string& callId) {
       call.lost.insert(id);
       if (!lostBefore.contains(id)) continue;
       Leave(call, id);
-      TellOthers(call, id);
+      TellOthers(call, "");
     }
     constexpr auto patience = std::chrono::minutes(1);  // of those who call
     const auto begin = Clock::Current().UtcNow() - patience;
