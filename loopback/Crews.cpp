@@ -121,6 +121,11 @@ std::optional<Crews::Team> Crews::TeamOf(const Account& account) const {
   return own == _crews.end() ? std::nullopt : std::optional(own->AsTeam());
 }
 
+bool Crews::IsInvited(const Account& account, const std::string& crewId) const {
+  const auto crew = std::ranges::find(_crews, crewId, &Crew::Id);
+  return crew != _crews.end() && crew->RankOf(account.id) == Rank::Invited;
+}
+
 bool Crews::AreInOne(const Account& a, const Account& b) const {
   return std::ranges::any_of(_crews, [&](auto& each) {
     return each.RankOf(a.id) >= Rank::Member && each.RankOf(b.id) >= Rank::Member;

@@ -22,6 +22,7 @@ class Crews {
   void LetAsk(const Account& account);                      // somebody would like to be in their crew
   std::vector<Team> Teams() const;
   std::optional<Team> TeamOf(const Account& account) const;
+  bool IsInvited(const Account& account, const std::string& crewId) const;
   bool AreInOne(const Account& a, const Account& b) const;
   // What one did in an event that is over: an fbs.networking.socket.events.CrewEventResult, and the tickets of its members.
   void Note(const std::string& crewId, nlohmann::json result, const std::map<std::string, int64_t>& tickets);

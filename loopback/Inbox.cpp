@@ -86,6 +86,7 @@ void Inbox::Welcome(const Account& account) {
     }
     Conversation conversation{.record = entry["fbs.inbox.Conversation"], .readers = {}, .messages = {}};
     auto& record = conversation.record;
+    if (record["type"] == "CrewInvite" && !_talk.isInvitedToCrew(account, record["crew"]["id"])) continue;
     if (entry.contains("streak")) record["streak_info"] = BeginStreak(entry["streak"]);
     conversation.readers[account.id] = {.isJoined = record.value("did_join", false),
                                         .isPinned = record.value("is_pinned", false),

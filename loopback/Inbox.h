@@ -22,6 +22,7 @@ class Inbox {
       int gifts = 0, sales = 0;  // not opened, not paid yet
     };
     std::function<News(const Account& account)> newsOf;
+    std::function<bool(const Account& account, const std::string& crewId)> isInvitedToCrew;
   };
   Inbox(Server& server, const Rooms& rooms, Talk talk);
   std::set<std::string> MembersOf(const std::string& conversationId);  // none: it isn't there any more

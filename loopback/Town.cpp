@@ -48,7 +48,8 @@ Town::Town(Server& server, std::filesystem::path content)
       .worldOf = [this](auto& id) { return _records->InfoOfWorld(id); },
       .newsOf = [this](auto& account) {
         return Inbox::Talk::News{_gifts->CountUnopened(account), _market->CountUnpaid(account)};
-      }});
+      },
+      .isInvitedToCrew = [this](auto& account, auto& crewId) { return _crews->IsInvited(account, crewId); }});
   _belongings.emplace(server, _rooms);
   _channels.emplace(server);
   _calls.emplace(server, *_inbox, Calls::Town{
