@@ -56,7 +56,12 @@ flatbuffers::Offset<fbs::character::CharacterEntity> Call::PetOf(const Account& 
 }
 
 flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
-  if (!user.record.empty()) return Embed<fbs::user::User>(user.record);
+  if (!user.record.empty()) {
+    auto record = user.record;
+    auto* table = flatbuffers::GetMutableRoot<flatbuffers::Table>(record.data());
+    if (!user.room.empty()) table->SetField<int32_t>(fbs::user::User::VT_LAST_ACTIVE_IN, 0, 0);  // whom one can meet
+    return Embed<fbs::user::User>(record);
+  }
   const bool isDeleted = user.username == DeletedName;  // nobody whom one could meet
   const auto name = isDeleted && account ? server.InLanguageOf(*account, DeletedName) : user.username;
   auto id = Text(user.id), username = Text(name), displayName = Text(user.displayName);
