@@ -153,6 +153,7 @@ class Town {
   void GoTo(Place& place, Guest& guest, const Guest& spot);
   void Visit(Place& place);  // somebody comes, or goes
   void Come(Place& place, const Person& person);
+  void NoteLife(Place& place, const Account& account);  // they have done something there
   void Introduce(Place& place, const Person& person);  // tells those who are new today how one sees who somebody is
   void Go(Place& place, const Person& person);
   void Enjoy(Place& place, const Person& person);
@@ -190,7 +191,7 @@ class Town {
   std::deque<Place> _places;  // that are being made stay where they are
   nlohmann::json _remarks, _together, _petsDo;
   std::vector<std::string> _greetedBy, _leftBy;
-  std::map<std::string, size_t> _introductions;  // how often newcomers have heard it
+  std::map<std::string, size_t> _introductions;  // how often newcomers who look at rooms have heard it
   Server::Handlers _others;  // what the server answered before
   std::optional<People> _accounts;
   std::optional<Places> _records;  // of the places

@@ -113,10 +113,7 @@ void Town::AnswerVisits() {
       const auto rules = _events->RulesIn(place.id);
       Say(place, person.id, rules.empty() ? Pick(person.greets, place.said) : rules);
       if (!rules.empty()) return;
-      Later(6, [this, &place, &person] {
-        const bool isThere = std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
-        if (isThere) Introduce(place, person);
-      });
+      Later(6, [this, &place, &person] { Introduce(place, person); });
     });
     guests.canDesign = CanDesign(place, *call.account);
     guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
@@ -195,6 +192,7 @@ void Town::AnswerInvites() {
 void Town::AnswerMoves() {
   _server.Answer([this](Call& call, const room::iso::FloorHitRequest& request) {
     auto* place = PlaceOf(*call.account);
+    if (place) NoteLife(*place, *call.account);
     if (place && request.locations()->size() > 0) {
       const auto* to = request.locations()->Get(0);
       auto& visitor = place->visitors[call.account->id];
@@ -211,6 +209,7 @@ void Town::AnswerMoves() {
     auto* place = PlaceOf(*call.account);
     const auto id = GetString(request.entity_id());
     if (!place) return room::iso::CreateAnchorHitResponse(call.out);
+    NoteLife(*place, *call.account);
     auto& visitor = place->visitors[call.account->id];
     auto sits = [&](const Guest& guest) {
       return &guest != &visitor && guest.seat == id && guest.anchor == request.anchor_ix();
@@ -314,6 +313,7 @@ void Town::HearPeople() {
   _server.Hear([this](Call& call, const room::VWChatEvent& event) {
     auto* place = PlaceOf(*call.account);
     if (!place) return;
+    NoteLife(*place, *call.account);
     const auto mutedUntil = place->mutedUntil[call.account->id];
     if (mutedUntil > Clock::Current().UtcNow()) return TellMuted(*call.account, mutedUntil);
     const auto text = GetString(event.message()), whisper = GetString(event.whisper_target_id());
@@ -356,6 +356,10 @@ void Town::Leave(const Account& account) {
   const bool wasSpectating = place->spectators.erase(account.id);
   place->visitors.erase(account.id);
   if (!place->IsSeen()) {
+    for (auto& guest : place->guests) {  // who only came for a visit
+      auto* visitor = _server.FindAccount(&Account::id, guest.person->id);
+      if (visitor && !std::ranges::count(place->usual, guest.person, &Guest::person)) visitor->room.clear();
+    }
     place->guests.clear();
     std::ranges::copy_if(place->usual, std::back_inserter(place->guests), [&](auto& guest) { return MayBeIn(*place, *guest.person); });
   }

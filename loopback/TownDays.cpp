@@ -43,8 +43,8 @@ const std::vector<std::string> Excuses{"I can't, I'm in the middle of something,
 const std::vector<std::string> Yawns{"I'm asleep. This is my hand typing.", "Zzz. Ask me when the lamp is off."};
 // No button shows how one opens somebody's card.
 const std::vector<std::string> Introductions{
-    "Hold your finger on me for a moment. It tickles, but that's how you see who somebody is.",
-    "You can hold your finger on anybody here to see who they are. Start with me, I'm nice."};
+    "Press me and hold on for a moment. It tickles, but that's how you see who somebody is.",
+    "You can press anybody here and hold on to see who they are. Start with me, I'm nice."};
 
 std::string OneOf(const std::vector<std::string>& lines) { return lines[size_t(RandomIndex(lines.size()))]; }
 
@@ -253,9 +253,7 @@ void Town::Come(Place& place, const Person& person) {
   Later(2, [=, this, &place, &person] {
     if (isThere()) Say(place, person.id, Pick(person.greets, place.said));
   });
-  Later(8, [=, this, &place, &person] {
-    if (isThere()) Introduce(place, person);
-  });
+  Later(8, [this, &place, &person] { Introduce(place, person); });
   Later(6, [=, this, &place, &person] {
     const auto free = FreeSpots(place);
     const auto there = std::ranges::find(place.guests, &person, &Guest::person);
@@ -263,12 +261,19 @@ void Town::Come(Place& place, const Person& person) {
   });
 }
 
+// Pages may hide the room from those who have just come: they are told once they have done something there.
+void Town::NoteLife(Place& place, const Account& account) {
+  if (!account.isNew || !_introductions.try_emplace(account.id).second || place.guests.empty()) return;
+  Later(3, [this, &place, &person = *place.guests.front().person] { Introduce(place, person); });
+}
+
 void Town::Introduce(Place& place, const Person& person) {
   constexpr int64_t day = 86400;
+  if (std::ranges::find(place.guests, &person, &Guest::person) == place.guests.end()) return;
   for (auto& id : place.visitors | std::views::keys) {
-    const auto* account = _server.FindAccount(&Account::id, id);
-    if (!account || !account->isNew || ObjectId::FromText(id).A() + day < SecondsNow()) continue;
-    size_t& count = _introductions[id];
+    const auto found = _introductions.find(id);
+    if (found == _introductions.end() || ObjectId::FromText(id).A() + day < SecondsNow()) continue;
+    size_t& count = found->second;
     if (count == Introductions.size()) continue;
     place.nextLine = std::max(place.nextLine, Clock::Current().Seconds() + 5);  // time to try it
     return Say(place, person.id, Introductions[count++]);
