@@ -115,6 +115,21 @@ TEST_F(RoomDesignTests, FloorsAreLaidWhereOneSeesThem) {
   EXPECT_LT(Length(place - Vector3{1, 0, 1}), 2);
 }
 
+TEST_F(RoomDesignTests, RugsDontBeginOnRugsNorHideNewFloors) {
+  const Placed rug{.piece = "rug", .at = Vector3{0, 0, 0}}, towel{.piece = "beach-towel", .at = Vector3{4, 0, 3}},
+      carpet{.piece = "floor-carpet", .at = Vector3{5, 0, 4}};
+  auto design = Open(Furnish({rug, towel, carpet}));
+  const Vector3 middle{1.5f, 0, 1.5f};
+  const auto isOnRug = [](Vector3 place) { return place.x < 3 && place.z < 3; };
+  const auto beside = design->FindPlace(Find(*design, towel), middle);
+  ASSERT_TRUE(beside);
+  EXPECT_FALSE(isOnRug(*beside->Position));
+  EXPECT_LT(Length(*beside->Position - middle), 3);
+  auto& piece = Find(*design, carpet);
+  ASSERT_TRUE(design->Replace(piece, middle));
+  EXPECT_FALSE(isOnRug(PlaceOf(*design, piece)));
+}
+
 TEST_F(RoomDesignTests, TeleportersLeadToTheDoorAtFirst) {
   const Placed door{.piece = "door", .at = Vector3{1, 0, 1}}, teleporter{.piece = "teleporter", .at = Vector3{4, 0, 4}};
   auto design = Open(Furnish({door, teleporter}));

@@ -32,4 +32,9 @@ void UIFurnitureCell::Show(const GameItem& backdrop, const BackdropState& state)
   _lock->SetDisplay(state.IsLocked);
 }
 
+void UIFurnitureCell::PrepareForReuse() {
+  UIRecyclableCell::PrepareForReuse();
+  _image->Unload();  // another tab would show it until its own pictures are drawn
+}
+
 }  // namespace Vaziza::UI

@@ -22,6 +22,7 @@ class UIFurnitureCell : public UIRecyclableCell {
   };
   void Show(const GameItem& backdrop, const BackdropState& state);
   const Ref<Vaziza::Item>& Item() const { return _item; }
+  void PrepareForReuse() override;
 
  private:
   BIND(UIImage, _image);

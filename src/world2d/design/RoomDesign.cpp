@@ -30,6 +30,7 @@ namespace {
 constexpr float HeightStep = 0.25f;
 
 bool IsUp(Vector3 normal) { return normal.y > 0.999f; }
+float HeightOf(const Furniture& floor) { return floor.State() ? floor.State()->Bounds.y : 0; }  // rugs lie on tiles
 float StepDown(float height) { return std::floor(height / HeightStep + 0.001f) * HeightStep; }
 
 // The user's own pieces go back to the inventory when they are taken down; those of others are not the user's business.
@@ -283,20 +284,32 @@ bool RoomDesign::IsInside(const Bounds& box) const {
   return _grid.IsValid(box) && box.Min().y > -tolerance && box.Min().y <= Room2D::MaxHeight;
 }
 
+// What is on the floor or on walls besides a piece, and what hides the floor. Other furniture has the grid.
+RoomDesign::Neighbours RoomDesign::NeighboursOf(const Furniture& piece) const {
+  Neighbours neighbours;
+  if (piece.Layer() == RenderLayer::Furniture) return neighbours;
+  for (auto* other : _room->Entities().OfType<Furniture>()) {
+    const bool matters = piece.IsFloor() ? !other->IsWallOrDecor() : other->Layer() == piece.Layer();
+    if (matters && other != &piece && other->Owner().IsActive()) neighbours.push_back({other, BoxOf(*other)});
+  }
+  return neighbours;
+}
+
 bool RoomDesign::Fits(const Furniture& piece, const FurnitureTransform& transform) const {
+  return Fits(piece, transform, piece.IsFloor() ? NeighboursOf(piece) : Neighbours());
+}
+
+bool RoomDesign::Fits(const Furniture& piece, const FurnitureTransform& transform, const Neighbours& neighbours) const {
   const Bounds box = BoxOf(piece, transform);
   if (piece.IsWallOrDecor()) {
     const bool isAlongX = transform.Direction.value_or(piece.Direction()) != IsoDirection::FrontLeft;
     return SnapToWall(piece, {box.Min(), isAlongX ? Vector3{0, 0, -1} : Vector3{-1, 0, 0}}, {}, false).has_value();
   }
   if (!IsInside(box)) return false;
-  if (piece.IsFloor()) {  // rugs lie on tiles, but no tile on another
-    auto layer = [](const Furniture& floor) { return floor.State() ? floor.State()->Bounds.y : 0; };
+  if (piece.IsFloor()) {
     const auto cell = _grid.WorldToCell(box.Min());
-    const auto all = _room->Entities().OfType<Furniture>();
-    return std::ranges::none_of(all, [&](auto* other) {
-      return other != &piece && other->IsFloor() && other->Owner().IsActive() && layer(*other) == layer(piece) &&
-             _grid.WorldToCell(BoxOf(*other).Min()) == cell;
+    return std::ranges::none_of(neighbours, [&](const Neighbour& other) {
+      return other.Piece->IsFloor() && HeightOf(*other.Piece) == HeightOf(piece) && _grid.WorldToCell(other.Box.Min()) == cell;
     });
   }
   const Cell self{piece.Id(), box};
@@ -367,7 +380,7 @@ std::optional<FurnitureTransform> RoomDesign::SnapTo(const Furniture& piece, Vec
 }
 
 // Nothing hangs there, or there is a floor all below it.
-bool RoomDesign::IsFree(const Furniture& piece, const FurnitureTransform& transform) const {
+bool RoomDesign::IsFree(const Furniture& piece, const FurnitureTransform& transform, const Neighbours& neighbours) const {
   constexpr float tolerance = 0.01f;
   const Bounds box = BoxOf(piece, transform);
   const Vector3 min = box.Min(), max = box.Max();
@@ -382,48 +395,53 @@ bool RoomDesign::IsFree(const Furniture& piece, const FurnitureTransform& transf
   const bool isAlongX = transform.Direction != IsoDirection::FrontLeft;
   const auto along = [=](Vector3 point) { return isAlongX ? point.x : point.z; };
   const auto line = [=](Vector3 point) { return isAlongX ? point.z : point.x; };
-  const auto all = _room->Entities().OfType<Furniture>();
-  return std::ranges::none_of(all, [&](auto* other) {
-    if (other == &piece || other->Layer() != piece.Layer() || !other->Owner().IsActive()) return false;
-    const Bounds taken = BoxOf(*other);
-    return other->Direction() == transform.Direction && std::abs(line(taken.Min()) - line(min)) < tolerance &&
+  return std::ranges::none_of(neighbours, [&](const Neighbour& other) {
+    const Bounds& taken = other.Box;
+    return other.Piece->Direction() == transform.Direction && std::abs(line(taken.Min()) - line(min)) < tolerance &&
            along(taken.Min()) < along(max) - tolerance && along(taken.Max()) > along(min) + tolerance &&
            taken.Min().y < max.y - tolerance && taken.Max().y > min.y + tolerance;
   });
 }
 
-// For what lies on the floor, places are farthest where furniture hides at least half of it.
-float RoomDesign::WayTo(const Furniture& piece, const Bounds& box, Vector3 nearby) const {
-  constexpr float farthest = 1000;
+// For what lies on the floor, places are farther where it would share the floor with rugs, and farthest where something
+// hides at least half of it.
+float RoomDesign::WayTo(const Furniture& piece, const Bounds& box, Vector3 nearby, const Neighbours& neighbours) const {
+  constexpr float farther = 100, farthest = 1000;
   constexpr float shadow = 1.3f;  // so far back along x and z the camera sees nothing behind what is 1 high
   const float way = Length(box.center - nearby);
   if (!piece.IsFloor()) return way;
-  std::vector<Bounds> standing;
-  for (auto* other : _room->Entities().OfType<Furniture>()) {
-    if (!other->IsFloor() && !other->IsWallOrDecor() && other->Owner().IsActive()) standing.push_back(BoxOf(*other));
-  }
   const Vector3 min = box.Min(), max = box.Max();
-  int tiles = 0, hidden = 0;
+  const float height = HeightOf(piece);
+  int tiles = 0, shared = 0, hidden = 0;
   for (float x = min.x + 0.5f; x < max.x; ++x) {
     for (float z = min.z + 0.5f; z < max.z; ++z) {
-      ++tiles;
-      hidden += std::ranges::any_of(standing, [&](const Bounds& other) {
-        const Vector3 from = other.Min(), to = other.Max();
-        return std::max({x - to.x, z - to.z, from.y * shadow}) < std::min({x - from.x, z - from.z, to.y * shadow});
-      });
+      bool isShared = false, isHidden = false;
+      for (auto& [other, taken] : neighbours) {
+        const Vector3 from = taken.Min(), to = taken.Max();
+        if (!other->IsFloor()) {
+          isHidden |= std::max({x - to.x, z - to.z, from.y * shadow}) < std::min({x - from.x, z - from.z, to.y * shadow});
+        } else if (x > from.x && x < to.x && z > from.z && z < to.z) {
+          isHidden |= HeightOf(*other) > height;
+          isShared |= height > 0 && HeightOf(*other) > 0;
+        }
+      }
+      ++tiles, shared += isShared, hidden += isHidden;
     }
   }
-  return way + (tiles && 2 * hidden >= tiles ? farthest : 0);
+  if (tiles == 0) return way;
+  return way + farther * float(shared) / float(tiles) + (2 * hidden >= tiles ? farthest : 0);
 }
 
 std::optional<FurnitureTransform> RoomDesign::FindPlace(const Furniture& piece, Vector3 nearby) const {
   constexpr float eyes = 1.5f;  // where pictures hang
   std::optional<FurnitureTransform> nearest;
   float distance = std::numeric_limits<float>::max();
+  const auto neighbours = NeighboursOf(piece);
   auto consider = [&](const std::optional<FurnitureTransform>& place) {
     if (!place) return;
-    const float way = WayTo(piece, BoxOf(piece, *place), nearby);
-    if (way < distance && Fits(piece, *place) && IsFree(piece, *place)) nearest = place, distance = way;
+    const float way = WayTo(piece, BoxOf(piece, *place), nearby, neighbours);
+    if (way >= distance || !Fits(piece, *place, neighbours) || !IsFree(piece, *place, neighbours)) return;
+    nearest = place, distance = way;
   };
   auto forEachTile = [&](auto call) {
     const Vector2Int size = _room->Layout->Size();
@@ -543,13 +561,12 @@ bool RoomDesign::Replace(Furniture& piece, Vector3 nearby) {
   if (piece.Layer() != RenderLayer::Wall && !piece.IsFloor()) return false;
   Furniture* nearest = nullptr;
   float distance = std::numeric_limits<float>::max();
-  for (auto* other : _room->Entities().OfType<Furniture>()) {
-    const bool isOther = other->Layer() == piece.Layer() && other->Descriptor().Id != piece.Descriptor().Id;
-    if (!isOther || !other->Owner().IsActive()) continue;
-    const Bounds box = BoxOf(*other), own = BoxOf(piece, TransformOf(*other));
-    // Rugs lie on floors.
-    const bool isAsHigh = !piece.IsFloor() || other->State()->Bounds.y == piece.State()->Bounds.y;
-    const float way = WayTo(piece, box, nearby);
+  const auto neighbours = NeighboursOf(piece);
+  for (auto& [other, box] : neighbours) {
+    if (other->Layer() != piece.Layer() || other->Descriptor().Id == piece.Descriptor().Id) continue;
+    const Bounds own = BoxOf(piece, TransformOf(*other));
+    const bool isAsHigh = !piece.IsFloor() || HeightOf(*other) == HeightOf(piece);
+    const float way = WayTo(piece, box, nearby, neighbours);
     if (isAsHigh && Length(box.Size() - own.Size()) < 0.01f && way < distance) nearest = other, distance = way;
   }
   if (!nearest) return false;

@@ -80,6 +80,12 @@ class RoomDesign {
     friend bool operator==(const Cell& a, const Cell& b) { return a.Id == b.Id; }
   };
 
+  struct Neighbour {
+    Furniture* Piece;
+    Bounds Box;
+  };
+  using Neighbours = std::vector<Neighbour>;  // collected once for all places that are tried
+
   RoomDesign(Engine::Handle<Room2D> original, Engine::Handle<Room2D> room);
   void Do(Furniture& piece, std::function<void(Furniture& piece, bool isUndo)> change, bool isDestructive = false,
           bool isPartOfLast = false);
@@ -95,8 +101,10 @@ class RoomDesign {
   std::optional<FurnitureTransform> SnapToWall(const Furniture& piece, const Surface& surface, Vector2 offset,
                                                bool isCorrected) const;
   bool IsInside(const Bounds& box) const;
-  bool IsFree(const Furniture& piece, const FurnitureTransform& transform) const;
-  float WayTo(const Furniture& piece, const Bounds& box, Vector3 nearby) const;
+  Neighbours NeighboursOf(const Furniture& piece) const;
+  bool Fits(const Furniture& piece, const FurnitureTransform& transform, const Neighbours& neighbours) const;
+  bool IsFree(const Furniture& piece, const FurnitureTransform& transform, const Neighbours& neighbours) const;
+  float WayTo(const Furniture& piece, const Bounds& box, Vector3 nearby, const Neighbours& neighbours) const;
   void Place(const Furniture& piece);
   void TakeOut(const Furniture& piece);
 
