@@ -85,6 +85,11 @@ void Events::Hear(const Account& who, const std::string& roomId) {
   Tell(account);
 }
 
+void Events::Remark(const Account& to, const std::string& on) const {
+  const auto remarks = Running().value("says", Json::object()).value(on, Json::object());
+  for (auto& [speaker, text] : remarks.items()) OnRemark(to, speaker, text);
+}
+
 void Events::Live() {
   if (!_takeTurns) return;
   constexpr std::chrono::hours pause(1);
@@ -126,7 +131,8 @@ bool Events::RewardRank(Account& account, const char* tiers, int64_t rank, const
   for (auto& entry : Running()["tiers"].value(tiers, Json::array())) {
     const auto& tier = entry["fbs.events.TierReward"];
     if (rank < tier["min"] || rank > tier["max"]) continue;
-    Reward(account, tier, fmt::format("{}{}#{}", crew, crew.empty() ? "" : " ", rank));
+    constexpr auto fromTheLeft = "\u200E";  // also where the title is read from the right
+    Reward(account, tier, fmt::format("{}{}{}#{}", crew, crew.empty() ? "" : " ", fromTheLeft, rank));
     isRewarded = true;
   }
   return isRewarded;

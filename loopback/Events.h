@@ -25,6 +25,7 @@ class Events {
   std::set<std::string> HostsIn(const std::string& roomId) const;  // who wants something there: their ids
   // Whether somebody there stands before those who are voted on. The depth counts from the far end.
   bool HidesContestants(const std::string& roomId, double x, double z) const;
+  std::function<void(const Account& to, const std::string& by, const std::string& text)> OnRemark = [](auto&...) {};
   void TakeTurns() { _takeTurns = true; }  // an hour after one has ended the next begins
   void Live();
 
@@ -66,6 +67,7 @@ class Events {
   Json Now(Json value) const;  // as much later as the event is old
 
   void Tell(Account& account);
+  void Remark(const Account& to, const std::string& on) const;  // if somebody has something to say of it
   void UseEnergy(Account& account);
   int RunningTheme() const;  // refuses if none runs
   double BoostOf(Account& account);

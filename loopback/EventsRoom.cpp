@@ -183,6 +183,7 @@ void Events::AnswerRoom() {
     }
     standing.stage = success ? (stage + 1) % Stages : std::max(stage - 1, 0);
     standing.streak = success ? standing.streak + 1 : 0;
+    Remark(*call.account, success ? "passed" : "caught");
     answer.update({{"success", success}, {"stage_ix", *standing.stage}, {"next_prank_chance", ChanceAt(*standing.stage)},
                    {"current_streak", standing.streak}, {"current_streak_bonus", StreakBonus(standing)}});
     return Tell<events::prank::PrankResponse>(call, answer);
@@ -206,6 +207,9 @@ void Events::AnswerRoom() {
              {.pays = {paid}, .gets = {{Goods::Type::LuckyTokens, order["lucky_tokens"]}}});
     auto answer = Win(*call.account, order["tickets"], isBonus ? std::nullopt : std::optional(BoostOf(*call.account)),
                       helper == TicketHelper ? 2 : 1);
+    const auto& bots = event[RoomTable]["content"];
+    const auto& bot = isBonus ? event["bonus"]["fbs.avatar.Avatar"] : bots[track == 0 ? "track_a_bot" : "track_b_bot"];
+    Remark(*call.account, bot["user_id"]);
     ++standing.given[size_t(track)];
     if (isBonus) standing.bonusEndsAt = {};
     const auto room = RoomFor(*call.account);

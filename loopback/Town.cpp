@@ -93,6 +93,14 @@ Town::Town(Server& server, std::filesystem::path content)
   for (auto& person : _people) crews.people.push_back(person.id);
   _crews.emplace(server, _rooms, std::move(crews));
   _events.emplace(server, _rooms, *_belongings, *_crews);
+  _events->OnRemark = [this](const Account& to, const std::string& by, const std::string& text) {
+    auto* place = PlaceOf(to);
+    if (!place) return;
+    Later(2, [=, this] {
+      const bool isThere = std::ranges::any_of(place->guests, [&](auto& guest) { return guest.person->id == by; });
+      if (isThere && std::ranges::count(place->said, text) == 0) Say(*place, by, text);  // once in a while
+    });
+  };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
   _machines.emplace(server, _rooms, *_belongings, DescribeToMachines());

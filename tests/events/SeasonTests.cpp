@@ -101,6 +101,9 @@ TEST(Season, LastsAndGivesXpByTheClock) {
   EXPECT_FALSE(season.IsLive());
 
   season.OnboardingCutsceneId = "hello";
+  season.ExpiresAt = now + 1min;
+  EXPECT_TRUE(season.IsUserOnboarded()) << "it ends before anybody could explain it";
+  season.ExpiresAt = now + 1h;
   EXPECT_FALSE(season.IsUserOnboarded()) << "nobody can have watched what is missing";
   season.Cutscenes = {{.Id = "hello", .Status = Cutscene::CutsceneStatus::WATCHED}};
   EXPECT_TRUE(season.IsUserOnboarded());

@@ -163,8 +163,10 @@ const Cutscene* Season::FindCutscene(std::string_view id) const {
   return id.empty() || found == Cutscenes.end() ? nullptr : &*found;
 }
 
+// In its last minutes nobody is told any more how it works: all of it is open to them then.
 bool Season::IsUserOnboarded() const {
-  if (OnboardingCutsceneId.empty()) return true;
+  constexpr std::chrono::minutes length{5};
+  if (OnboardingCutsceneId.empty() || ExpiresAt < Clock::Current().UtcNow() + length) return true;
   const auto* introduction = FindCutscene(OnboardingCutsceneId);
   return introduction && introduction->IsWatched();
 }

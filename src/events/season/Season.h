@@ -85,7 +85,7 @@ struct Season {
   bool HasUnclaimedStoryRewards() const;
   bool CanClaimFreeXp() const;
   const Cutscene* FindCutscene(std::string_view id) const;
-  bool IsUserOnboarded() const;  // has heard how the phone works
+  bool IsUserOnboarded() const;  // has heard how the phone works, or needs not
 };
 
 }  // namespace Vaziza

@@ -393,7 +393,7 @@ static const Cutscene* FindIntroduction(const Season* season) {
 bool SeasonPassManager::IsIntroductionDue() const {
   const auto season = CurrentSeason();
   const auto* introduction = FindIntroduction(season.get());
-  return introduction && !introduction->IsWatched() && !_isBeingIntroduced;
+  return introduction && !season->IsUserOnboarded() && !_isBeingIntroduced;
 }
 
 void SeasonPassManager::PlayPhoneIntroduction() {

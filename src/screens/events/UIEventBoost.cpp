@@ -114,6 +114,7 @@ void UIEventBoostPage::ShowSteps(const Events::LuckyTokenBoost& boost) {
   ClearAndDisposeChildren(*_upgradeButtons);
   const auto wallet = Module::Get<Events::EventManager>().Wallet();
   for (auto& step : FindBoostSteps(boost, wallet ? wallet->LuckyTokens : 0)) {
+    if (!boost.CanUpgrade(step.Amount)) continue;  // it has no price any more
     auto button = Engine::Make<UIButton>();
     button->AddToClassList("event-lucky-tokens__upgrade-button");
     button->Add(UILabel::PreLocalized("+" + Times(step.Amount)));
@@ -125,6 +126,7 @@ void UIEventBoostPage::ShowSteps(const Events::LuckyTokenBoost& boost) {
     BindPress(*button, [this, count = step.Count] { Upgrade(count); });
     _upgradeButtons->Add(std::move(button));
   }
+  _upgradeButtons->SetDisplay(_upgradeButtons->ChildCount() > 0);
 }
 
 void UIEventBoostPage::ShowItems() {

@@ -370,7 +370,7 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
   const auto& avatar = _contestants[side].Avatar;
   if (!room || !avatar) return;
   auto share = Engine::Make<UILabel>(), name = Engine::Make<UILabel>();
-  share->SetPrelocalizedText(fmt::format("{}%", percent));
+  share->SetText(Strings::percentage, percent);
   name->SetPrelocalizedText(username);
   name->AddToClassList("one-line");
   auto column = Engine::Make<VisualElement>(), all = Engine::Make<VisualElement>();

@@ -28,12 +28,11 @@ static void ShowHint(Engine::VisualElement& place, const std::optional<Shop::Hin
   if (hint) place.Add(UIHint::Instantiate(&*hint));
 }
 
-// Upright there is no room for all of a banner; whoever stands in the high picture is seen from the head down.
+// Upright there is no room for all of a banner. Whoever stands in the picture is seen from the head down.
 static void ShowCollectionPicture(UIImage& image, const Shop::ItemCollection& collection) {
   const bool isHigh = !Screen::IsLandscape() && !collection.PrimaryImageUrl.empty();
   image.Load(isHigh ? collection.PrimaryImageUrl : collection.BannerImageUrl,
-             {.resizeMode = ImageResizeMode::ScaleToFill,
-              .cropArea = isHigh ? ImageCropArea::Top : ImageCropArea::Center});
+             {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Top});
 }
 
 void UIShopOffersHeader::Show(Ref<const Shop::ItemCollection> collection, uint32_t stock) {
