@@ -180,6 +180,7 @@ void AddDeletions(Server& server) {
         return error.Finish();
       });
       server.Happen(deed, account.id);
+      server.LetGo(account);
     });
   };
   server.HearWhoComes(endInTime);

@@ -131,7 +131,8 @@ Account& Call::Find(const flatbuffers::String* value, std::string Account::*by) 
 
 Account& Call::Reach(const flatbuffers::String* id) {
   auto& found = Find(id);
-  return found.blocks.contains(account->id) ? throw Refusal{"There is no such user"} : found;
+  const bool isThere = found.username != DeletedName && !found.blocks.contains(account->id);
+  return isThere ? found : throw Refusal{"There is no such user"};
 }
 
 flatbuffers::Offset<fbs::user::UserStatus> Call::Status(const Account& user) {

@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "core/ObjectId.h"
+#include "loopback/Deleted.h"
 #include "loopback/Pages.h"
 
 namespace Vaziza::Loopback {
@@ -199,7 +200,7 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
   auto refuseIfApart = [this](const Account& caller, const std::set<std::string>& others) {
     for (auto& id : others) {
       const auto* other = _server.FindAccount(&Account::id, id);
-      if (other && caller.IsApartFrom(*other)) throw Refusal{"This call can't be put through"};
+      if (other && (caller.IsApartFrom(*other) || other->username == DeletedName)) throw Refusal{"This call can't be put through"};
     }
   };
   server.Answer([=, this](Call& call, const wire::CreateVoiceCallRequest& request) {

@@ -706,6 +706,10 @@ void Server::Suspend(Account& account, Suspension suspension) {
   std::lock_guard guard(_state->lock);
   account.suspension = std::move(suspension);
   PushTo(account, [&](Call& call) { return call.Write(account.suspension); });
+  LetGo(account);
+}
+void Server::LetGo(const Account& account) {
+  std::lock_guard guard(_state->lock);
   if (_state->hearsWhoIsGone) _state->hearsWhoIsGone(account);
 }
 

@@ -251,7 +251,7 @@ class Server {
   void BeginWith(WriteEventMetadata write);
   void BeginWithNews(std::string postId);
   void HearWhoComes(std::function<void(Account&)> hear);         // begins a session
-  void HearWhoIsGone(std::function<void(const Account&)> hear);  // without a connection, and too late to go on; or suspended
+  void HearWhoIsGone(std::function<void(const Account&)> hear);  // without a connection, and too late to go on; or LetGo
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 
@@ -261,6 +261,7 @@ class Server {
   Account* FindAccount(std::string Account::*by, std::string_view value);
   std::string SignIn(const Account& account);  // the token of a new session
   void Suspend(Account& account, Suspension suspension);  // they are out at once
+  void LetGo(const Account& account);                     // who can't come back
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
   using Filter = std::function<std::vector<std::string>(std::string frame)>;
   void SetFilter(Filter filter);  // none: as it is

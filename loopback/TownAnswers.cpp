@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/Random.h"
+#include "loopback/Deleted.h"
 #include "loopback/Doors.h"
 
 namespace Vaziza::Loopback {
@@ -133,6 +134,9 @@ void Town::AnswerVisits() {
   _server.HearWhoIsGone([this](const Account& account) {
     Leave(account);
     for (auto& place : _places) LetLeave(place, account.id);  // who lives here may be suspended
+    if (account.username != DeletedName) return;
+    _calls->Remove(account);
+    _trades->CancelAll(*_server.FindAccount(&Account::id, account.id));
   });
   _server.Answer([this](Call& call, const room::GetConnectedRoomRequest&) {
     const auto* place = PlaceSeenBy(*call.account);

@@ -275,7 +275,7 @@ void Town::Introduce(Place& place, const Person& person) {
     if (found == _introductions.end() || ObjectId::FromText(id).A() + day < SecondsNow()) continue;
     size_t& count = found->second;
     if (count == Introductions.size()) continue;
-    place.nextLine = std::max(place.nextLine, Clock::Current().Seconds() + 5);  // time to try it
+    place.nextLine = std::max(place.nextLine, Clock::Current().Seconds() + 9);  // time to read and to try it
     return Say(place, person.id, Introductions[count++]);
   }
 }

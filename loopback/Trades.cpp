@@ -34,6 +34,16 @@ std::vector<Goods> Trades::OnTables() const {
   return all;
 }
 
+void Trades::CancelAll(Account& account) {
+  std::vector<std::string> partners;
+  for (auto& trade : _trades) {
+    if (trade.mine.id == account.id || trade.theirs.id == account.id) partners.push_back(trade.Other(account.id).id);
+  }
+  for (auto& id : partners) {
+    _server.Do(account, [&](Call& call) { return inbox::CreateCancelTradeRequest(call.out, call.Text(id)); });
+  }
+}
+
 Trades::Trade* Trades::Find(const std::string& a, const std::string& b) {
   const auto found = std::ranges::find_if(_trades, [&](auto& each) { return each.IsBetween(a, b); });
   return found == _trades.end() ? nullptr : &*found;

@@ -11,6 +11,7 @@ class Trades {
   using Later = std::function<void(double seconds, std::function<void()> action)>;
   Trades(Server& server, const Rooms& rooms, Belongings& belongings, Inbox& inbox, Later later);
   std::vector<Goods> OnTables() const;
+  void CancelAll(Account& account);
 
  private:
   using Json = nlohmann::json;

@@ -90,4 +90,30 @@ TEST_F(CallsOfUsers, FindFriendsToBeInvited) {
   EXPECT_FALSE(find());
 }
 
+TEST_F(CallsOfUsers, AndTradesAreOverWhenAnAccountIsDeleted) {
+  const auto conversation = Gather({ben.id}), id = Begin(ada, conversation);
+  ASSERT_TRUE(Join(ben, id));
+  const Goods gold(Goods::Type::Gold, 5);
+  const auto goldOf = [&](Account& who) { return who.owns.at(gold.Key()).goods.amount; };
+  Exchange(ada, "a present", {.gets = {gold}});
+  const auto before = goldOf(ada);
+  server.Do(ada, [&](Call& call) { return inbox::CreateStartTradeRequest(call.out, call.Text(ben.id)); });
+  server.Do(ada, [&](Call& call) {
+    const auto none = call.Text("");
+    fbs::item::GameItemBuilder item(call.out);
+    item.add_id(none);
+    item.add_type(gold.type);
+    item.add_amount(gold.amount);
+    const std::vector items{item.Finish()};
+    const auto partner = call.Text(ben.id);
+    return inbox::CreateSetTradeOfferRequest(call.out, partner, call.out.CreateVector(items));
+  });
+  EXPECT_EQ(goldOf(ada), before - 5);
+  server.Happen("an account is deleted", ben.id);
+  server.LetGo(ben);
+  EXPECT_EQ(goldOf(ada), before);
+  EXPECT_EQ(Count(id), -1);
+  EXPECT_EQ(Begin(ada, conversation), "");
+}
+
 }  // namespace Vaziza::Loopback

@@ -121,10 +121,11 @@ void UIConversations::ListenToInbox() {
 }
 
 void UIConversations::OnDisplayBegin() {
+  constexpr double longestPresence = 150;  // later people look as if they had gone
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::RequestOpenConversation>([this](auto& signal) { Open(signal.Conversation); });
   if (!_provider) CreateProvider();
-  else if (IsStale()) Refresh();
+  else if (IsStale() || Clock::Current().Seconds() - _loadedAt > longestPresence) Refresh();
   else _provider->RebindCells();
 }
 
@@ -146,11 +147,13 @@ void UIConversations::CreateProvider() {
   _pullToRefresh->RefreshWith(_provider);
   _provider->RefreshingChanged.Add([this](bool isRefreshing) {
     if (isRefreshing) return _friendsList->Refresh();
+    _loadedAt = Clock::Current().Seconds();
     EndLoading();
     if (std::exchange(_scrollsToBeginning, false)) _conversationsCollection->ScrollToBeginning();
   }).Keep();
   _conversations->SetProvider(_provider);
   _friendsList->Refresh();
+  _loadedAt = Clock::Current().Seconds();
   EndLoading();
 }
 

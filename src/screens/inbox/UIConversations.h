@@ -63,6 +63,7 @@ class UIConversations : public UIView {
   Ref<ConversationSearchProvider> _search;
   std::vector<Connection> _listening;
   bool _isChoosing = false, _isSearching = false, _scrollsToBeginning = false;
+  double _loadedAt = 0;
 };
 
 }  // namespace Vaziza::UI
