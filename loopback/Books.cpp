@@ -109,6 +109,8 @@ std::vector<Goods> Exchange(Account& account, std::string_view reason, const Dea
   const auto pays = Sum(deal.pays), gets = Sum(deal.gets);
   for (auto& goods : pays | std::views::values) {
     if (CountFree(account, goods) >= goods.amount) continue;
+    const auto* stack = Find(account, goods);
+    if (stack && stack->goods.amount >= goods.amount) throw Refusal{"It's in use: take it back first"};
     throw Refusal{goods.type == Goods::Type::Gold ? "You don't have enough gold" : "You don't have that"};
   }
   std::vector<Goods> paid;

@@ -103,8 +103,10 @@ Ref<UISetTeleportDestination> UISetTeleportDestination::Instantiate(
 }
 
 void UISetTeleportDestinationRoomCell::Show(const RoomInfo& room) {
-  _location->Load(room.LocationThumbnailUrl());
-  _name->SetPrelocalizedText(room.Name);
+  const auto picture = room.LocationThumbnailUrl();
+  if (picture.empty()) _location->SetAddressable("DefaultRoomIcon");
+  else _location->Load(picture, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _name->SetEmojiPrelocalizedText(room.Name);
   _owner->SetPluralText(Strings::x_people_here, room.ActiveUsersCount);
   _home->SetDisplay(room.IsHome);
 }

@@ -110,7 +110,9 @@ bool UIMediaPicker::IsTooBig(const std::string& path) const {
 
 void UIMediaPicker::ShowAssets() {
   _nextButton->SetEnabled(!_assets.empty());
-  _mediaCollection->SetDisplay(_configuration.MaxSelectionCount > 1 && !_assets.empty());
+  const bool hasStrip = _configuration.MaxSelectionCount > 1 && !_assets.empty();
+  _mediaCollection->SetDisplay(hasStrip);
+  EnableInClassList("media-picker--with-strip", hasStrip);
   ClearAndDisposeChildren(*_cells);
   for (auto& asset : _assets) {
     auto cell = UIView::Instantiate<UIMediaPickerCell>();
