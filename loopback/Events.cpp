@@ -50,6 +50,7 @@ Events::Events(Server& server, const Rooms& rooms, Belongings& belongings, Crews
   AnswerReaders();
   AnswerBuyers();
   AnswerRoom();
+  TellElsewhere();
 }
 
 Events::~Events() {

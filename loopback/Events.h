@@ -84,6 +84,7 @@ class Events {
   void AnswerReaders();
   void AnswerBuyers();
   void AnswerRoom();
+  void TellElsewhere();
   template <class Response>
   flatbuffers::Offset<Response> Tell(Call& call, const Json& answer) {
     return call.Embed<Response>(_tables.Write(Response::GetFullyQualifiedName(), answer));

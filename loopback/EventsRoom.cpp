@@ -271,6 +271,25 @@ void Events::AnswerRoom() {
   });
 }
 
+// Other devices of the same user know what is left.
+void Events::TellElsewhere() {
+  const auto after = [this]<class... Request>(std::type_identity<Request>...) {
+    (_server.Watch([this](Call& call, const Request&) {
+      if (!_running) return;
+      _server.PushElsewhere(call, [&](Call& other) {
+        const auto event = _tables.Write(EventTable, EventFor(*call.account));
+        return events::CreateEventUpdatedEvent(other.out, other.Embed<fbs::events::Event>(event));
+      });
+    }), ...);
+  };
+  using std::type_identity;
+  after(type_identity<events::prank::PrankRequest>(), type_identity<events::donate::DonateRequest>(),
+        type_identity<events::donate::ScavengeRequest>(), type_identity<events::style::JudgeContestantsRequest>(),
+        type_identity<events::style::SubmitOutfitRequest>(), type_identity<events::style::IncrementEntryLuckyTokenBoostRequest>(),
+        type_identity<events::IncrementLuckyTokenBoostRequest>(), type_identity<events::RefillEnergyRequest>(),
+        type_identity<fbs::networking::socket::shop::BuyItemCollectionOfferRequestV2>());
+}
+
 // They come towards whoever looks, and stand before all others.
 nlohmann::json Events::PairOf(int number) const {
   const auto& votes = Running().value("votes", Json::array());

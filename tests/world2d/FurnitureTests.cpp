@@ -346,7 +346,9 @@ TEST_F(FurnitureTests, HasPicturesOfItsOwn) {
   auto photograph = [&](IsoDirection direction) {
     const auto image = Await([&] { return furniture.LoadImageAsync(sofa, {.Direction = direction}); });
     EXPECT_EQ(furniture.TryGetImage(*sofa, {.Direction = direction}), image);
-    Engine::TargetScope scope(std::dynamic_pointer_cast<Engine::RenderTexture>(image->Texture()));
+    const auto copy = Engine::RenderTexture::Create(image->Texture()->Width(), image->Texture()->Height());
+    device.Copy(image->Texture(), copy, Engine::Material("Sprite"));
+    const Engine::TargetScope scope(copy);
     return device.ReadPixels();
   };
   const auto front = photograph(IsoDirection::FrontRight), mirrored = photograph(IsoDirection::FrontLeft);

@@ -68,7 +68,8 @@ void UIEventAction::OnDisplayBegin() {
     CloseIfOver();
     if (!IsDisposed()) ShowItems();
   });
-  ShowItems();  // also after a way to the shop
+  WhileDisplayed(Schedule([this] { CloseIfOver(); }));  // it may have ended on the way to the shop
+  ShowItems();
 }
 
 bool UIEventAction::IsOver() const {

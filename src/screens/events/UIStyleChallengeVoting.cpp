@@ -98,7 +98,13 @@ bool UIStyleChallengeVoting::ContainsPoint(Vector2 local) const {
 void UIStyleChallengeVoting::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   auto* manager = EventManager::Instance();
-  if (!manager || !manager->ActiveEvent()) return;
+  if (!manager) return;
+  const auto closeIfOver = [this, manager] {
+    const bool isOver = !std::holds_alternative<Events::StyleRoom>(manager->Room());
+    if (isOver && !_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);  // what came of the last vote stays
+  };
+  WhileDisplayed(Schedule(closeIfOver));  // it may have ended on the way to the shop
+  if (!manager->ActiveEvent()) return;
   WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
   LookAgain();
   Signal::Dispatch(WordsHidden{!_introContainer->IsDisplayed()});
@@ -107,10 +113,9 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
     _shares->SetRoom(nullptr);
     ClosePopupOrNavigateBack(*this);
   });
-  ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {
-    const auto* manager = EventManager::Instance();
-    if (std::holds_alternative<Events::StyleRoom>(manager->Room())) return _tickets->ConfigureTickets(manager->NextTickets());
-    if (!_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);  // what came of the last vote stays
+  ListenWhileDisplayed<Events::EventRoomUpdated>([this, manager, closeIfOver](auto&) {
+    closeIfOver();
+    if (!IsDisposed() && manager->ActiveEvent()) _tickets->ConfigureTickets(manager->NextTickets());
   });
   UpdateGlasses();
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { ShowBanner(); });

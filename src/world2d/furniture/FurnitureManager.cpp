@@ -4,6 +4,8 @@
 #include "core/Async.h"
 #include "core/HashBuilder.h"
 #include "engine/MissingArgument.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/Picture.h"
 #include "engine/graphics/Texture.h"
 #include "world/SceneInPicture.h"
 #include "world2d/Room2D.h"
@@ -12,6 +14,21 @@
 namespace Vaziza::VirtualWorld {
 
 MODULE_CLASS(FurnitureManager)
+
+// Lists show it at a sixth of its size, where every sixth pixel alone makes dotted lines.
+static Ref<Engine::Texture> ForAnySize(const Ref<Engine::RenderTexture>& drawn) {
+  constexpr int levels = 5;
+  const Engine::TargetScope target(drawn);
+  auto picture = Engine::GraphicsDevice::Current().ReadPixels();
+  for (auto& pixel : picture.pixels) {
+    for (auto* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = uint8_t((*channel * pixel.a + 127) / 255);
+  }
+  auto texture = Engine::Texture2D::Create(picture.width, picture.height, Engine::TextureFormat::Rgba32,
+                                           Engine::CpuCopy::Drop, levels);
+  texture->SetPremultiplied(true);
+  texture->Upload({reinterpret_cast<const uint8_t*>(picture.pixels.data()), picture.pixels.size() * sizeof(Color32)});
+  return texture;
+}
 
 void FurnitureManager::ReadFields(Engine::DataReader& fields) {
   FIELDS(floorExtrusionPixels, flatFurnitureThreshold, previewRoom);
@@ -59,7 +76,7 @@ Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescri
     room->Photograph(*piece);
     if (picture.IsAnimated) co_return std::make_unique<ImageAsset>(std::move(preview));
     preview->Render();
-    co_return std::make_unique<ImageAsset>(preview->RenderTexture());
+    co_return std::make_unique<ImageAsset>(ForAnySize(preview->RenderTexture()));
   };
   co_return co_await Module::Get<IAssetManager>().LoadAssetAsync<ImageAsset>(
       GetImageCacheId(*descriptor, picture).ToString(), std::move(load));
