@@ -224,11 +224,16 @@ void Places::AnswerLists() {
 }
 
 void Places::AnswerSearch() {
-  auto find = [this](std::string_view text) {
+  // What somebody says of a place may have been read in another language than it was written in.
+  auto tells = [this](const Call& call, const std::string& name, const std::string& about, std::string_view text) {
+    const auto read = _server.Interpret(about, call.language).value_or("");
+    return ToLower(fmt::format("{} {} {}", name, about, read)).contains(ToLower(text));
+  };
+  auto find = [this, tells](const Call& call, std::string_view text) {
     std::vector<const Place*> found;
     for (auto& place : _places) {
       const std::string name = place.room["info"]["name"], about = place.room.value("room_description", "");
-      if (ToLower(name + " " + about).find(ToLower(text)) != std::string::npos) found.push_back(&place);
+      if (tells(call, name, about, text)) found.push_back(&place);
     }
     return found;
   };
@@ -247,12 +252,12 @@ void Places::AnswerSearch() {
       return iso::CreateSearchRoomsResponseV2(call.out, 0, call.out.CreateVector(rooms));
     }
     bool hasMore = false;
-    for (auto* place : PageOf(find(text), size_t(request.page()) * PageSize, PageSize, hasMore)) {
+    for (auto* place : PageOf(find(call, text), size_t(request.page()) * PageSize, PageSize, hasMore)) {
       rooms.push_back(WriteInfo(call, place->id));
     }
     return iso::CreateSearchRoomsResponseV2(call.out, call.out.CreateVector(rooms));
   });
-  _server.Answer([this, find](Call& call, const world::SearchWorldsRequest& request) {
+  _server.Answer([this, find, tells](Call& call, const world::SearchWorldsRequest& request) {
     const std::string text(Trim(GetString(request.text())));
     std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
     if (text.empty()) {
@@ -265,11 +270,11 @@ void Places::AnswerSearch() {
       return world::CreateSearchWorldsResponse(call.out, 0, suggested, false, call.out.CreateVector(worlds));
     }
     bool hasMore = false;
-    const auto found = PageOf(find(text), size_t(request.page()) * PageSize, PageSize, hasMore);
+    const auto found = PageOf(find(call, text), size_t(request.page()) * PageSize, PageSize, hasMore);
     for (auto& place : _worlds) {
       const json world = WorldOf(place, *call.account);
       const std::string name = world["info"]["room_address"]["display_name"], about = world.value("description", "");
-      if (request.page() > 0 || !ToLower(name + " " + about).contains(ToLower(text))) continue;
+      if (request.page() > 0 || !tells(call, name, about, text)) continue;
       worlds.push_back(WriteWorld(call, world["info"]));
     }
     for (auto* place : found) worlds.push_back(WriteWorld(call, WorldOf(*place, *call.account)["info"]));

@@ -269,7 +269,8 @@ void UIFurniturePicker::Refresh() {
   const size_t count = _tab == Tab::Backdrop ? _shownBackdrops.size() : _shown.size();
   _found->SetDisplay(isFiltered);
   _foundLabel->SetPluralText(Strings::num_items, double(count));
-  _nothingFound->SetDisplay(isFiltered && count == 0);
+  _nothingFound->SetDisplay(count == 0 && (isFiltered || _tab != Tab::Backdrop));  // those may be on their way
+  _nothingFoundLabel->SetKey(isFiltered ? "no_results" : "nothing_here_yet");
 }
 
 void UIFurniturePicker::SetPending(GameItems placed, GameItems returned) {

@@ -82,6 +82,7 @@ class UIFurniturePicker : public UIView {
   BIND(UILabel, _foundLabel);
   BIND(VisualElement, _clearAllButton);
   BIND(VisualElement, _nothingFound);
+  BIND(UILabel, _nothingFoundLabel);
   BIND(UICollectionCells, _items);
   BIND(UICollectionCells, _backdrops);
 

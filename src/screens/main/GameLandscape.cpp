@@ -158,6 +158,7 @@ void GameLandscape::UpdateRoom() {
   if (panel) RoomContainer().CloseRoomInfo();
   _room->SetDisplay(IsRoomInSight());
   EnableInClassList("beside-panel", panel);
+  EnableInClassList("game-landscape__room-covered", !IsRoomInSight());
   if (bool(panel) != bool(_besidePanel)) {
     _besidePanel = panel ? MakeRoomFor(*panel->NavigationController()) : Connection();
   }

@@ -36,9 +36,16 @@ local function enter(corner)
   showTools()
 end
 
-opener:RegisterPressCallback(function() ways:SetDisplay(not ways:IsDisplayed()) end)
+local function showWays(isShown)
+  local screen = UI.hud.layout
+  local isSmall = screen.height < 700 and screen.width < screen.height  -- the client's round buttons reach down to them
+  ways.style.maxWidth = isSmall and screen.width - 80 or Length.Percent(100)
+  ways:SetDisplay(isShown)
+end
 
-GameObject.Find("Sign"):GetComponent(TapHandler).Tapped:Connect(function() ways:SetDisplay(true) end)
+opener:RegisterPressCallback(function() showWays(not ways:IsDisplayed()) end)
+
+GameObject.Find("Sign"):GetComponent(TapHandler).Tapped:Connect(function() showWays(true) end)
 
 local function wayTo(corner)
   return chip(corner.name, function()
