@@ -4,6 +4,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/GraphicsLibrary.h"
 #include "engine/graphics/RenderPipeline.h"
+#include "engine/graphics/SampleBuffer.h"
 
 namespace Vaziza::Engine {
 
@@ -157,7 +158,7 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
   for (auto& renderable : renderables) newest = std::max(newest, renderable.stamp);
   std::ranges::rotate(_newestStamps, _newestStamps.begin() + 1);
   _newestStamps.back() = newest;
-  if (still > 0) DrawStill(camera, view, sight, still);
+  if (still > 0) DrawStill(camera, view, sight, still, background.value_or(camera.background));
   DrawItems(camera, view, sight, still, _items.size());
 }
 
@@ -194,16 +195,22 @@ void SceneRenderer::GatherItems(const Camera& camera, const Matrix4x4& sight, st
   });
 }
 
-void SceneRenderer::DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count) {
+void SceneRenderer::DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count,
+                              Color background) {
   const auto stamp = StampOfStill(view, camera, count);
   const auto lastStamp = std::exchange(_still.lastStamp, stamp);
   const auto size = camera.target->Size();
   const bool isSameSize = _still.picture && _still.picture->Size() == size;
   if (isSameSize && stamp == _still.stamp) return CopyWithDepth(_still.picture, camera.target);
-  DrawItems(camera, view, sight, 0, count);
-  if (stamp != lastStamp) return;  // it may go on changing
+  if (stamp != lastStamp) return DrawItems(camera, view, sight, 0, count);  // it may go on changing
   if (!isSameSize) _still.picture = RenderTexture::Create(size.x, size.y, true, camera.target->Format());
-  CopyWithDepth(camera.target, _still.picture);
+  constexpr int samples = 4;  // drawn once, smooth edges cost hardly anything; without them fine lines fall into dots
+  SampleBuffer::Create(*_still.picture, samples)->Draw(_still.picture, [&] {
+    TargetScope picture(_still.picture);
+    GraphicsDevice::Current().Clear(background);
+    DrawItems(camera, view, sight, 0, count);
+  });
+  CopyWithDepth(_still.picture, camera.target);
   _still.stamp = stamp;
 }
 

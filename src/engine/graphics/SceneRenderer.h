@@ -27,8 +27,8 @@ struct Renderable {
 //
 // Large meshes are drawn without the pieces that nobody could see.
 //
-// What hasn't changed for some frames, while a camera rests, is kept as a picture with its depth, and only the rest is
-// drawn over it. Things with textures don't count: those may change at any time.
+// What hasn't changed for some frames, while a camera rests, is kept as a smooth picture with its depth, and only the
+// rest is drawn over it. Things with textures don't count: those may change at any time.
 //
 // Pictures with four corners that follow each other and share a material are drawn by one call. Their corners lie in a
 // common mesh, which is written again only when one of them has changed, or their order.
@@ -57,7 +57,7 @@ class SceneRenderer {
   void GatherQuads();
   size_t PutStillFirst();
   uint64_t StampOfStill(const GraphicsView& view, const Camera& camera, size_t count) const;
-  void DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count);
+  void DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count, Color background);
   void DrawItems(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t begin, size_t end);
   void ApplySettings() const;
   void ChoosePieces(const Camera& camera, const Matrix4x4& toScreen, const Renderable& renderable);
