@@ -59,7 +59,9 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   if (!user.record.empty()) {
     auto record = user.record;
     auto* table = flatbuffers::GetMutableRoot<flatbuffers::Table>(record.data());
-    if (!user.room.empty()) table->SetField<int32_t>(fbs::user::User::VT_LAST_ACTIVE_IN, 0, 0);  // whom one can meet
+    const auto activeIn = user.room.empty() ? -int32_t(SecondsSince(user.lastSeen)) : 0;  // whom one can meet is there
+    constexpr auto field = fbs::user::User::VT_LAST_ACTIVE_IN;
+    if (activeIn > table->GetField<int32_t>(field, 0)) table->SetField<int32_t>(field, activeIn, 0);
     return Embed<fbs::user::User>(record);
   }
   const bool isDeleted = user.username == DeletedName;  // nobody whom one could meet

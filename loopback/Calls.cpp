@@ -117,7 +117,7 @@ void Calls::Watch(const std::string& callId) {
     KeepMembers(call);
     const auto lostBefore = std::exchange(call.lost, {});
     for (auto& id : std::vector(call.participants)) {
-      if (_server.IsConnected(call.devices[id], call.enteredAt[id]) || _town.isResident(id)) continue;
+      if (KeepHere(id) || _server.IsConnected(call.devices[id], call.enteredAt[id])) continue;
       call.lost.insert(id);
       if (!lostBefore.contains(id)) continue;
       Leave(call, id);
@@ -152,8 +152,15 @@ void Calls::KeepMembers(VoiceCall& call) {
   }
 }
 
+bool Calls::KeepHere(const std::string& userId) {
+  if (!_town.isResident(userId)) return false;
+  _server.FindAccount(&Account::id, userId)->lastSeen = Clock::Current().UtcNow();
+  return true;
+}
+
 void Calls::Enter(VoiceCall& call, const std::string& userId, const std::string& session) {
   if (call.endedAt) throw Refusal{"The call has ended"};
+  KeepHere(userId);
   std::erase(call.invited, userId);
   call.enteredAt[userId] = Clock::Current().UtcNow();
   call.devices[userId] = session;
@@ -252,6 +259,15 @@ Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(
     std::vector<flatbuffers::Offset<fbs::user::UserStatus>> users;
     for (auto* each : found) users.push_back(call.Status(*each));
     return wire::CreateSearchInviteVoiceCallUsersResponse(call.out, call.out.CreateVector(users));
+  });
+  server.Watch([this](Call& call, const fbs::networking::socket::user::BlockUserRequest& request) {
+    if (!request.block()) return;
+    for (auto& each : _calls) {
+      if (each.endedAt || _inbox.MembersOf(each.conversationId) != std::set{call.account->id, GetString(request.user_id())}) continue;
+      each.invited.clear();
+      Leave(each, call.account->id);
+      TellOthers(each, "");
+    }
   });
   auto keepMembers = [this](const flatbuffers::String* conversationId) {
     if (auto* running = FindRunning(GetString(conversationId))) KeepMembers(*running);

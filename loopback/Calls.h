@@ -32,6 +32,7 @@ class Calls {
   VoiceCall* FindRunning(const std::string& conversationId);
   VoiceCall& Begin(const Account& host, const std::string& conversationId);
   void Invite(VoiceCall& call, const Account& host, const std::string& userId);
+  bool KeepHere(const std::string& userId);  // who lives in the town is online while they talk; false: somebody else
   void Enter(VoiceCall& call, const std::string& userId, const std::string& session = {});
   void Leave(VoiceCall& call, const std::string& userId);
   bool EndIfDeserted(VoiceCall& call);

@@ -805,6 +805,7 @@ bool Server::IsRemembering() const { return _state->isRemembering; }
 std::string Server::Do(Account& who, int service, const Call& written) {
   std::lock_guard guard(_state->lock);
   if (who.suspension.Holds()) return "";
+  if (!who.record.empty()) who.lastSeen = Clock::Current().UtcNow();  // others come and go by their connection
   const auto bytes = BytesOf(written.out);
   const auto request = ReadRequest(socket::ClientServiceType(service), bytes, Services::Outgoing());
   Call call{*this, &who};

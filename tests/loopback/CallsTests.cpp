@@ -52,13 +52,20 @@ struct CallsOfUsers : testing::Test {
 
 }  // namespace
 
-TEST_F(CallsOfUsers, BetweenTwoAreOverWithTheFirstWhoLeaves) {
+TEST_F(CallsOfUsers, BetweenTwoAreOverWithTheFirstWhoLeavesOrBlocks) {
   const auto id = Begin(ada, Gather({ben.id}));
   EXPECT_FALSE(Join(cleo, id)) << "who isn't in the conversation";
   ASSERT_TRUE(Join(ben, id));
   EXPECT_EQ(Count(id), 2);
   server.Do(ben, [&](Call& call) { return inbox::CreateLeaveVoiceCallRequest(call.out, call.Text(id)); });
   EXPECT_EQ(Count(id), -1);
+
+  const auto another = Begin(ada, Gather({ben.id}));
+  EXPECT_EQ(Count(another), 1);
+  server.Do(ben, [&](Call& call) {
+    return fbs::networking::socket::user::CreateBlockUserRequest(call.out, call.Text(ada.id), true);
+  });
+  EXPECT_EQ(Count(another), -1);
 }
 
 TEST_F(CallsOfUsers, GoOnInGroupsWithoutThoseWhoHaveLeftThem) {
