@@ -153,4 +153,16 @@ TEST(OwnRooms, AreWatchedByThoseForWhomThereIsNoPlace) {
   server.StopAnswering();
 }
 
+TEST(OwnRooms, HaveBackdropsThatOnlyMembersMayUse) {
+  Server server;
+  auto& ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  namespace shop = fbs::networking::socket::shop;
+  const auto answer = server.Do(ben, [](Call& call) { return shop::backdrop::CreateGetAvailableBackdropsRequest(call.out); });
+  const auto* all = flatbuffers::GetRoot<shop::ServerContent>(answer.data())->content_as_backdrop_GetAvailableBackdropsResponse();
+  EXPECT_GT(all->free()->size(), 0u);
+  EXPECT_GT(all->subscription_locked()->size(), 0u);
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback
