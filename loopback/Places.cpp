@@ -414,7 +414,10 @@ void SetCategory(json& room, const std::string& subcategory) {
   room["info"]["subcategory_key"] = subcategory;
   for (auto& [category, subcategories] : Categories()) {
     const bool isMeant = std::ranges::any_of(subcategories, [&](auto& each) { return each.first == subcategory; });
-    if (isMeant) room["directory_category"] = EnumNameDirectoryRoomCategory(category);
+    if (!isMeant) continue;
+    room["directory_category"] = EnumNameDirectoryRoomCategory(category);
+    const bool isGame = category == directory::DirectoryRoomCategory::Games;
+    room["info"]["category"] = isGame ? "Games" : subcategory == "stories" ? "RolePlaying" : "Hangout";  // where it is listed
   }
 }
 
