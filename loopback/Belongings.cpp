@@ -381,7 +381,7 @@ void Belongings::AnswerInventory() {
       item.add_amount(1);
       item.add_descriptor_type(fbs::item::GameItemDescriptorType::furniture_FurnitureDescriptor);
       item.add_descriptor(descriptor);
-      (name == "backdrop-hall" ? forMembers : free).push_back(item.Finish());
+      (name.starts_with("backdrop-hall") ? forMembers : free).push_back(item.Finish());
     }
     const auto all = call.out.CreateVector(free), more = call.out.CreateVector(forMembers);
     const bool isMember = IsMember(*call.account);

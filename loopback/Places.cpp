@@ -130,6 +130,13 @@ flatbuffers::Offset<Places::Things> Places::Close(Call& call, std::string id) {
   const auto furniture = _town.takeDown(call, id, "");
   std::erase_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == id; });
   std::erase_if(_places, [&](auto& place) { return place.id == id; });
+  // Who has no home any more lives in the next room of theirs.
+  Place* home = nullptr;
+  for (auto& place : _places) {
+    if (!IsOwner(place, *call.account) || FindRented(place.id)) continue;
+    if (!home || place.room["info"].value("is_home", false)) home = &place;
+  }
+  if (home) home->room["info"]["is_home"] = true;
   _town.closeRoom(id);
   return furniture;
 }
@@ -407,7 +414,10 @@ void SetCategory(json& room, const std::string& subcategory) {
   room["info"]["subcategory_key"] = subcategory;
   for (auto& [category, subcategories] : Categories()) {
     const bool isMeant = std::ranges::any_of(subcategories, [&](auto& each) { return each.first == subcategory; });
-    if (isMeant) room["directory_category"] = EnumNameDirectoryRoomCategory(category);
+    if (!isMeant) continue;
+    room["directory_category"] = EnumNameDirectoryRoomCategory(category);
+    const bool isGame = category == directory::DirectoryRoomCategory::Games;
+    room["info"]["category"] = isGame ? "Games" : subcategory == "stories" ? "RolePlaying" : "Hangout";  // where it is listed
   }
 }
 

@@ -282,6 +282,13 @@ void Town::FillWorld(const std::string& world, int count) {
   }
 }
 
+Town::Place* Town::HomeOf(const std::string& userId, const std::string& exceptId) {
+  const auto found = std::ranges::find_if(_places, [&](auto& place) {
+    return place.ownerId == userId && place.id != exceptId && _records->InfoOf(place.id).value("is_home", true);
+  });
+  return found == _places.end() ? nullptr : &*found;
+}
+
 Town::Place& Town::RefugeOf(const Account& account, const Place* from) {
   const auto found = std::ranges::find_if(_places, [&](auto& place) {
     return &place != from && _records->IsOpenTo(account, place.id);
@@ -294,10 +301,10 @@ Town::Place& Town::FindPlace(const Account& visitor, const room::ConnectRoomRequ
   if (EnterClosedRoom(request)) return _places.front();
   for (auto& place : _places) {
     if (place.id == id || place.id == name || place.key == id || place.key == name) return place;
-    if (!owner.empty() && place.ownerId == owner && _records->InfoOf(place.id).value("is_home", true)) return place;
   }
-  if (!owner.empty()) return RefugeOf(visitor);
-  throw Refusal{"ERR_WORLD_NOT_FOUND"};
+  if (owner.empty()) throw Refusal{"ERR_WORLD_NOT_FOUND"};
+  auto* home = HomeOf(owner);
+  return home ? *home : RefugeOf(visitor);
 }
 
 // Whoever signs up has something to wear and a room to live in.
@@ -328,9 +335,10 @@ Town::Place* Town::PlaceSeenBy(const Account& account) {
 void Town::Empty(const std::string& placeId) {
   const auto place = std::ranges::find(_places, placeId, &Place::id);
   if (place == _places.end()) return _worlds->Close(placeId);
-  Tell(*place, [this](Call& call) {
-    const auto home = call.Text(_places.front().id);
-    const auto address = fbs::room::CreateRoomAddress(call.out, home, fbs::room::RoomType::Iso);
+  Tell(*place, [&](Call& call) {
+    const auto* home = HomeOf(call.account->id, placeId);
+    const auto id = call.Text(home ? home->id : _places.front().id);
+    const auto address = fbs::room::CreateRoomAddress(call.out, id, fbs::room::RoomType::Iso);
     return room::CreateChangeRoomEvent(call.out, address);
   });
 }

@@ -119,6 +119,7 @@ class Town {
   void LookForYellow();
   void Welcome(Account& account);
   Place& FindPlace(const Account& visitor, const fbs::networking::socket::room::ConnectRoomRequest& request);
+  Place* HomeOf(const std::string& userId, const std::string& exceptId = "");  // none: they have no room
   Place& RefugeOf(const Account& account, const Place* from = nullptr);  // who has no room, or may not be there any more
   void SendTo(const Account& account, const Place& place);
   void TellMuted(const Account& account, Clock::Utc until);
@@ -127,7 +128,7 @@ class Town {
   void TellSpectatorCount(const Place& place);
   Guest FindFreeTile(const Place& place) const;
   bool IsInTheWay(const Place& place, const Guest& spot) const;  // of what everybody looks at
-  void Empty(const std::string& placeId);  // who is there finds oneself in the first room, or outside of the world
+  void Empty(const std::string& placeId);  // who is there finds oneself at home, or outside of the world
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account);
   void Leave(const Account& account);

@@ -153,4 +153,44 @@ TEST(OwnRooms, AreWatchedByThoseForWhomThereIsNoPlace) {
   server.StopAnswering();
 }
 
+TEST(OwnRooms, AreHomeToWhoeverHasLostTheirs) {
+  Server server;
+  auto& ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto make = [&](const char* name) {
+    const auto answer = server.Do(ben, [&](Call& call) {
+      const auto title = call.Text(name), language = call.Text("en"), layout = call.Text("snug");
+      room::CreateRoomRequestBuilder request(call.out);
+      request.add_name(title);
+      request.add_content_language(language);
+      request.add_layout_name(layout);
+      return request.Finish();
+    });
+    const auto* made = flatbuffers::GetRoot<room::ServerContent>(answer.data())->content_as_CreateRoomResponse();
+    return GetString(made->address()->id());
+  };
+  const auto isHome = [&](const std::string& id) {
+    const auto answer = server.Do(ben, [&](Call& call) { return room::CreateGetRoomProfileRequest(call.out, call.Text(id)); });
+    return flatbuffers::GetRoot<room::ServerContent>(answer.data())->content_as_GetRoomProfileResponse()->profile()->info()->is_home();
+  };
+  const auto first = make("One"), second = make("Two");
+  EXPECT_TRUE(isHome(first));
+  EXPECT_FALSE(isHome(second));
+  server.Do(ben, [&](Call& call) { return room::CreateDeleteRoomRequest(call.out, call.Text(first)); });
+  EXPECT_TRUE(isHome(second));
+  server.StopAnswering();
+}
+
+TEST(OwnRooms, HaveBackdropsThatOnlyMembersMayUse) {
+  Server server;
+  auto& ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  namespace shop = fbs::networking::socket::shop;
+  const auto answer = server.Do(ben, [](Call& call) { return shop::backdrop::CreateGetAvailableBackdropsRequest(call.out); });
+  const auto* all = flatbuffers::GetRoot<shop::ServerContent>(answer.data())->content_as_backdrop_GetAvailableBackdropsResponse();
+  EXPECT_GT(all->free()->size(), 0u);
+  EXPECT_GT(all->subscription_locked()->size(), 0u);
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback
