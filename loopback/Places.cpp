@@ -275,6 +275,8 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   if (!place.room.is_null()) {  // its owner may have changed it
     info["room_address"]["display_name"] = place.room["info"]["name"];
     profile["description"] = place.room.value("room_description", "");
+  } else {  // worlds speak as the house does
+    profile["description"] = _server.InLanguageOf(reader, profile.value("description", ""));
   }
   profile["total_visits"] = profile.value("total_visits", 0) + place.visits;
   info["active_users"] = _town.countPeople(place.id);

@@ -273,7 +273,7 @@ void Places::AnswerSearch() {
     const auto found = PageOf(find(call, text), size_t(request.page()) * PageSize, PageSize, hasMore);
     for (auto& place : _worlds) {
       const json world = WorldOf(place, *call.account);
-      const std::string name = world["info"]["room_address"]["display_name"], about = world.value("description", "");
+      const std::string name = world["info"]["room_address"]["display_name"], about = place.world.value("description", "");
       if (request.page() > 0 || !tells(call, name, about, text)) continue;
       worlds.push_back(WriteWorld(call, world["info"]));
     }

@@ -9,6 +9,7 @@
 #include "screens/FakeGame.h"
 #include "screens/main/UICommandExecutor.h"
 #include "screens/main/UIErrorPopup.h"
+#include "screens/main/WebCommands.h"
 #include "shop/ItemCollectionReward.h"
 #include "social/IExperienceInvites.h"
 #include "social/ILocalUser.h"
@@ -75,6 +76,20 @@ class DialogTest : public TouchTest {
 };
 
 }  // namespace
+
+TEST_F(DialogTest, WithoutABrowserAnAddressCanBeCopied) {
+  struct Clipboard final : Engine::ClipboardPlugin {
+    explicit Clipboard(std::string& copied) : copied(copied) {}
+    void SetText(const std::string& text) override { copied = text; }
+    std::string& copied;
+  };
+  std::string copied;
+  desktop.plugins.clipboard = std::make_unique<Clipboard>(copied);
+  desktop.hasBrowser = false;
+  OpenUrl("https://help.example/?token=1", "https://help.example/");
+  Tap(*Show().Q("_buttons")->ElementAt(0));
+  EXPECT_EQ(copied, "https://help.example/");
+}
 
 TEST_F(DialogTest, ButtonsOfErrorsLeadWhereTheServerSays) {
   RichError error;

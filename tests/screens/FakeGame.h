@@ -70,16 +70,17 @@ struct FakeGame final : IGame {
 // What the system was asked to open or to keep.
 struct FakeDesktop {
   struct Web final : Engine::WebPlugin {
-    explicit Web(Lines& opened) : opened(opened) {}
-    bool OpenUrl(const std::string& address) override {
-      opened.push_back(address);
-      return true;
+    explicit Web(FakeDesktop& desktop) : desktop(desktop) {}
+    void OpenUrl(const std::string& address, std::function<void()> failed) override {
+      desktop.opened.push_back(address);
+      if (!desktop.hasBrowser) failed();
     }
-    Lines& opened;
+    FakeDesktop& desktop;
   };
-  FakeDesktop() { plugins.web = std::make_unique<Web>(opened); }
+  FakeDesktop() { plugins.web = std::make_unique<Web>(*this); }
   Lines Opened() { return std::exchange(opened, {}); }
   Lines opened;
+  bool hasBrowser = true;
   Engine::Plugins plugins;
 };
 

@@ -41,7 +41,9 @@ struct DesktopClipboard final : ClipboardPlugin {
 
 struct DesktopWeb final : WebPlugin {
   explicit DesktopWeb(Window& window) : window(window) {}
-  bool OpenUrl(const std::string& address) override { return window.OpenAddress(address); }
+  void OpenUrl(const std::string& address, std::function<void()> failed) override {
+    if (!window.OpenAddress(address, failed) && failed) failed();
+  }
   Window& window;
 };
 

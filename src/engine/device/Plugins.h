@@ -74,7 +74,9 @@ struct SnapchatLoginPlugin {
 
 struct WebPlugin {
   virtual ~WebPlugin() = default;
-  virtual bool OpenUrl(const std::string& /*address*/) { return false; }
+  virtual void OpenUrl(const std::string& /*address*/, std::function<void()> failed = {}) {
+    if (failed) failed();
+  }
 };
 
 struct InstalledAppsPlugin {

@@ -125,7 +125,7 @@ class SdlWindow final : public Window {
   void Poll(InputQueue& input) override {
     SDL_Event event;
     while (SDL_PollEvent(&event)) Handle(event, input);
-    std::erase_if(_openers, [](pid_t opener) { return waitpid(opener, nullptr, WNOHANG) != 0; });
+    ReapOpeners();
   }
   void Wait(double seconds) override { SDL_WaitEventTimeout(nullptr, Saturate<int>(seconds * 1000)); }
 
@@ -171,7 +171,7 @@ class SdlWindow final : public Window {
   }
   void StopTextInput() override { SDL_StopTextInput(); }
 
-  bool OpenAddress(const std::string& address) override {
+  bool OpenAddress(const std::string& address, std::function<void()> failed) override {
     if (!CanOpenAddress(address)) return false;
     std::string program = "xdg-open", argument = address;
     char* arguments[] = {program.data(), argument.data(), nullptr};
@@ -181,13 +181,24 @@ class SdlWindow final : public Window {
       LogWarning(fmt::format("the desktop opens no addresses: {}", std::generic_category().message(error)));
       return false;
     }
-    _openers.push_back(opener);
+    _openers.emplace_back(opener, std::move(failed));
     return true;
   }
 
   std::unique_ptr<GraphicsContext> CreateGraphicsContext() override { return std::make_unique<SdlContext>(_window); }
 
  private:
+  void ReapOpeners() {
+    std::vector<std::function<void()>> failed;
+    std::erase_if(_openers, [&](auto& opener) {
+      int status = 0;
+      if (waitpid(opener.first, &status, WNOHANG) == 0) return false;
+      if (status != 0 && opener.second) failed.push_back(std::move(opener.second));
+      return true;
+    });
+    for (auto& call : failed) call();
+  }
+
   // The pages are made for phones, the smallest of which has 568 x 320.
   void KeepLargeEnough() {
     const int least = static_cast<int>(320 * _enlarged);
@@ -329,7 +340,7 @@ class SdlWindow final : public Window {
   SDL_Window* _window = nullptr;
   float _enlarged = 1, _pixelsPerPoint = 1;
   std::vector<std::optional<SDL_FingerID>> _fingers;
-  std::vector<pid_t> _openers;
+  std::vector<std::pair<pid_t, std::function<void()>>> _openers;  // and what to do if one finds no program
   PointerShape _pointerShape = PointerShape::Arrow;
   std::array<SDL_Cursor*, 3> _cursors{};  // by shape, once they were needed
 };

@@ -27,7 +27,7 @@ void ManualWindow::SetLandscape(bool landscape) {
   if (landscape != (_state.size.x > _state.size.y)) Resize({_state.size.y, _state.size.x});
 }
 
-bool ManualWindow::OpenAddress(const std::string& address) {
+bool ManualWindow::OpenAddress(const std::string& address, std::function<void()>) {
   if (!CanOpenAddress(address)) return false;
   opened.push_back(address);
   return true;

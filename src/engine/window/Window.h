@@ -43,8 +43,9 @@ class Window {
   virtual void StopTextInput() = 0;
 
   // Shows a page with the desktop's program for it. False if it cannot be done; only the web, mail and telephone
-  // addresses are let through, because addresses come from servers and other users.
-  virtual bool OpenAddress(const std::string& address) = 0;
+  // addresses are let through, because addresses come from servers and other users. Some desktops find out later that
+  // they have no such program: then `failed` is called.
+  virtual bool OpenAddress(const std::string& address, std::function<void()> failed = {}) = 0;
 
   virtual std::unique_ptr<GraphicsContext> CreateGraphicsContext() = 0;
 
@@ -80,7 +81,7 @@ class ManualWindow final : public Window {
   void SetClipboard(const std::string& text) override { clipboard = text; }
   void StartTextInput(const DisplayRect& where) override { caret = where; }
   void StopTextInput() override { caret.reset(); }
-  bool OpenAddress(const std::string& address) override;
+  bool OpenAddress(const std::string& address, std::function<void()> failed = {}) override;
   std::unique_ptr<GraphicsContext> CreateGraphicsContext() override;
 };
 

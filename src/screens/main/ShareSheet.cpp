@@ -46,7 +46,7 @@ Task<> ShareSheet::SharePicture(Ref<const Engine::Picture> picture) {
 void ShareSheet::SendSms(const std::string& phoneNumber, const std::string& message) {
   auto number = phoneNumber;
   std::erase_if(number, [](char c) { return !std::string_view("+0123456789").contains(c); });
-  OpenUrl(fmt::format("sms:{}?body={}", number, EscapeUrl(message)));
+  OpenUrl(fmt::format("sms:{}?body={}", number, EscapeUrl(message)), message);
 }
 
 }  // namespace Vaziza

@@ -45,15 +45,31 @@ static std::string FindPage(const std::string& address) {
   return AddQuery(environment->WebUrl() + address.substr(address.find("://") + 3), "locale=" + AppInfo::Current().Language);
 }
 
-void OpenUrl(const std::string& address) {
-  if (!Engine::Plugins::Current().web->OpenUrl(FindPage(address))) {
+static void OfferToCopy(const std::string& text) {
+  auto copy = [text] {
+    Engine::Plugins::Current().clipboard->SetText(text);
+    Notify(Toast::Confirmation(text.contains("://") ? Strings::link_copied : Strings::text_copied));
+  };
+  UI::UIGenericMenu::Open({.Icon = UI::UIGenericMenu::IconType::Alert,
+                           .Sign = "icon-link",
+                           .Content = UI::UILabel::PreLocalized(text),
+                           .Buttons = {{.Type = UI::UIGenericMenu::ButtonType::Primary, .Text = Strings::copy, .Callback = copy},
+                                       {.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::close}}});
+}
+
+void OpenUrl(const std::string& address) { OpenUrl(address, FindPage(address)); }
+
+void OpenUrl(const std::string& address, const std::string& forCopying) {
+  Engine::Plugins::Current().web->OpenUrl(FindPage(address), [address, forCopying] {
     Log::Warning("UICommandExecutor.OpenUrl: could not open {}", Uri::WithoutSecrets(address));
-    Notify(Toast::Error(Strings::unknown_error));
-  }
+    if (forCopying.empty()) Notify(Toast::Error(Strings::unknown_error));
+    else OfferToCopy(forCopying);
+  });
 }
 
 static void OpenMail(const OpenMailTo& command) {
-  OpenUrl("mailto:" + Replace(EscapeUrl(command.Mail), "%40", "@"));  // without headers that the text might bring
+  // Without headers that the text might bring
+  OpenUrl("mailto:" + Replace(EscapeUrl(command.Mail), "%40", "@"), command.Mail);
 }
 
 static void OpenWebPage(const RouteToWebPage& command, UICommandExecutor& executor) {
@@ -64,7 +80,8 @@ static void OpenWebPage(const RouteToWebPage& command, UICommandExecutor& execut
   }
   executor.RunAsync([path](Ref<AsyncContext>) -> Task<> {
     auto token = co_await WebPageManager::CreateLoginToken("/" + path);
-    OpenUrl(WebPageUrlBuilder::BuildTokenUrl(RemoteEnvironment::Current->HostPrefix(), token));
+    OpenUrl(WebPageUrlBuilder::BuildTokenUrl(RemoteEnvironment::Current->HostPrefix(), token),
+            FindPage(WebPageUrlBuilder::BuildUrl(LinkSettings::Current().webSiteHost, path)));
   });
 }
 
@@ -105,7 +122,7 @@ COMMANDS(On<OpenNativePushNotificationSettings>(OpenNotificationSettings),
          }),
          On<RouteToWebPage>(OpenWebPage), On<CloseWebPage>([](auto&) {}),  // the browser is not ours to close
          On<RouteToExternalUrl>([](auto& command) { OpenUrl(command.Url); }), On<RouteToSocialUrl>(OpenSocialUrl),
-         On<RouteToOAuthUrl>([](auto& command) { OpenUrl(command.Url); }), On<OpenMailTo>(OpenMail),
+         On<RouteToOAuthUrl>([](auto& command) { OpenUrl(command.Url, ""); }), On<OpenMailTo>(OpenMail),
          On<RouteToVerifyAge>(OpenVerifyAgeFlow), On<RouteToVerifyAgeAlert>([](auto&) {
            return UI::UITrustAndSafetyPopup::Open(UI::UITrustAndSafetyPopup::Config::VerifyAge());
          }))
