@@ -263,7 +263,7 @@ bool IsUncollected(const Ref<const MyListing>& listing) {
   return listing && listing->Status == Shop::MyListingStatus::Uncollected;
 }
 
-// Servers need not answer what came back, or how much was earned: the goods may have come by themselves.
+// Servers need not answer what came back, or how much was earned.
 Task<> TakeBack(std::string listingId) {
   using enum Shop::MyListingStatus;
   const auto isSold = [](auto& listing) { return listing->Status == Uncollected || listing->Status == Collected; };
@@ -272,7 +272,6 @@ Task<> TakeBack(std::string listingId) {
   if (isSold(listing)) throw Error("that is sold");
   if (co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listingId)) co_return;
   if (Find(co_await ReadMyListings(), listingId)) throw Error("that is sold");
-  ReloadInventory();
 }
 
 Task<> ClaimListing(std::string listingId) {

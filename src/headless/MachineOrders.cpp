@@ -23,7 +23,7 @@ Task<> Draw(std::string id) {
   if (machine->User && machine->User->IsLocal()) throw Error("that is the user's own");
   MustPay(machine->Cost);
   const auto result = co_await Machines().SpinUserGrabAsync(id);
-  if (result.Error) throw Error("the machine gave nothing");
+  if (result.Error || result.Rewards.empty()) throw Error("the machine gave nothing");
 }
 
 Task<> Claim(std::string id) {

@@ -231,8 +231,14 @@ Task<> DressPet(std::string id, std::vector<std::string> pieces) {
     if (!look.Toggle(*piece)) throw Error("the pet can't wear more");
   }
   if (!look.HasChanges()) co_return;
+  const auto worn = [&look] {
+    std::multiset<std::string> ids;
+    for (auto& piece : look.Entity()->Info->Equipped) ids.insert(piece.DescriptorId);
+    return ids;
+  };
+  const auto wanted = worn();
   co_await look.SaveAsync();
-  if (look.HasChanges()) throw Error("the pet wears what it wore");
+  if (worn() != wanted) throw Error("the pet wears what it wore");
 }
 
 // Servers without nametags only say what it is called.

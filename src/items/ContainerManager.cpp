@@ -51,6 +51,7 @@ Task<IContainers::Opened> ContainerManager::Use(Ref<const GameItem> container, s
     const auto rewards = GameItem::Read(answer->rewards());
     Opened opened{{rewards.begin(), rewards.end()}, Texts(answer->prompt_sell())};
     TakeIn(opened.Rewards, std::array{Ref<const GameItem>(container)});
+    if (opened.Rewards.empty() && !giftToUserId) ReloadInventory();  // servers need not say what was in it
     if (IsGift(*container)) LogGift(*container, giftToUserId, GameItem::Read(answer->original_items()));
     co_return opened;
   });

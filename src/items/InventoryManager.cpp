@@ -311,6 +311,7 @@ Ref<Item> InventoryManager::Add(const GameItem& added) {
   if (!item) return nullptr;
   item->UpdatedAt = Clock::Current().UtcNow();
   item->IsNew = item->Type() != ItemType::Currency;
+  if (added.Type == GameItemType::Pet && !added.PetInfo) Reload();  // servers need not say which one it is
   return Insert(std::move(item));
 }
 
@@ -506,12 +507,16 @@ Task<Ref<PetItem>> InventoryManager::UpdatePetInventoryAsync(Ref<PetItem> pet, A
     const auto toBind = write(bind, std::nullopt), toEquip = write(equip, false), toUnequip = write(unequip, true);
     auto request = user::CreateUpdateCharacterInventoryRequest(builder, kind, id, toBind, toEquip, toUnequip);
     const auto response = co_await _session->Send<user::UpdateCharacterInventoryResponse>(std::move(builder), request);
-    if (!response->character()) co_return nullptr;
-
+    const auto* character = response->character();
+    const auto info = character ? PetInfo::Read(character->character_info()) : nullptr;
+    if (!info) {  // servers need not say how the pet is now
+      Reload();
+      co_await WhenLoaded();
+    }
     const auto owned = Find<PetItem>(pet->Key());
     if (!owned) throw Error("The pet is not in the inventory");
-    if (auto info = PetInfo::Read(response->character()->character_info())) owned->Info = std::move(info);
-    if (!bind.empty()) {
+    if (info) owned->Info = info;
+    if (info && !bind.empty()) {
       InventoryChange change;
       for (auto& piece : bind) Remove(piece->Key(), 1);
     }

@@ -71,7 +71,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   bool HasAllOutfitItems(const Outfit& outfit) const;
 
   using Accessories = std::vector<Ref<const CharacterInventoryItem>>;
-  // What is bound to a pet leaves the inventory. None if the servers did not tell how the pet is now.
+  // What is bound to a pet leaves the inventory. Gives the pet as it is now.
   Task<Ref<PetItem>> UpdatePetInventoryAsync(Ref<PetItem> pet, Accessories unequip, Accessories equip,
                                              Accessories bind);
   Accessories GetCharacterEligibleItems(const PetItem& pet) const;  // that fit, and that it does not have yet

@@ -69,11 +69,11 @@ void PetLook::Update(Ref<PetItem> newest, bool keepChanges) {
 Task<> PetLook::SaveAsync() {
   auto& inventory = *InventoryManager::Instance();
   if (const auto off = ToTakeOff(); !off.empty()) {
-    if (auto pet = co_await inventory.UpdatePetInventoryAsync(_saved, off, {}, {})) Update(std::move(pet), true);
+    Update(co_await inventory.UpdatePetInventoryAsync(_saved, off, {}, {}), true);
   }
   const auto on = ToPutOn();
   if (on.empty()) co_return;
-  if (auto pet = co_await inventory.UpdatePetInventoryAsync(_saved, {}, on, ToBind())) Update(std::move(pet), false);
+  Update(co_await inventory.UpdatePetInventoryAsync(_saved, {}, on, ToBind()), false);
 }
 
 }  // namespace Vaziza

@@ -180,6 +180,7 @@ Task<IGachaManager::Items> GachaManager::SwapGachaRewardsAsync(std::string swapR
     const auto answer = co_await AskServer<shop::SwapGachaRewardsResponse>(std::move(builder), request);
     const auto received = Shop::ReadRewards(answer->rewards());
     TakeIn(received, itemsToSwap);
+    if (received.empty()) ReloadInventory();  // servers need not say what it was
     co_return received;
   });
 }

@@ -239,7 +239,10 @@ Task<Ref<const GameItem>> ShopManager::BuyItem(Ref<const GameItem> item) {
     WireBuilder builder;
     const auto request = shop::CreateBuyItemRequest(builder, item->Serialize(builder));
     const auto answer = co_await AskServer<shop::BuyItemResponse>(std::move(builder), request);
-    if (!answer->item()) co_return nullptr;
+    if (!answer->item()) {
+      ReloadInventory();
+      co_return nullptr;
+    }
     const Bought bought = GameItem::Read(*answer->item());
     TakeIn(std::span(&bought, 1), {}, answer->wallet());
     ShopTracker::TrackItemPurchase(*bought);

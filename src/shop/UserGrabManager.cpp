@@ -87,6 +87,7 @@ Task<SpinUserGrabResult> UserGrabManager::SpinUserGrabAsync(std::string grabId) 
     if (!success) co_return result;
     result.Rewards = Shop::ReadRewards(success->rewards());
     TakeIn(result.Rewards, {}, success->wallet());
+    if (result.Rewards.empty()) ReloadInventory();  // servers need not say what it was
     Guarded([&] { result.UserGrab = UserGrab::Read(Needed(success->grab())); });  // what was won is theirs anyway
     co_return result;
   });

@@ -103,12 +103,19 @@ Task<Ref<GameItem>> ProfileManager::RenameCharacterAsync(Ref<const GameItem> pet
     const auto tag = nametag ? nametag->Serialize(builder) : 0;
     auto request = user::CreateRenameCharacterRequest(builder, id, name, tag);
     auto answer = co_await AskServer<user::RenameCharacterResponse>(std::move(builder), request);
-    if (!answer->character()) co_return nullptr;
-    auto renamed = GameItem::Read(*answer->character());
     auto& inventory = *InventoryManager::Instance();
-    const auto held = inventory.Find<PetItem>(pet->Key());
-    if (held && renamed->PetInfo) held->Info = renamed->PetInfo;
-    if (nametag) inventory.RemoveItem(*nametag->ToGameItem(1));
+    auto renamed = answer->character() ? GameItem::Read(*answer->character()) : nullptr;
+    if (!renamed || !renamed->PetInfo) {  // servers need not say what it is called now
+      inventory.Reload();
+      co_await inventory.WhenLoaded();
+      const auto now = inventory.Find<PetItem>(pet->Key());
+      const bool isDone = now && now->Info && (now->Info->Name == newName || now->Info->DisplayName() == newName);
+      if (!isDone) co_return nullptr;
+      renamed = now->ToGameItem(1);
+    } else {
+      if (const auto held = inventory.Find<PetItem>(pet->Key())) held->Info = renamed->PetInfo;
+      if (nametag) inventory.RemoveItem(*nametag->ToGameItem(1));
+    }
     const auto walking = User::Local()->Outfit ? User::Local()->Outfit->Pet() : nullptr;
     const auto item = std::dynamic_pointer_cast<PetItem>(renamed->ToItem());
     if (walking && item && walking->Key() == item->Key()) User::Local()->UpdatePet(item->ToEntity());

@@ -1,3 +1,5 @@
+#include "avatar/CharacterInventoryItem.h"
+#include "avatar/Pet.h"
 #include "core/Async.h"
 #include "items/BackpackManager.h"
 #include "items/ClothingEntity.h"
@@ -268,6 +270,36 @@ TEST_F(Inventories, OpenContainersGiveWayToWhatWasInThem) {
     EXPECT_EQ(opened.Rewards.size(), 2u);
   }));
   EXPECT_EQ(Stacks(), "hat 1, suit/s1 1, hat/s1 1, shoes/s1 1, @socks 1, box 1, shoes 1, ");
+}
+
+TEST_F(Inventories, WhatAPetWearsIsLookedUpIfNobodySaysIt) {
+  bool isDressed = false;
+  server.Answer([&](Call& call, const user::GetInventoryRequest&) {
+    auto& out = call.out;
+    const auto id = call.Text("cat");
+    fbs::character::CharacterDescriptorBuilder kind(out);
+    kind.add_id(id);
+    const auto cat = kind.Finish();
+    std::vector<Offset<fbs::clothing::ClothingEntity>> pieces;
+    const auto traits = fbs::clothing::CreateClothingEntityList(out, out.CreateVector(pieces));
+    if (isDressed) pieces.push_back(fbs::clothing::CreateClothingEntity(out, call.Text("hat")));
+    const auto worn = fbs::clothing::CreateClothingEntityList(out, out.CreateVector(pieces));
+    const auto info = fbs::character::CreateCharacterInfo(out, call.Text("minka"), call.Text("Minka"), traits, worn);
+    const auto pets = out.CreateVector(std::vector{fbs::character::CreateCharacterItem(out, id, info, 1)});
+    const auto known = out.CreateVector(std::vector{fbs::item::CreateGameItemDescriptor(
+        out, GameItemDescriptorType::character_CharacterDescriptor, cat.Union())});
+    return user::CreateGetInventoryResponse(out, 0, 0, 0, pets, 0, 0, 0, known);
+  });
+  server.Answer([&](Call& call, const user::UpdateCharacterInventoryRequest&) {
+    isDressed = true;
+    return user::CreateUpdateCharacterInventoryResponse(call.out);
+  });
+  BeginWithInventory();
+  Finish(Async::Run([]() -> Task<> {
+    auto& inventory = *InventoryManager::Instance();
+    const auto pet = co_await inventory.UpdatePetInventoryAsync(inventory.ItemsOf<PetItem>().front(), {}, {}, {});
+    EXPECT_EQ(pet->Info->Equipped.size(), 1u);
+  }));
 }
 
 // Whoever cancels a slow gift and sends it anew has given one.

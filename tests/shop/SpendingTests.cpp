@@ -205,13 +205,22 @@ TEST_F(SpendingTest, WhatIsLeftIsKnownThoughNobodyAnswers) {
 }
 
 TEST_F(SpendingTest, WhatAnAnswerLeavesOutIsLookedUp) {
-  Prepare();
-  Loopback::Talk(server, {.without = {"SpinLuckyWheelResponse.won_reward"}});
+  const Way box{"Box", "opened a box", []() -> Task<> {
+                  co_await Module::Get<IContainers>().UseContainerAsync(Thing("box-lunch", GameItemType::Container));
+                }};
   const auto& wheel = *std::ranges::find(ways, std::string_view("Wheel"), &Way::name);
-  Tap(wheel);
-  EXPECT_EQ(Settle(wheel), 1);
-  Loopback::Talk(server, {});
-  EXPECT_FALSE(frames.TakeErrors().empty());
+  const std::pair<const char*, const Way*> answers[] = {{"SpinLuckyWheelResponse.won_reward", &wheel},
+                                                        {"BuyItemResponse.item", &ways[0]},
+                                                        {"UseContainerResponse.rewards", &box}};
+  for (auto& [field, way] : answers) {
+    SCOPED_TRACE(field);
+    Prepare();
+    Loopback::Talk(server, {.without = {field}});
+    Tap(*way);
+    EXPECT_EQ(Settle(*way), 1);
+    Loopback::Talk(server, {});
+    EXPECT_EQ(frames.TakeErrors().empty(), way != &wheel);
+  }
 }
 
 TEST_F(SpendingTest, ATipThatNobodyAnswersIsGivenOnce) {

@@ -91,6 +91,7 @@ Task<std::optional<BuyListingResult>> MarketplaceManager::BuyListingAsync(Ref<co
     const auto request = market::CreateBuyListingRequest(builder, builder.Text(listing->Id));
     const auto answer = co_await AskServer<market::BuyListingResponse>(std::move(builder), request);
     const auto* result = answer->result();
+    if (!result || !result->item()) ReloadInventory();  // it may have come all the same
     if (!result) co_return std::nullopt;
     BuyListingResult bought{result->item() ? GameItem::Read(*result->item()) : nullptr,
                             result->currency_cost() ? CurrencyCost::Read(result->currency_cost()) : listing->Price};
@@ -139,7 +140,10 @@ Task<Ref<const GameItem>> MarketplaceManager::RemoveListingAsync(std::string lis
     WireBuilder builder;
     const auto request = market::CreateRemoveListingRequest(builder, builder.Text(listingId));
     const auto answer = co_await AskServer<market::RemoveListingResponse>(std::move(builder), request);
-    if (!answer->item()) co_return nullptr;
+    if (!answer->item()) {  // the goods may be back all the same
+      ReloadInventory();
+      co_return nullptr;
+    }
     Ref<const GameItem> item = GameItem::Read(*answer->item());
     Book(item, std::nullopt);
     co_return item;
@@ -163,7 +167,10 @@ Task<std::optional<CurrencyCost>> MarketplaceManager::Collect(std::vector<std::s
   Indicators::Update([all](auto& unseen) {
     unseen.UnseenMyMarketplaceListings = all ? 0 : std::max(unseen.UnseenMyMarketplaceListings - 1, 0);
   });
-  if (!answer->currency_earned()) co_return std::nullopt;
+  if (!answer->currency_earned()) {  // servers need not say how much it was
+    ReloadInventory();
+    co_return std::nullopt;
+  }
   const auto earned = CurrencyCost::Read(answer->currency_earned());
   Book(nullptr, earned);
   co_return earned;

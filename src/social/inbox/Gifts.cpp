@@ -46,6 +46,7 @@ Task<IGifts::Items> InboxManager::RedeemGiftAsync(std::string giftId) {
     const auto answer = co_await _session->Send<inbox::RedeemGiftResponse>(std::move(builder), request);
     auto rewards = GameItem::Read(answer->rewards());
     AddToInventory(rewards);
+    if (rewards.empty()) ReloadInventory();  // servers need not say what was in it
     Signal::Dispatch(Indicators::UnopenedGiftClaimed{giftId});
     co_return rewards;
   });
