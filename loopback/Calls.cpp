@@ -178,8 +178,10 @@ bool Calls::EndIfDeserted(VoiceCall& call) {
   const bool isLeftAlone = _inbox.IsOfTwo(call.conversationId) && call.participants.size() < 2 && call.invited.empty();
   if (!isLeftAlone && !std::ranges::all_of(call.participants, _town.isResident)) return false;
   const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - call.createdAt).count();
+  std::set<std::string> seen;
+  for (auto& id : call.enteredAt | std::views::keys) seen.insert(id);
   _server.Happen(EndDeed, nlohmann::json{{"id", call.id}, {"conversation", call.conversationId}, {"host", call.hostId},
-                                         {"seconds", seconds}, {"admitted", call.admitted}}.dump());
+                                         {"seconds", seconds}, {"admitted", call.admitted}, {"seen", seen}}.dump());
   return true;
 }
 
@@ -192,6 +194,7 @@ void Calls::End(const nlohmann::json& told) {
     if (_inbox.MembersOf(conversationId).empty()) return;  // the server remembers, and nobody has written there yet
     _inbox.AdmitToGroup(conversationId, told["admitted"]);
     _inbox.BeginCall(conversationId, id, hostId);
+    _inbox.NoteSeen(conversationId, told.value("seen", std::set<std::string>()));
     const auto createdAt = now - std::chrono::seconds(told["seconds"].get<int64_t>());
     call = _calls.insert(call, VoiceCall{.id = id, .conversationId = conversationId, .hostId = hostId, .createdAt = createdAt});
   }

@@ -31,6 +31,7 @@ class Inbox {
   void KeepCrew(const nlohmann::json& crew, const std::set<std::string>& members);
   void AdmitToGroup(const std::string& conversationId, std::set<std::string> userIds);  // who are called
   void BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId);
+  void NoteSeen(const std::string& conversationId, const std::set<std::string>& userIds);  // its last message
   void EndCall(const std::string& conversationId, const std::string& callId);
   std::string LastReadBy(const Account& account) { return _lastRead[account.id]; }  // empty: none
   void Say(const std::string& fromId, const std::string& toId, const std::string& text);

@@ -134,6 +134,13 @@ void Inbox::BeginCall(const std::string& conversationId, const std::string& call
   auto* caller = _server.FindAccount(&Account::id, userId);
   if (caller) TellNews(*conversation, *caller, *caller, true);  // who has sent no message
 }
+void Inbox::NoteSeen(const std::string& conversationId, const std::set<std::string>& userIds) {
+  auto* conversation = TryFind(conversationId);
+  if (!conversation) return;
+  for (auto& [id, reader] : conversation->readers) {
+    if (userIds.contains(id) && reader.unread > 0) --reader.unread;
+  }
+}
 void Inbox::EndCall(const std::string& conversationId, const std::string& callId) {
   auto* conversation = TryFind(conversationId);  // a crew's goes with its last member
   if (!conversation || conversation->record.value("active_voice_call_id", "") != callId) return;
@@ -190,7 +197,7 @@ void Inbox::AnswerMessages() {
     KeepStreak(conversation, call.account->id);
     const auto written = WriteMessage(call, call.account->id, Add(conversation, call.account->id, std::move(message)));
     TellElsewhere(call, conversation);
-    Reply(conversation.Id(), *call.account, text, GetString(request.room_id()));
+    Reply(conversation.Id(), *call.account, text, GetString(request.room_id() ? request.room_id() : request.world_id()));
     return inbox::CreateSendMessageResponse(call.out, written);
   });
   _server.Answer([this](Call& call, const inbox::UpdateMessageRequest& request) {

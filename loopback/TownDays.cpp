@@ -334,7 +334,12 @@ void Town::Visit(Place& place) {
 std::string Town::AnswerInvitation(const std::string& userId, const std::string& roomId) {
   const auto* person = FindPerson(userId);
   const auto found = std::ranges::find(_places, roomId, &Place::id);
-  if (!person || found == _places.end()) return "";
+  if (!person) return "";
+  if (found == _places.end()) {  // a world, which has people of its own
+    const auto& room = _server.FindAccount(&Account::id, userId)->room;
+    const auto* where = room.empty() ? nullptr : flatbuffers::GetRoot<fbs::room::RoomAddress>(room.data())->id();
+    return where && roomId.starts_with(where->string_view()) ? "I'm here. Behind you." : OneOf(Excuses);
+  }
   auto* place = &*found;
   if (std::ranges::find(place->guests, person, &Guest::person) != place->guests.end()) return "I'm here. Behind you.";
   if (WhereIs(*person).empty()) return OneOf(Yawns);
