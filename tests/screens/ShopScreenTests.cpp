@@ -1,3 +1,4 @@
+#include "commands/Items.h"
 #include "commands/Shop.h"
 #include "device/Settings.h"
 #include "items/GameItem.h"
@@ -7,6 +8,8 @@
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
 #include "screens/cash/UICashShopVault.h"
+#include "screens/items/UIItemInfo.h"
+#include "screens/market/UIMarketplaceItemStats.h"
 #include "screens/market/UIMarketplacePagedItem.h"
 #include "screens/shop/ShopCellRenderer.h"
 #include "screens/shop/UIShopFeaturedCell.h"
@@ -215,6 +218,28 @@ TEST_F(ClientTest, PricesOfTheMarketplaceFollowWhatIsBought) {
   Until("the list without it", [&] {  // the page that one comes from is seen for a moment, and has its name
     return Find<UI::UIItemCard>() && !Find<UI::UIMarketplacePagedItem>() && !hasPrice();
   });
+}
+
+TEST_F(ClientTest, ThePageOfAThingCountsWhatOneHasJustListed) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  ScheduleCommand(RouteToItemDeepLink{"cactus", GameItemType::Furniture});
+  const auto count = [] {
+    const auto page = Find<UI::UIItemInfo>();
+    const auto stats = page ? page->Q<UI::UIMarketplaceItemStats>("_marketplaceStats") : nullptr;
+    return stats && stats->IsDisplayed() ? stats->Metadata()->ListingsCount : 0;
+  };
+  Until("who sells it", [&] { return count() > 0; });
+  const auto before = count();
+  Tap("_moreButton");
+  TapText(Strings::list_on_marketplace);
+  Tap("_listButton");
+  Tap("whoever is sure", [] {
+    const auto menu = Find<UI::UIGenericMenu>();
+    return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
+  });
+  Until("one more", [&] { return count() == before + 1; });
 }
 
 // Nobody offers again what the user may have bought.

@@ -60,6 +60,7 @@ bool UICloset::ShowNotOwned() const {
   if (missing.empty() && !isUnknown) return false;
   auto items = Engine::Make<VisualElement>();
   items->AddToClassList("outfit-not-owned");
+  InheritStyleSheets(*items, *this);
   for (auto& item : missing) {
     auto card = UIView::Instantiate<UITinyItemCard>();
     card->BindItem(*item);

@@ -268,8 +268,6 @@ std::vector<PageGroup> UICloset::FindPages() const {
     if (_mode.IsAllowed && group == PageGroup::Auras) continue;
     if (!_mode.LoadClothes || filled.contains(group)) pages.push_back(group);
   }
-  // Clothes first: the pets come after them.
-  if (!pages.empty() && pages.front() == PageGroup::Pets) std::rotate(pages.begin(), pages.begin() + 1, pages.end());
   return pages;
 }
 
@@ -291,8 +289,9 @@ void UICloset::OpenPage(PageGroup page) {
   if (page == PageGroup::SavedOutfits || page == PageGroup::Sets) return SelectTab(Tab::Outfits);
   if (page == PageGroup::Layers) return ShowPanel(UIOutfitLayerCellList::Instantiate(_wardrobe));
   if (page == PageGroup::BodyModifiers) return ShowPanel(UIBodyModifiers::Instantiate(_wardrobe));
-  const auto found = std::ranges::find(_pages, page);
-  _views->SetPage(found == _pages.end() ? 0 : int(found - _pages.begin()), false);
+  auto found = std::ranges::find(_pages, page);
+  if (found == _pages.end()) found = std::ranges::find(_pages, PageGroup::All);
+  _views->SetPage(int(found - _pages.begin()), false);
 }
 
 void UICloset::OnPageChanged(int index) {

@@ -36,6 +36,7 @@
 #include "shop/ItemCollection.h"
 #include "shop/ShopSignals.h"
 #include "shop/Wishlist.h"
+#include "shop/market/MarketplaceManager.h"
 #include "social/StringExtensions.h"
 #include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
@@ -81,13 +82,18 @@ void UIItemInfo::Bind() {
   BindPress(*_closeButton, [this] { Close(); });
   BindPress(*_moreButton, [this] { OpenMenu(_moreButton.Get()); });
   BindPress(*_marketplaceStats, [this] {
-    UIMarketplaceItem::Open(Shop::MarketplaceItem::Of(_configuration.Item, _configuration.Item->IsNFI()));
+    UIMarketplaceItem::Open(MarketItem());
   });
   _hatched = Signal::AddListener<Signals::ContainerHatched>([this](auto& signal) {  // which happens on a page above it
     if (_configuration.Item && signal.Container->Key() == _configuration.Item->Key()) Close();
   });
   _petRenamed = Signal::AddListener<Signals::PetRenamed>([this](auto& signal) {  // likewise
     if (_configuration.Item) OnPetRenamed(*signal.RenamedItem);
+  });
+  _pricesLearned = Signal::AddListener<Shop::MarketplacePricesLearned>([this](auto& learned) {  // it was listed, say
+    if (!_details || !(learned.Item == MarketItem())) return;
+    _details->ListingMetadata = learned.Prices;
+    ShowMarket();
   });
   _floatingButtons->RegisterCallback<Engine::GeometryChangedEvent>([this] {
     _scrollPaddingBottom->Style().SetHeight(_floatingButtons->Layout().height + 16);
@@ -135,6 +141,7 @@ void UIItemInfo::OnDispose() {
   _loading.Cancel();
   _hatched.Close();
   _petRenamed.Close();
+  _pricesLearned.Close();
   LeaveSheet();
   _floatingButtons->Dispose();
   if (_topBar) _topBar->Dispose();
@@ -381,14 +388,22 @@ void UIItemInfo::ShowDetails() {
   show(*_belongsToLabel, hasOwner ? Strings::belongs_to_user.Format(_details->OwnerName) : "");
   const bool isGift = _details && !_details->GiftedByUserId.empty() && !_details->GiftedByUserName.empty();
   show(*_giftedLabel, isGift ? Strings::gifted_by.Format("@" + _details->GiftedByUserName) : "");
-  const auto* market = _details && _details->ListingMetadata ? &*_details->ListingMetadata : nullptr;
-  const bool isSold = market && market->ListingsCount > 0 && _configuration.Mode != ItemInfoMode::MarketplaceItemDetails;
-  _marketplaceStats->SetDisplay(isSold);
-  if (isSold) _marketplaceStats->BindMetadata(*market);
+  ShowMarket();
   auto* flags = Module::TryGet<IABTestingManager>();
   if (_details && !isSecret && flags && flags->IsFeatureFlagActive(FeatureFlagType::Looks)) {
     _similarLooks->Show(_configuration.Item);
   }
+}
+
+Shop::MarketplaceItem UIItemInfo::MarketItem() const {
+  return Shop::MarketplaceItem::Of(_configuration.Item, _configuration.Item->IsNFI());
+}
+
+void UIItemInfo::ShowMarket() {
+  const auto* market = _details && _details->ListingMetadata ? &*_details->ListingMetadata : nullptr;
+  const bool isSold = market && market->ListingsCount > 0 && _configuration.Mode != ItemInfoMode::MarketplaceItemDetails;
+  _marketplaceStats->SetDisplay(isSold);
+  if (isSold) _marketplaceStats->BindMetadata(*market);
 }
 
 // --- Time that runs out

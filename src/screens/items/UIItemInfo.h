@@ -10,6 +10,7 @@ namespace Vaziza {
 struct ClothingDescriptor;
 namespace Shop {
 struct ItemCollectionStockUpdate;
+struct MarketplaceItem;
 }
 
 namespace UI {
@@ -59,6 +60,7 @@ class UIItemInfo : public UINavigationView {
   void ShowBonusReward();
   void ShowProgress();
   void ShowDetails();
+  void ShowMarket();
   void ShowCountdown();
   void ShowTopBar();
 
@@ -66,6 +68,7 @@ class UIItemInfo : public UINavigationView {
   void LoadWish();
   void OnLoaded();
   std::optional<GetFromOtherPlaceConfig> FindOtherPlace() const;
+  Shop::MarketplaceItem MarketItem() const;
   void Replace(Ref<const GameItem> item);  // the same, as it is now
   void ReplacePet(Ref<const PetInfo> info);
   void OnPetRenamed(const GameItem& pet);
@@ -137,7 +140,7 @@ class UIItemInfo : public UINavigationView {
   std::optional<bool> _isOnWishlist;  // none: nobody knows yet
   std::optional<GetFromOtherPlaceConfig> _fromOtherPlaceConfig;
   Newest _loading;
-  Connection _counting, _hatched, _petRenamed;
+  Connection _counting, _hatched, _petRenamed, _pricesLearned;
 };
 
 }  // namespace UI

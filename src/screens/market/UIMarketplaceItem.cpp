@@ -16,6 +16,7 @@
 #include "screens/items/UIItemPreview.h"
 #include "screens/market/UIMarketplaceItemStats.h"
 #include "screens/market/UIMarketplacePagedItem.h"
+#include "shop/CatalogueSignals.h"
 #include "shop/Wishlist.h"
 #include "shop/market/MarketplaceManager.h"
 #include "social/User.h"
@@ -109,11 +110,15 @@ void UIMarketplaceItem::SetUp(Shop::MarketplaceItem item) {
   _provider = std::make_shared<ListingsProvider>(_item, [this](auto& listing) { OfferToBuy(listing); });
   _listings->SetProvider(_provider);
   _listening = WhenInventoryIsLoaded([this] { Refresh(); });
+  _listed = Signal::AddListener<Shop::MarketplaceListingCreated>([this](auto& signal) {
+    if (signal.Listing->Item && signal.Listing->Item->Id == _item.Item->Id) _provider->Refresh();
+  });
 }
 
 void UIMarketplaceItem::OnDispose() {
   UINavigationView::OnDispose();
   _listening.Close();
+  _listed.Close();
 }
 
 void UIMarketplaceItem::Refresh() {

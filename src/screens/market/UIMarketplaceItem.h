@@ -51,7 +51,7 @@ class UIMarketplaceItem : public UINavigationView {
   Shop::MarketplaceItem _item;
   Ref<ListingsProvider> _provider;
   bool _isBuying = false;
-  Connection _listening;
+  Connection _listening, _listed;
 };
 
 // One who sells it.

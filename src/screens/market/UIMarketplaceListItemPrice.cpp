@@ -4,6 +4,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "screens/market/UIMarketplaceItemStats.h"
 #include "shop/CatalogueSignals.h"
@@ -135,6 +136,10 @@ void UIMarketplaceListItemPrice::Offer() {
               _item, Gold(_price), _expired ? _expired->Id : "");
           ScheduleCommand(ShowConfirmationToast{Strings::item_listed});
           Signal::Dispatch(Shop::MarketplaceListingCreated{listing});
+          Async::Run([item = Shop::MarketplaceItem::Of(_item, _item->IsNFI())] {  // which pages below this show
+            return InBackground("UIMarketplaceListItemPrice.Offer",
+                                Module::Get<MarketplaceManager>().GetListingMetadataAsync(item));
+          });
         } catch (const NoAnswerException&) {  // the list shows whether it worked, and nobody offers two by mistake
           ReportError(std::current_exception());
         }

@@ -8,6 +8,7 @@
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
+#include "screens/pets/TakePetAlong.h"
 #include "screens/pets/UIPetName.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
@@ -139,9 +140,11 @@ void UIHatchIntro::ShowPet(const Ref<const GameItem>& pet) {
 }
 
 void UIHatchIntro::GoOn() {
-  if (_pet->PetInfo && _pet->PetInfo->CanRename) UIPetName::Open(_pet, nullptr, true);
+  const bool needsName = _pet->PetInfo && _pet->PetInfo->CanRename;
+  if (needsName) UIPetName::Open(_pet, nullptr, true);
   else Signal::Dispatch(Signals::PetRenameSkipped{_pet});
   ClosePopupOrNavigateBack(*this);
+  if (!needsName) OfferToTakeAlong(_pet);
 }
 
 }  // namespace Vaziza::UI

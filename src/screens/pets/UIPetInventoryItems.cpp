@@ -68,6 +68,8 @@ void UIPetInventoryItems::SetUp(const GameItem& pet) {
   auto worn = PiecesOf(*_pet, true);
   _editLookButton->SetDisplay(owned != nullptr);
   _seeAllButton->SetDisplay(!worn.empty());
+  _noneLabel->SetDisplay(worn.empty());
+  _strip->SetDisplay(!worn.empty());
   worn.resize(std::min(worn.size(), MostItems));
   _itemGrid->SetProvider(std::make_shared<PiecesProvider>(_pet, std::move(worn)));
 }

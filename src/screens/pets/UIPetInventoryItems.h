@@ -27,6 +27,8 @@ class UIPetInventoryItems : public UIView {
 
   BIND(VisualElement, _editLookButton);
   BIND(VisualElement, _seeAllButton);
+  BIND(UILabel, _noneLabel);
+  BIND(VisualElement, _strip);
   BIND(UICollectionCells, _itemGrid);
   Ref<PetItem> _pet;  // of the user, if they have it
 };

@@ -125,7 +125,6 @@ void UIProfile::SetUser(const Ref<User>& user, bool isMainTab) {
   _profile = nullptr;
   _avatar->Show(_user);
   _expandedPortrait->Load(_user);
-  _expandedNameLabel->SetEmojiPrelocalizedText(_user->ShownName());
   EnableInClassList("profile--remote", !_user->IsLocal());
   EnableInClassList("profile--waiting", true);
   _details->Show(_user, nullptr);
@@ -157,8 +156,11 @@ void UIProfile::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::UserBlocked>([this](auto& signal) {
     if (signal.User == _user) Refresh();
   });
-  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {  // on large screens one founds it beside this page
-    if (signal.User == _user && signal.CrewChanged()) Refresh();
+  _expandedNameLabel->SetEmojiPrelocalizedText(_user->ShownName());
+  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {
+    if (signal.User != _user) return;
+    _expandedNameLabel->SetEmojiPrelocalizedText(_user->ShownName());
+    if (signal.CrewChanged()) Refresh();  // on large screens one founds it beside this page
   });
   ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) { Refresh(); });
   ListenWhileDisplayed<ServerMessage<fbs::networking::socket::feed::UserFollowedEvent>>([this](auto&) {

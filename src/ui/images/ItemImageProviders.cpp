@@ -82,10 +82,19 @@ Task<Ref<ImageAsset>> ClothingImageProvider::LoadAssetAsync() {
 PetImageProvider::PetImageProvider(Ref<const PetEntity> pet, const ItemImageOptions& options)
     : ImageProvider(options.mask), _pet(std::move(pet)), _quality(options.quality) {}
 
+// No larger than its place: there are no smaller copies of textures, and outlines would be ragged.
+Ref<CharacterImageOptions> PetImageProvider::Options() const {
+  auto preset = _quality > ImageQuality::High ? CharacterImageOptions::PetLarge() : CharacterImageOptions::PetThumbnail();
+  const auto size = ImageSize();
+  const int side = size ? std::max(size->x, size->y) : 0;
+  if (side <= 0 || side >= preset->imageSize.x) return preset;
+  auto fitting = std::make_shared<CharacterImageOptions>(*preset);
+  fitting->imageSize = {side, side};
+  return fitting;
+}
+
 Task<Ref<ImageAsset>> PetImageProvider::LoadAssetAsync() {
-  const CharacterPicture picture{
-      .Outfit = co_await LoadOutfitAsync(_pet),
-      .Options = _quality > ImageQuality::High ? CharacterImageOptions::PetLarge() : CharacterImageOptions::PetThumbnail()};
+  const CharacterPicture picture{.Outfit = co_await LoadOutfitAsync(_pet), .Options = Options()};
   co_return co_await picture.LoadAsync();
 }
 

@@ -5,6 +5,7 @@
 
 namespace Vaziza {
 
+class CharacterImageOptions;
 class PetEntity;
 struct CharacterPicture;
 struct ItemDescriptor;
@@ -36,6 +37,8 @@ class PetImageProvider final : public ImageProvider {
  private:
   std::string_view ClassName() const override { return "pet"; }
   Task<Ref<ImageAsset>> LoadAssetAsync() override;
+  bool NeedsReloadOnRootGeometryChange() const override { return true; }
+  Ref<CharacterImageOptions> Options() const;
 
   const Ref<const PetEntity> _pet;
   const ImageQuality _quality;

@@ -12,6 +12,7 @@ VIEW_CLASS(UILookStage, UIView)
 
 void UILookStage::Bind() {
   _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
+  _avatar->Frame({.Height = 371, .Ground = 33});  // pets stand nearer
   _who->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Fit(); }).Keep();
   _who->RegisterCallback<Engine::CustomStyleResolvedEvent>([this](auto&) { Fit(); }).Keep();
 }
@@ -33,6 +34,7 @@ void UILookStage::Show(const Look& look) {
     _avatar->Show(_model);
   }
   _avatar->ShowPet(look.Pet);
+  EnableInClassList("look-stage--pet", look.Pet != nullptr);
   _avatar->Play(
       look.Pose.value_or(Pose{.AnimationId = "idle", .FaceDirection = fbs::geometry::IsoDirection::FrontLeft}));
 
