@@ -89,6 +89,7 @@ class Gacha {
   static Ref<Gacha> Read(const fbs::shop::Gacha& table);  // without prices in currencies that are not here
 
   bool HasStarted() const { return !StartsAt || Clock::Current().UtcNow() >= *StartsAt; }
+  bool HasEnded() const { return ExpirationTime && Clock::Current().UtcNow() >= *ExpirationTime; }
   bool IsBlindbox() const { return Blindbox.has_value(); }
   bool IsSwappable() const { return !SwapRewardsId.empty(); }
   bool HasKompuReward() const { return !KompuRewards.empty(); }

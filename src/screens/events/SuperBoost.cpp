@@ -70,6 +70,12 @@ static void AskWhichToUse(UIGenericMenu::Configuration question, std::array<std:
       });
     }));
   }
+  row->Schedule([menu] {  // what it is for may be over
+    const auto there = menu->lock();
+    if (!there || Module::Get<EventManager>().ActiveEvent()) return;
+    menu->reset();
+    ClosePopupOrNavigateBack(*there);
+  }, {.every = 0.5}).Keep();
   question.Content = row;
   question.Buttons = {UIGenericMenu::Button::Cancel()};
   *menu = UIGenericMenu::Open(question);

@@ -132,7 +132,8 @@ void UIGacha::UpdateHead() {
   const bool hasBanner = !banner.empty();
   if (_gacha->BackgroundColor) _banner->Style().SetBackgroundColor(*_gacha->BackgroundColor);
   _banner->Load(hasBanner ? banner : _gacha->PrimaryImageUrl,
-                {.resizeMode = hasBanner ? ImageResizeMode::ScaleToFill : ImageResizeMode::ScaleToFit});
+                {.resizeMode = hasBanner ? ImageResizeMode::ScaleToFill : ImageResizeMode::ScaleToFit,
+                 .cropArea = ImageCropArea::Top});
   _title->SetEmojiPrelocalizedText(_gacha->Title);
   ClearAndDisposeChildren(*_hint);
   const auto hint = _gacha->Hint();

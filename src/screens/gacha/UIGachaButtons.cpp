@@ -76,14 +76,16 @@ void UIGachaButtons::Update(Ref<const Shop::Gacha> gacha) {
 void UIGachaButtons::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(Schedule([this] {
-    if (_gacha && _gacha->HasStarted() != _hasStarted) Rebuild();
+    if (_gacha && (_gacha->HasStarted() != _hasStarted || _gacha->HasEnded() != _hasEnded)) Rebuild();
   }, {.every = 0.5}));
 }
 
 void UIGachaButtons::Rebuild() {
   ClearAndDisposeChildren(*this);
   _hasStarted = _gacha->HasStarted();
-  if (!_hasStarted) return ShowStart();
+  _hasEnded = _gacha->HasEnded();
+  if (!_hasStarted) return ShowClosed(Strings::coming_soon);
+  if (_hasEnded) return ShowClosed(Strings::expired);
   const auto buttons = GachaButton::ButtonsFor(*_gacha);
   const auto smallest = std::ranges::find_if(buttons, [](auto& one) { return one.Cost && one.Spins == 1; });
   const auto main = smallest == buttons.end() ? buttons.begin() : smallest;
@@ -95,14 +97,13 @@ void UIGachaButtons::Rebuild() {
   }
 }
 
-void UIGachaButtons::ShowStart() {
+void UIGachaButtons::ShowClosed(LocalizedString why) {
   auto button = Engine::Make<UIButton>();
-  auto label = Engine::Make<UILabel>(Strings::coming_soon);
+  auto label = Engine::Make<UILabel>(why);
   button->Add(label);
-  button->AddToClassList("coming-soon");
   button->SetEnabled(false);
   Add(button);
-  if (!_gacha->IsBlindbox()) return;
+  if (_hasStarted || !_gacha->IsBlindbox()) return;
   _untilStart.Start(*label, {.End = _gacha->StartsAt, .Text = [](int seconds) {
     return Strings::available_in.Format(LocalizedValue::TimeLeft(seconds));
   }});

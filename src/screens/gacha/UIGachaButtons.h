@@ -35,7 +35,7 @@ class UIGachaButton : public UIView {
   bool _isBlindbox = false;
 };
 
-// Up to three of them, or none before the machine has started: then it says when a box will be there.
+// Up to three of them. None before the machine has started, when it says when a box will be there, and after its end.
 class UIGachaButtons : public UIView {
   VIEW(UIGachaButtons)
 
@@ -48,11 +48,11 @@ class UIGachaButtons : public UIView {
 
  private:
   void Rebuild();
-  void ShowStart();
+  void ShowClosed(LocalizedString why);
 
   Ref<const Shop::Gacha> _gacha;
   Countdown _untilStart;
-  bool _hasStarted = false;
+  bool _hasStarted = false, _hasEnded = false;
 };
 
 }  // namespace Vaziza::UI

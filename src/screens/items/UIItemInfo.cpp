@@ -431,12 +431,13 @@ static std::string CountdownText(const ItemInfoConfiguration& about) {
 void UIItemInfo::ShowCountdown() {
   const auto text = CountdownText(_configuration);
   const auto* offered = _configuration.Get<Offered>();
-  const bool isLimited = offered && offered->ItemCollection->SaleType != fbs::shop::LimitedSaleType::None;
+  const auto* sale = offered ? offered->ItemCollection.get() : nullptr;
   _countdown->SetDisplay(!text.empty());
   _countdown->SetPrelocalizedText(text);
   _floatingButtons->OnCountdownTick();
-  // The button of limited sales counts, too, with or without an end.
-  _counting = text.empty() && !isLimited ? Connection() : Schedule([this] { ShowCountdown(); }, {.delay = 1});
+  // The button of limited sales counts, too, with or without an end, and that of any other closes with it.
+  const bool counts = !text.empty() || (sale && (sale->SaleType != fbs::shop::LimitedSaleType::None || sale->ExpirationTime));
+  _counting = counts ? Schedule([this] { ShowCountdown(); }, {.delay = 1}) : Connection();
 }
 
 // --- The sheet around it

@@ -91,7 +91,7 @@ Ref<UIMarketplaceItemList> UIMarketplaceItemList::OfGacha(const std::string& gac
           const auto& gacha = found.Gacha;
           self->_banner->SetDisplay(true);
           self->_banner->Style().SetBackgroundColor(gacha.BackgroundColor);
-          self->_bannerImage->Load(gacha.BannerImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+          self->_bannerImage->Load(gacha.BannerImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Top});
           self->_image->Load(gacha.PrimaryImageUrl);
           self->_titleLabel->SetPrelocalizedText(gacha.Title);
           self->_cells->SetProvider(std::make_shared<MarketplaceItemsProvider>(std::move(found.Items)));

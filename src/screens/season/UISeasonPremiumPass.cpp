@@ -134,7 +134,7 @@ void UISeasonPremiumPass::Show() {
   _laterButton->SetDisplay(!isActive && !_isInCashShop);
 
   if (std::exchange(_pass, pass) == pass) return;
-  _artImage->Load(pass->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _artImage->Load(pass->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill, .cropArea = ImageCropArea::Top});
   _valueLabel->SetDisplay(!pass->ValueBonus.empty());
   const bool isNumber = Parse<double>(pass->ValueBonus).has_value();
   _valueLabel->SetPrelocalizedText(isNumber ? pass->ValueBonus + "x" : pass->ValueBonus);
