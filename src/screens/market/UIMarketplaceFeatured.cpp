@@ -22,6 +22,7 @@ VIEW_CLASS(UIMarketplaceItemList, UINavigationView)
 void UIMarketplaceFeatured::Bind() {
   _hotSection->SetDisplay(false);
   _newSection->SetDisplay(false);
+  _nothing->SetDisplay(false);
   BindPress(*_seeAllButton,
             [] { ScheduleCommand(PushToCurrentNavigationStack{UIMarketplaceItemList::HotItems()}); });
   _pullToRefresh->OnRefresh = [this] { LoadData(); };
@@ -55,6 +56,7 @@ Task<> UIMarketplaceFeatured::LoadFeatured() {
   _hotSection->SetDisplay(isFull);
   if (isFull) _hotItems->SetProvider(std::make_shared<MarketplaceItemsProvider>(featured.HotItems));
   _newSection->SetDisplay(!featured.Gachas.empty());
+  _nothing->SetDisplay(!isFull && featured.Gachas.empty());
   ClearAndDisposeChildren(*_newCollections);
   for (auto& gacha : featured.Gachas) {
     auto banner = UIShopBannerCell::Instantiate();

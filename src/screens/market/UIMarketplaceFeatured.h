@@ -30,6 +30,7 @@ class UIMarketplaceFeatured : public UIView {
   BIND(UICollectionCells, _hotItems);
   BIND(VisualElement, _newSection);
   BIND(VisualElement, _newCollections);
+  BIND(VisualElement, _nothing);
 };
 
 // A list of items that has the page for itself: all that are wanted, or what came out of one machine.
