@@ -81,7 +81,7 @@ class FollowedWorldsProvider final : public UICollectionSkeletonAsyncProvider<Re
 }  // namespace
 
 Ref<UIView> MakeFollowingPage(const Ref<User>& user) {
-  auto page = UIUserList::Instantiate(Strings::following, UsersProvider::Following(user));
+  auto page = UIUserList::Instantiate(Strings::people_followed, UsersProvider::Following(user));
   if (user->IsLocal()) page->AddLink(Strings::find_friends, [] { ScheduleCommand(RouteToFindFriends()); });
   page->AddLink(Strings::worlds, [id = user->Id] {
     ScheduleCommand(PushToCurrentNavigationStack{
