@@ -1,5 +1,7 @@
 #include "screens/designer/UIFurnitureToolbarComponent.h"
 
+#include "core/signals/AppSignals.h"
+#include "device/Screen.h"
 #include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/FurnitureImageProvider.h"
@@ -26,6 +28,28 @@ void UIFurnitureToolbarComponent::Bind() {
   bind(*_removeButton, RemovePressed);
 }
 
+void UIFurnitureToolbarComponent::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::RootGeometryChanged>([this](auto&) { FitIn(); });
+}
+
+void UIFurnitureToolbarComponent::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  FitIn();
+}
+
+// Lying, it stands beside the picker, on one line if the window has room for that.
+void UIFurnitureToolbarComponent::FitIn() {
+  constexpr float pickerWidth = 384, margins = 16, edges = 32;
+  const float free = Screen::DisplayWidth() - pickerWidth - margins;
+  float needed = edges;
+  for (auto& child : Children()) needed += child->IsDisplayed() ? child->Layout().width : 0;
+  const bool isCrowded = Screen::IsLandscape() && needed > free;
+  EnableInClassList("furniture-toolbar--crowded", isCrowded);
+  if (isCrowded) Style().SetWidth(free);
+  else Style().SetWidth(Engine::StyleKeyword::Null);
+}
+
 void UIFurnitureToolbarComponent::SetUp(const Abilities& abilities) {
   _rotateButton->SetDisplay(abilities.CanRotate);
   _moveButton->SetDisplay(abilities.CanMove);
@@ -35,6 +59,7 @@ void UIFurnitureToolbarComponent::SetUp(const Abilities& abilities) {
   _speedButton->SetDisplay(abilities.CanSetSpeed);
   _parentButton->SetDisplay(abilities.CanSetParent);
   _line->SetDisplay(abilities != Abilities());
+  Schedule([this] { FitIn(); }).Keep();
 }
 
 void UIFurnitureToolbarComponent::ShowFurniture(const std::string& furnitureId) {

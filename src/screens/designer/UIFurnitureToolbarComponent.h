@@ -30,8 +30,12 @@ class UIFurnitureToolbarComponent : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
+  void FitIn();
+
   BIND(UIImage, _icon);
   BIND(VisualElement, _rotateButton);
   BIND(VisualElement, _moveButton);
