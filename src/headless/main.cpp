@@ -64,6 +64,7 @@ void Print(std::string_view text) {
 struct Order {
   std::string number, name, rest;  // the number is the caller's; there need be none
   OrderScope scope;
+  bool goesInTurn = false;
   Ref<AsyncContext> work{};  // none: it has not begun
   double begunAt = 0;
 };
@@ -133,7 +134,7 @@ class Program {
   static void TellFailure(const Order& order, const std::exception_ptr& error);
   Task<Outcome> CarryOut(const Order& order);
   Task<> WaitForNews(const Order& order);
-  bool IsSomethingUnderWayBefore(const Order& order) const;
+  size_t CountUnderWayBefore(const Order& order) const;
   Task<Outcome> SignIn(const Order& order);
   Task<Outcome> Reconnect(bool isNumbered);
   Task<> WaitForSession();
@@ -255,7 +256,7 @@ void Program::Obey(std::string_view line) {
   const bool isOfSession = IsSignIn(name) || name == "logout" || name == "quit";
   auto* orders = OrdersWith(name);
   const auto scope = isOfSession ? OrderScope::Session : orders ? orders->ScopeOf(name) : OrderScope::None;
-  _orders.push_back({number, name, std::string(line), scope});
+  _orders.push_back({number, name, std::string(line), scope, orders && orders->GoesInTurn(name)});
   StartOrders();
 }
 
@@ -265,12 +266,16 @@ Orders* Program::OrdersWith(const std::string& name) {
 }
 
 // Each finds what those before it have done to the session and the room. Only whoever goes somewhere else doesn't wait
-// for a world: that ends the way there.
+// for a world: that ends the way there. Of those that go one after the other none overtakes one that waits for its room,
+// or a question about what there is by then.
 void Program::StartOrders() {
   auto before = OrderScope::None, beforeLeaving = OrderScope::None;
+  bool isQueueWaiting = false;
   for (auto order = _orders.begin(); order != _orders.end(); ++order) {
     const auto last = order->scope == OrderScope::Room ? beforeLeaving : before;
-    const bool waits = int(last) + int(order->scope) >= int(OrderScope::Session);
+    const bool waits =
+        int(last) + int(order->scope) >= int(OrderScope::Session) || (order->goesInTurn && isQueueWaiting);
+    isQueueWaiting |= order->name.starts_with("know ") || (order->goesInTurn && !order->work && waits);
     if (!order->work && !waits) {
       order->begunAt = Clock::Current().Seconds();
       order->work = Async::Run([this, order] { return Follow(order); });
@@ -370,20 +375,24 @@ Task<Outcome> Program::CarryOut(const Order& order) {
   co_return Outcome();
 }
 
-// Whoever asks is told what came of all that was ordered before, and of what the servers have just said.
+// Whoever asks is told what came of all that was ordered before, as long as it goes on, and of what the servers have just
+// said.
 Task<> Program::WaitForNews(const Order& order) {
   constexpr int onTheWay = 50;  // milliseconds
-  co_await WaitFor([&] { return !IsSomethingUnderWayBefore(order); });
+  for (size_t left = CountUnderWayBefore(order), before = left + 1; left > 0 && left < before;) {
+    before = left;
+    co_await WaitFor([&] { return (left = CountUnderWayBefore(order)) < before; });
+  }
   co_await Async::Delay(onTheWay);
   for (int frame = 0; frame < 3; ++frame) co_await Async::Yield();  // on busy machines those take longer
   co_await WaitFor([&] { return !_isLost && TheSession().State() != SessionState::Connecting; });
 }
 
-bool Program::IsSomethingUnderWayBefore(const Order& order) const {
+size_t Program::CountUnderWayBefore(const Order& order) const {
   const auto self = std::ranges::find_if(_orders, [&](auto& each) { return &each == &order; });
-  return std::any_of(_orders.begin(), self, [](auto& each) {
+  return static_cast<size_t>(std::count_if(_orders.begin(), self, [](auto& each) {
     return each.scope != OrderScope::None && !each.name.starts_with("know ");
-  });
+  }));
 }
 
 // Those who number their orders hear what came of it, the others of the session's life.

@@ -76,11 +76,15 @@ class Client:
 
 
 def trade_and_sell(ada, ben, me, other):
+    def count_in(items, item):
+        return sum(each["count"] for each in items if each["item"] == item)
+
     def count(client, item):
-        return sum(each["count"] for each in client("know", "items") if each["item"] == item)
+        return count_in(client("know", "items"), item)
 
     gold, lamps, others = ada("know", "me")["tokens"]["Gold"], count(ada, "lamp"), count(ben, "lamp")
-    ada.at_once([("buy", "item", "lamp")] * 3)
+    known = ada.at_once([("buy", "item", "lamp"), ("know", "items")] * 3)[1::2]
+    assert [count_in(items, "lamp") for items in known] == [lamps + 1, lamps + 2, lamps + 3]
     assert count(ada, "lamp") == lamps + 3 and ada("know", "me")["tokens"]["Gold"] < gold
     ada.refuses("buy", "item", "lamp", 100000)
     ada("sell", "lamp", 30)

@@ -46,7 +46,8 @@ void UIPhoneTopBarButton::ShowCoachMark(bool isShown) {
     return mark->Dispose();
   }
   const auto season = CurrentSeason();
-  _coachMark = UICoachMark::AttachToView(*this, {.Position = UICoachMark::Position::Right,
+  _coachMark = UICoachMark::AttachToView(*this, {.Text = Strings::claim,
+                                                 .Position = UICoachMark::Position::Right,
                                                  .IconUrl = season->StoryPointIconUrl,
                                                  .BackgroundColor = season->Color});
   _coachMark->AddToClassList("season-pass-coach-mark");
