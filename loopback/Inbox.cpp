@@ -207,6 +207,17 @@ std::vector<Inbox::Conversation*> Inbox::AllOf(const Account& account, const Fil
   return all;
 }
 
+std::vector<std::string> Inbox::PartnersOf(const Account& account) {
+  Welcome(account);
+  std::vector<std::string> partners;
+  for (auto* each : AllOf(account, [](auto& each, auto& reader) { return each.Is("Direct") && reader.isJoined; })) {
+    for (auto& id : each->Ids("member_ids")) {
+      if (id != account.id) partners.push_back(id);
+    }
+  }
+  return partners;
+}
+
 Inbox::Conversation& Inbox::Find(const Account& account, const flatbuffers::String* id) {
   const bool livesHere = !account.record.empty();  // they write to everybody, and read along with nobody
   if (!livesHere) Welcome(account);

@@ -29,6 +29,7 @@ class Inbox {
   bool IsOfTwo(const std::string& conversationId);
   // Those who are in a crew, an fbs.crew.Crew, talk in one conversation. Without members it is gone.
   void KeepCrew(const nlohmann::json& crew, const std::set<std::string>& members);
+  std::vector<std::string> PartnersOf(const Account& account);  // with whom they write, the latest first
   void AdmitToGroup(const std::string& conversationId, std::set<std::string> userIds);  // who are called
   void BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId);
   void NoteSeen(const std::string& conversationId, const std::set<std::string>& userIds);  // its last message

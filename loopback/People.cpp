@@ -332,6 +332,17 @@ void People::AnswerSearch() {
     std::ranges::stable_partition(all, [&](auto* other) { return other->follows.contains(me.id); });
     return all;
   };
+  auto recent = [this](const Account& me) {  // and friends with whom they haven't written
+    Accounts all;
+    for (auto& id : _town.partnersOf(me)) {
+      auto* other = _server.FindAccount(&Account::id, id);
+      if (other && other->username != DeletedName && !me.IsApartFrom(*other)) all.push_back(other);
+    }
+    for (auto* each : Where([&](auto& other) { return me.IsFriendOf(other); })) {
+      if (!std::ranges::count(all, each)) all.push_back(each);
+    }
+    return all;
+  };
   _server.Answer([=, this](Call& call, const feed::SearchUsersRequest& request) {
     const auto text = GetString(request.text());
     if (!text.empty()) {
@@ -347,13 +358,13 @@ void People::AnswerSearch() {
       const auto posts = call.out.CreateVector(_town.postsOf(call, each->id));
       suggested.push_back(fbs::feed::CreateUserSuggestion(call.out, call.Status(*each), posts));
     }
-    const auto friends = Where([&](auto& other) { return call.account->IsFriendOf(other); });
-    const auto recent = WriteAll(call, {friends.begin(), friends.begin() + std::min<int>(4, int(friends.size()))});
-    return feed::CreateSearchUsersResponse(call.out, 0, recent, call.out.CreateVector(suggested));
+    auto known = recent(*call.account);
+    known.resize(std::min<size_t>(known.size(), 4));
+    const auto written = WriteAll(call, known);
+    return feed::CreateSearchUsersResponse(call.out, 0, written, call.out.CreateVector(suggested));
   });
   _server.Answer([=, this](Call& call, const user::GetRecentUsersRequest&) {
-    const auto friends = Where([&](auto& other) { return call.account->IsFriendOf(other); });
-    return user::CreateGetRecentUsersResponse(call.out, WriteAll(call, friends));
+    return user::CreateGetRecentUsersResponse(call.out, WriteAll(call, recent(*call.account)));
   });
   _server.Answer([this](Call& call, const user::AutocompleteUsersRequest& request) {
     std::vector<flatbuffers::Offset<fbs::user::User>> users;

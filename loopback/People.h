@@ -12,6 +12,7 @@ class People {
   using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
   struct Town {
     std::function<Posts(Call& call, const std::string& userId)> postsOf;  // which suggestions show
+    std::function<std::vector<std::string>(const Account& account)> partnersOf;  // with whom they write, the latest first
     std::function<nlohmann::json(const Account& account)> crewOf;         // an fbs.crew.Crew; null: they are in none
     std::function<bool(const Account& account)> isMember;                 // has subscribed
     std::function<nlohmann::json(const Account& account)> soldBy;         // what they haven't been paid for; null: nothing

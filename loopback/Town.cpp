@@ -58,6 +58,7 @@ Town::Town(Server& server, std::filesystem::path content)
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
   _accounts.emplace(server, _rooms, People::Town{
       .postsOf = [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); },
+      .partnersOf = [this](auto& account) { return _inbox->PartnersOf(account); },
       .crewOf = [this](auto& account) {
         const auto team = _crews->TeamOf(account);
         return team ? team->crew : nlohmann::json();
