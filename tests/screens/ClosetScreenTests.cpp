@@ -3,6 +3,7 @@
 #include "commands/Items.h"
 #include "core/Async.h"
 #include "items/ClothingItem.h"
+#include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/OutfitManager.h"
@@ -14,6 +15,7 @@
 #include "screens/inventory/UICreateInventoryCollection.h"
 #include "screens/inventory/UIInventoryCollections.h"
 #include "screens/items/UIItemInfo.h"
+#include "screens/pets/UIHatchIntro.h"
 #include "screens/pets/UIPetInventoryItems.h"
 #include "screens/pets/UIPetName.h"
 #include "social/IUserManager.h"
@@ -166,6 +168,23 @@ TEST_F(ClosetTest, ALookIsDressedAlone) {
   Tap("_outfitButton");
   Until("the clothes of the look", [] { return FindPiece(true) != nullptr; });
   EXPECT_TRUE(Find<UI::UICloset>()->Clothes()->Editor.IsWorn(*piece));
+}
+
+TEST_F(ClosetTest, WhoHasJustHatchedMayComeAlong) {
+  OpenTops();
+  ASSERT_FALSE(User::Local()->Outfit->Pet());
+  Async::Run([]() -> Task<> {
+    auto egg = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>("egg-cat"), {});
+    ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = std::move(egg)});
+  });
+  Tap("_hatchButton");
+  TapText(Strings::hatch_now);
+  for (int tap = 0; tap < 3; ++tap) Tap("the egg", [] { return Find<UI::UIHatchIntro>(); });
+  Tap("_nextButton");
+  Tap("_later");
+  TapText(Strings::name_later);
+  TapText(Strings::yes);
+  Until("somebody beside them", [] { return User::Local()->Outfit->Pet() != nullptr; });
 }
 
 TEST_F(ClosetTest, PetsStayInWhatTheyWear) {

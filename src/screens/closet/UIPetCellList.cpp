@@ -22,7 +22,8 @@ VIEW_CLASS(UIPetCellList, UIView)
 
 void UIPetCell::BindPet(const Ref<PetItem>& pet, const Ref<Wardrobe>& wardrobe) {
   LoadItemImage(*_image, *pet->ToGameItem(1));
-  _name->SetEmojiPrelocalizedText(pet->Info ? pet->Info->DisplayName() : pet->Name());
+  const auto name = pet->Info ? pet->Info->DisplayName() : "";
+  _name->SetEmojiPrelocalizedText(name.empty() ? pet->Name() : name);
   _nft->SetDisplay(pet->IsNFT());
   SetRarityClass(*this, pet->Rarity());
   SetCheckedPseudoState(wardrobe->Editor.IsWorn(*pet));

@@ -2,6 +2,7 @@
 
 #include "device/Screen.h"
 #include "items/ProfileBackground.h"
+#include "l10n/RightToLeft.h"
 #include "screens/feed/create/LookBackgrounds.h"
 #include "screens/people/UILiveAvatar.h"
 #include "social/User.h"
@@ -33,7 +34,7 @@ void UILookStage::Show(const Look& look) {
     _model->Outfit = std::make_shared<Outfit>(look.Outfit);
     _avatar->Show(_model);
   }
-  _avatar->ShowPet(look.Pet);
+  _avatar->ShowPet(look.Pet, Localization::RightToLeft::IsEnabled());  // where there are no buttons
   EnableInClassList("look-stage--pet", look.Pet != nullptr);
   _avatar->Play(
       look.Pose.value_or(Pose{.AnimationId = "idle", .FaceDirection = fbs::geometry::IsoDirection::FrontLeft}));
