@@ -8,7 +8,6 @@
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
-#include "screens/pets/TakePetAlong.h"
 #include "screens/pets/UIPetName.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
@@ -140,11 +139,9 @@ void UIHatchIntro::ShowPet(const Ref<const GameItem>& pet) {
 }
 
 void UIHatchIntro::GoOn() {
-  const bool needsName = _pet->PetInfo && _pet->PetInfo->CanRename;
-  if (needsName) UIPetName::Open(_pet, nullptr, true);
+  if (_pet->PetInfo && _pet->PetInfo->CanRename) UIPetName::Open(_pet, nullptr, true);
   else Signal::Dispatch(Signals::PetRenameSkipped{_pet});
   ClosePopupOrNavigateBack(*this);
-  if (!needsName) OfferToTakeAlong(_pet);
 }
 
 }  // namespace Vaziza::UI

@@ -11,7 +11,6 @@
 #include "items/RewardSignals.h"
 #include "items/WhenInventoryIsLoaded.h"
 #include "l10n/Strings.h"
-#include "screens/pets/TakePetAlong.h"
 #include "social/ProfileManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -35,7 +34,6 @@ void UIPetName::Open(Ref<const GameItem> pet, Nametag nametag, bool isInitialNam
   view->_later->SetDisplay(isInitialNaming);
   view->_pet = std::move(pet);
   view->_nametag = std::move(nametag);
-  view->_hasHatched = isInitialNaming;
   view->Update();
   if (Screen::IsLandscape()) ScheduleCommand(OpenModal{.View = view, .CloseOnBackgroundClick = false});
   else ScheduleCommand(OpenFullscreen{.View = view, .NavControllerStyle = PopupNavControllerStyle::None});
@@ -131,14 +129,12 @@ void UIPetName::OnRenamed(Ref<const GameItem> renamed) {
   Signal::Announce(Signals::PetRenamed{_pet->PetInfo->StackId, std::exchange(_wanted, ""), std::move(renamed)});
   ScheduleCommand(ShowConfirmationToast{.Message = Strings::saved});
   if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
-  if (_hasHatched) OfferToTakeAlong(_pet);
 }
 
 void UIPetName::Skip() {
   const auto skip = [this] {
     Signal::Dispatch(Signals::PetRenameSkipped{_pet});
     ClosePopupOrNavigateBack(*this);
-    OfferToTakeAlong(_pet);
   };
   UIGenericMenu::Open({.Title = Strings::uncertain_no_worries,
                        .Icon = UIGenericMenu::IconType::Alert,

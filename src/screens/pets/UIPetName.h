@@ -44,7 +44,6 @@ class UIPetName : public UINavigationView {
   BIND(UIButton, _continue);
   Ref<const GameItem> _pet;
   Nametag _nametag;
-  bool _hasHatched = false;  // just now
   std::string _wanted;  // the name that was sent; empty: none was, or the pet has it
 };
 
