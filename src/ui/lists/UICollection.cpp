@@ -187,10 +187,16 @@ void UICollection::ScrollTo(UICollectionCells& cells, int cellIndex, float paddi
 }
 
 void UICollection::KeepPlace() {
+  const auto place = _scrollRequest ? std::nullopt : CurrentPlace();
+  if (place) _scrollRequest = {_sections[place->Section]->Cells()->Share(), place->Cell, place->Padding};
+}
+
+std::optional<UICollection::Place> UICollection::CurrentPlace() const {
   const float offset = _scrollView->Value();
-  if (_scrollRequest || !(offset > 0)) return;
+  std::optional<Place> current;
   std::pair latest{-1.0f, 0};  // of a row, the first one
-  for (auto& section : _sections) {
+  for (size_t i = 0; i < _sections.size() && offset > 0; ++i) {
+    auto& section = _sections[i];
     const auto cells = section->IsDisplayed() ? section->Cells() : nullptr;
     if (!cells) continue;
     for (auto& [cell, index] : cells->VisibleCells()) {
@@ -198,9 +204,17 @@ void UICollection::KeepPlace() {
       const std::pair place{start, -index};
       if (start > offset || place <= latest) continue;
       latest = place;
-      _scrollRequest = {cells->Share(), index, start - offset};
+      current = Place{i, index, start - offset};
     }
   }
+  return current;
+}
+
+void UICollection::ScrollTo(const Place& place) {
+  const auto cells = place.Section < _sections.size() ? _sections[place.Section]->Cells() : nullptr;
+  if (!cells) return;
+  _scrollRequest = {cells->Share(), place.Cell, place.Padding};
+  UpdateVisibleRange();
 }
 
 void UICollection::CarryOutScrollRequest() {

@@ -50,6 +50,13 @@ class UICollection : public UIView {
   // unless somebody scrolls before.
   void ScrollTo(UICollectionCells& cells, int cellIndex, float padding = 0);
   void KeepPlace();  // the item with which the view begins is there again once all have other sizes
+  struct Place {
+    size_t Section;
+    int Cell;
+    float Padding;
+  };
+  std::optional<Place> CurrentPlace() const;  // where the view begins; none: at the beginning of the list
+  void ScrollTo(const Place& place);          // of a list that had the same sections
   void ScrollToEnd();
   void ScrollToBeginning();  // smoothly
   void ScrollToBeginning(float animationDuration) { _scrollView->ScrollToBeginning(animationDuration); }

@@ -88,6 +88,7 @@ void UIDirectory::Reload(bool force) {
 
 void UIDirectory::Reset() {
   if (_collection) _collection->ScrollToBeginning();
+  _beginsAnew = true;
   Reload(false);
 }
 
@@ -106,8 +107,12 @@ Task<> UIDirectory::Fetch(Newest::Turn turn) {
     auto sections = co_await FetchSections(_selectedFilter);
     if (!turn.IsNewest()) co_return;
     _sections = std::move(sections);
+    auto idOf = [](auto& filter) { return filter ? filter->Id : std::string(); };
+    const bool isOther = std::exchange(_beginsAnew, false) || idOf(_shownFilter) != idOf(_selectedFilter);
+    const auto place = _collection && !isOther ? _collection->CurrentPlace() : std::nullopt;
     _shownFilter = _selectedFilter;
     Draw();
+    if (place) _collection->ScrollTo(*place);
     co_return;
   } catch (...) {
     error = std::current_exception();

@@ -78,6 +78,7 @@ class UIDirectory : public UIView {
   Newest _loading;
   bool _needsReload = true;
   bool _isForced = false;  // until an answer is new enough
+  bool _beginsAnew = false;  // at the top, whatever one looked at before
   int _columns = 1;
   bool _isLandscape = false;
   CarouselPlace _carouselPlace = CarouselPlace::None;
