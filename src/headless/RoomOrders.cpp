@@ -396,7 +396,8 @@ Task<> RoomOrders::SaveRoom() {
     if (room && room.Get() == Room::Current()) _design = std::move(design);
     throw;
   }
-  co_await WaitFor([&] { return hasChanged || !room; });
+  constexpr int usual = 2000;
+  co_await WaitFor([&] { return hasChanged || !room; }, usual);
   if (hasChanged || !room) co_return;
   ShowChanges(*room, *design);  // some servers tell only the others
   co_await WaitFor([&] { return hasChanged || !room; });

@@ -266,16 +266,21 @@ Orders* Program::OrdersWith(const std::string& name) {
 }
 
 // Each finds what those before it have done to the session and the room. Only whoever goes somewhere else doesn't wait
-// for a world: that ends the way there. Of those that go one after the other none overtakes one that waits for its room,
-// or a question about what there is by then.
+// for a world: that ends the way there. Nobody overtakes a question, which is about what there is by then, and what is
+// bought can be put on right away.
 void Program::StartOrders() {
   auto before = OrderScope::None, beforeLeaving = OrderScope::None;
-  bool isQueueWaiting = false;
+  bool isAsked = false, isQueued = false, isQueueWaiting = false;
   for (auto order = _orders.begin(); order != _orders.end(); ++order) {
     const auto last = order->scope == OrderScope::Room ? beforeLeaving : before;
-    const bool waits =
-        int(last) + int(order->scope) >= int(OrderScope::Session) || (order->goesInTurn && isQueueWaiting);
-    isQueueWaiting |= order->name.starts_with("know ") || (order->goesInTurn && !order->work && waits);
+    const bool asks = order->name.starts_with("know "), wears = order->name == "wear";
+    const bool takesGoods = wears || order->name == "place" || order->name == "emote";
+    const bool changesSomething = !asks && (order->scope == OrderScope::Account || order->scope == OrderScope::InRoom);
+    const bool waits = int(last) + int(order->scope) >= int(OrderScope::Session) || (changesSomething && isAsked) ||
+                       (takesGoods && isQueued) || (order->goesInTurn && isQueueWaiting);
+    isAsked |= asks;
+    isQueued |= order->goesInTurn;
+    isQueueWaiting |= wears || (order->goesInTurn && !order->work && waits);
     if (!order->work && !waits) {
       order->begunAt = Clock::Current().Seconds();
       order->work = Async::Run([this, order] { return Follow(order); });
