@@ -216,10 +216,8 @@ void GameLandscape::OnRoomUnloaded() {
 
 void GameLandscape::CloseAllPopups() {
   GamePopups::CloseAll(*PopupsContainer());
-  for (auto* container : {&*_fullscreenPopups, &*_popovers}) {
-    for (auto& child : std::vector(container->Children().begin(), container->Children().end())) {
-      if (auto* view = dynamic_cast<UIView*>(child.get())) ClosePopupOrNavigateBack(*view);
-    }
+  for (auto& child : std::vector(_fullscreenPopups->Children().begin(), _fullscreenPopups->Children().end())) {
+    if (auto* view = dynamic_cast<UIView*>(child.get())) ClosePopupOrNavigateBack(*view);
   }
 }
 
@@ -243,9 +241,13 @@ void GameLandscape::ClosePopupsAndPushToNavigationStack(Ref<UIView> view) {
 
 // --- Popups
 
-static bool IsSheetOnTop(const Engine::VisualElement& popups) {
+// Whether the last one lies over the pages, and has none itself.
+static bool CoversPages(const Engine::VisualElement& popups) {
   if (popups.ChildCount() == 0) return false;
-  const auto* popup = dynamic_cast<UIPopup*>(popups.Children().back().get());
+  auto& top = *popups.Children().back();
+  if (dynamic_cast<UIPopover*>(&top)) return true;
+  if (dynamic_cast<UIModal*>(&top)) return !top.Q<UIPanelController>();
+  const auto* popup = dynamic_cast<const UIPopup*>(&top);
   return popup && !popup->IsClosing() && dynamic_cast<UIBottomSheet*>(popup->ContentView().get());
 }
 
@@ -265,10 +267,14 @@ static void AskBeforeClosing(UIView& view, UIView& panel, const PopupShouldClose
   };
 }
 
-// What a sheet opens lies before it, not behind it.
+// What a sheet, a reward or a thing's card opens lies before it, not behind it.
+Ref<UIPanelController> GameLandscape::PanelInFront() {
+  const bool isCovered = CoversPages(_fullscreenPopups->ChildCount() > 0 ? *_fullscreenPopups : *PopupsContainer());
+  return isCovered ? nullptr : CurrentPanelController();
+}
+
 Ref<UIView> GameLandscape::ShowInFullScreen(const OpenFullscreen& screen) {
-  const bool isBehindSheet = IsSheetOnTop(_fullscreenPopups->ChildCount() > 0 ? *_fullscreenPopups : *PopupsContainer());
-  if (const auto panel = isBehindSheet ? nullptr : CurrentPanelController()) {
+  if (const auto panel = PanelInFront()) {
     AskBeforeClosing(*screen.View, *panel, screen.ShouldClose);
     panel->Push(screen.View, screen.CommonNavigation);
     return screen.View;
@@ -309,7 +315,7 @@ Ref<UIView> GameLandscape::OpenSheet(Vaziza::OpenPopup popup) {
 // What is no sheet stands beside its page, or before the room.
 Ref<UIView> GameLandscape::ShowPopup(const Vaziza::OpenPopup& popup) {
   if (popup.Config.BottomSheetConfig || popup.ParentView.lock()) return OpenSheet(popup);
-  if (const auto panel = CurrentPanelController()) {
+  if (const auto panel = PanelInFront()) {
     panel->ShowDetails(popup.View, popup.OnClosed, popup.CommonNavigation);
     return popup.View;
   }
@@ -334,7 +340,7 @@ Ref<UIView> GameLandscape::ShowPopover(const Vaziza::OpenPopover& popover) {
   if (popover.Config.BottomSheetConfig && !(hasRoom && popover.Origin.lock())) {
     return OpenSheet(PopupAs<Vaziza::OpenPopup>(popover));
   }
-  UIPopover::Open(popover.View, *_popovers, popover.Origin.lock());
+  UIPopover::Open(popover.View, *_fullscreenPopups, popover.Origin.lock());
   return popover.View;
 }
 

@@ -58,6 +58,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   void UpdateRoom();
   void OpenInPage(VisualElement& button, Ref<UIView> content);
   Ref<UIPanelController> CurrentPanelController() const;
+  Ref<UIPanelController> PanelInFront();
   UIPanelController* PanelBesideRoom() const;
 
   BIND(VisualElement, _room);
@@ -71,7 +72,6 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   BIND(VisualElement, _profileButton);
   BIND(UIUserThumbnail, _self);
   BIND(VisualElement, _fullscreenPopups);
-  BIND(VisualElement, _popovers);
   BIND(VisualElement, _notifications);
   BIND(VisualElement, _toastsContainer);
   Ref<UIFeed> _feed;  // this and the next from their first time on

@@ -35,7 +35,7 @@ void UIHatchIntro::Open(Ref<const GameItem> egg) {
   auto view = UIView::Instantiate<UIHatchIntro>();
   view->_egg = egg->WithAmount(1);
   LoadItemImage(*view->_containerImage, *egg, {.quality = ImageQuality::High});
-  ScheduleCommand(OpenFullscreen{.View = view, .NavControllerStyle = PopupNavControllerStyle::None});
+  ScheduleCommand(OpenModal{.View = view, .CloseOnBackgroundClick = false});
 }
 
 void UIHatchIntro::Bind() {
