@@ -409,7 +409,9 @@ void UIProfile::UpdateSizes() {
   FollowWindow();
   const float details = _details->Layout().height;
   if (!(details > 0)) return PlaceAvatar();
-  constexpr float barHeight = 56, roomForButtons = 400;  // beside the name
+  constexpr float barHeight = 56;
+  const bool isLarge = Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight());
+  const float roomForButtons = isLarge ? 560 : 400;  // beside the name
   EnableInClassList("profile--narrow", Screen::IsLandscape() && _details->Layout().width < roomForButtons);
   const float top = Screen::IsLandscape() ? 0 : Screen::SafeArea().Top + barHeight;
   _pages->Style().SetHeight(height - top);
