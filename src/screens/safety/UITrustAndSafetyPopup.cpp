@@ -3,11 +3,13 @@
 #include "commands/Account.h"
 #include "core/Async.h"
 #include "device/Settings.h"
+#include "device/gestures/GestureEvents.h"
 #include "l10n/Strings.h"
 #include "net/InBackground.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -127,7 +129,10 @@ void UITrustAndSafetyPopup::OpenWhileWriting(const Config& config, UITextField& 
                                              std::function<void(bool isToBeSent)> onConfirm) {
   const auto written = [](const UITextField& from) { return RemoveLineBreaks(from.Value()); };  // Return adds one
   s_heldBack[config.Type] = isSending ? written(field) : "";
-  if (OpenRules(config.Type)) return field.Blur();
+  if (const auto open = OpenRules(config.Type)) {
+    const auto okay = isSending && s_heldBack[config.Type].empty() ? open->Q("_buttons")->Q<UIButton>() : nullptr;
+    return okay ? okay->SendEvent(*PressEvent::GetPooled()) : field.Blur();  // who writes hasn't seen them yet
+  }
   Open(config, [=, type = config.Type, weak = Weak<VisualElement>(field.Share()), onConfirm = std::move(onConfirm)] {
     const auto text = std::exchange(s_heldBack[type], {});
     const auto there = weak.lock();
