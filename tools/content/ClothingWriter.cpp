@@ -166,8 +166,7 @@ std::vector<Worn> Complete(const CharacterSource& source, const OrderedJson& loo
 
 }  // namespace
 
-std::string WriteLook(const CharacterSource& source, const Path& file) {
-  const auto look = ReadJson(file);
+std::string WriteLook(const CharacterSource& source, const OrderedJson& look) {
   const auto worn = Complete(source, look);
   auto colors = look.value("colours", std::map<std::string, int>());
   for (auto& item : worn) {

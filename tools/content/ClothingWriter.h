@@ -11,7 +11,7 @@ struct Clothing {
 
 Clothing ReadClothing(const CharacterSource& source, const Path& piece);  // the folder clothes/hat/crown
 std::string WriteSize(const OrderedJson& factors);  // of a body, by the names of bones: worn like clothes
-// Somebody from looks/, as the client reads outfits from texts.
-std::string WriteLook(const CharacterSource& source, const Path& file);
+// Somebody like those of looks/, as the client reads outfits from texts.
+std::string WriteLook(const CharacterSource& source, const OrderedJson& look);
 
 }  // namespace Vaziza::Content

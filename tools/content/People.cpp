@@ -241,16 +241,16 @@ class CharacterJobs {
 };
 
 // What newcomers can choose from, in the forms in which the client reads it.
-void WriteNewcomers(const Path& file, const Path& plaza, const Path& creator) {
+void WriteNewcomers(const CharacterSource& source, const Path& plaza, const Path& creator) {
   constexpr std::string_view faces[] = {"body", "eyes", "brows", "nose", "mouth", "lashes", "freckles", "blush", "beard"};
-  const auto people = ReadJson(file);
+  const auto people = ReadJson(source.folder / "newcomers.json");
   std::set<std::string> worn;
   struct Look {
     OrderedJson all = OrderedJson::array(), face = all, hair = all, clothes = all;
   };
-  auto read = [&](const std::string& name) {
+  auto read = [&](const OrderedJson& written) {
     Look look;
-    for (auto& piece : ReadJson(plaza.parent_path() / "looks" / (name + ".json")).at("Clothing")) {
+    for (auto& piece : written.at("Clothing")) {
       const auto id = piece.at("Id").get<std::string>(), type = id.substr(0, id.find('-'));
       worn.insert(id);
       const bool isFace = std::ranges::find(faces, type) != std::end(faces);
@@ -261,10 +261,12 @@ void WriteNewcomers(const Path& file, const Path& plaza, const Path& creator) {
     return look;
   };
   OrderedJson square, parts;
-  for (auto& name : people.at("plaza")) square["outfits"].push_back({{"outfit", read(name).all}});
+  for (auto& person : people.at("plaza")) {
+    square["outfits"].push_back({{"outfit", read(OrderedJson::parse(WriteLook(source, person))).all}});
+  }
   for (auto* gender : {"male", "female"}) {
-    for (auto& name : people.at(gender)) {
-      const auto look = read(name);
+    for (const std::string name : people.at(gender)) {
+      const auto look = read(ReadJson(plaza.parent_path() / "looks" / (name + ".json")));
       parts["hair"][gender].push_back(look.hair);
       parts["face"][gender].push_back(look.face);
       parts["clothes"][gender].push_back(look.clothes);
@@ -301,11 +303,11 @@ void AddPeople(const Folders& folders, std::vector<Job>& jobs) {
     auto sources = FilesBelow(art / "clothes", ".json");
     sources.insert(sources.end(), {file, art / "skeleton.json"});
     looks.push_back(folders.Shipped / "cdn/looks" / file.filename());
-    jobs.push_back({sources, {looks.back()}, [=, look = looks.back()] { WriteFile(look, WriteLook(people, file)); }});
+    jobs.push_back({sources, {looks.back()}, [=, look = looks.back()] { WriteFile(look, WriteLook(people, ReadJson(file))); }});
   }
   const Path plaza = folders.Shipped / "cdn/plaza-items.json", creator = folders.Shipped / "cdn/creator-items.json";
   looks.push_back(art / "newcomers.json");
-  jobs.push_back({looks, {plaza, creator}, [=] { WriteNewcomers(art / "newcomers.json", plaza, creator); }});
+  jobs.push_back({looks, {plaza, creator}, [=] { WriteNewcomers(people, plaza, creator); }});
 }
 
 }  // namespace Vaziza::Content

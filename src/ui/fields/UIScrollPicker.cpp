@@ -1,6 +1,8 @@
 #include "ui/fields/UIScrollPicker.h"
 
 #include "device/Taptic.h"
+#include "device/gestures/GestureEvents.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UICollectionProvider.h"
@@ -27,6 +29,12 @@ void UIScrollPicker::Bind() {
   scrollView.IsScrollWheelEnabled = false;
   RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) { Turn(wheel); }).Keep();
   RegisterCallback<Engine::KeyDownEvent>([this](Engine::KeyDownEvent& key) { Turn(key); }).Keep();
+  RegisterPressCallback(*this, [this](PressEvent& press) {
+    for (auto& info : std::vector(_section->Cells()->VisibleCells())) {
+      auto& cell = static_cast<UIScrollPickerCell&>(*info.Cell);
+      if (cell.WorldBound().Contains(press.Position)) return SetItemSelected(*cell.Item(), true);
+    }
+  }, PressEffect::NONE);
   SetFocusable(true);
   _resized = scrollView.OnScrollableSizeChanged.Add([this](float) {
     KeepSelected();

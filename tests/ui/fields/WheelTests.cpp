@@ -61,6 +61,14 @@ TEST_F(Wheels, StopAtAnItem) {
   EXPECT_EQ(std::exchange(told, ""), "15 16 17 ");
   EXPECT_EQ(wheel->ScrollView()->Value(), 17 * 40);
 
+  const Vector2 middle = wheel->WorldBound().Center();
+  for (auto [place, item] : {std::pair(80, "18 19 "), {0, ""}, {-80, "18 17 "}}) {  // a tap brings what it hits there
+    Down(middle + Vector2{0, float(place)});
+    Up(middle + Vector2{0, float(place)});
+    frames.Run(60);
+    EXPECT_EQ(std::exchange(told, ""), item);
+  }
+
   wheel->Focus();
   for (auto [key, item] : {std::pair(Engine::Key::Down, "18 "), {Engine::Key::Up, "17 "}}) {
     Press(key);
