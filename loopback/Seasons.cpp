@@ -43,8 +43,9 @@ Seasons::Player& Seasons::Of(const Account& account) {
 
 void Seasons::Begin(Player& player, const Account& account) {
   const int round = player.round;
-  const bool knewPhone = round > 0 && std::ranges::any_of(player.season["cutscenes"], [&](auto& cutscene) {
-    return cutscene["id"] == player.season["onboarding_cutscene_id"] && cutscene["status"] == "WATCHED";
+  // Whoever comes in a season's last minutes is called without an introduction.
+  const bool knewPhone = round > 0 && std::ranges::any_of(player.season["cutscenes"], [](auto& cutscene) {
+    return cutscene["status"] == "WATCHED";
   });
   player = {.since = Clock::Current().UtcNow(),
             .season = _town["seasons"][0]["fbs.season.Season"],

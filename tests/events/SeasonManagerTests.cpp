@@ -130,6 +130,20 @@ TEST_F(Seasons, GoOnWithTheStory) {
   EXPECT_NE(manager().CurrentSeason()->DailyCutsceneId, first);
 }
 
+TEST_F(Seasons, KnowWhoHasHadACall) {
+  Begin("ben");
+  const auto first = manager().CurrentSeason();
+  manager().SendCutsceneAction(first->DailyCutsceneId, SeasonPassManager::CutsceneAction::Watch);
+  frames.Run(5);
+  EXPECT_TRUE(frames.RunUntil([&] { return !session->AwaitsAnswers(); }));
+
+  session->Disconnect();
+  frames.clock.Advance(700);
+  Begin("ben");
+  EXPECT_NE(manager().CurrentSeason()->Id, first->Id);
+  EXPECT_TRUE(manager().IsUserOnboarded());
+}
+
 TEST_F(Seasons, EndWhileSomebodyLooks) {
   Begin("ben");
   bool isTold = false;

@@ -195,14 +195,14 @@ void SeasonPassManager::StoreAnswer(const Answer& answer, const Signals::SeasonU
   else LoadCurrentSeason();
 }
 
-// Whoever looks at it sees that it is over.
+// Whoever looks at it sees that it is over. The telephone doesn't go from the room without a word.
 void SeasonPassManager::AwaitEnd() {
   _ending.Cancel();
   if (!CurrentSeason()) return;
   _ending.Run([this, end = _currentSeason->ExpiresAt](Newest::Turn turn) -> Task<> {
     co_await DelayUntil(end);
     if (!turn.IsNewest()) co_return;
-    UpdatePhone();
+    if (_showPhoneOnScreen) HandleEndOfSeason();
     Signal::Dispatch(Signals::SeasonUpdated{.ForceUpdate = true});
   });
 }
