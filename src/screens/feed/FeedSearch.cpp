@@ -117,7 +117,7 @@ void UIHashtagSearch::ForgetCallbacks() {
 }
 
 void UIHashtagSearch::UpdateQuery(const std::string& text) {
-  _provider->Search(ToQuery(text));
+  _provider->Search(ToQuery(text.starts_with('#') ? text.substr(1) : text));
 }
 
 Ref<UIHashtagSearchCell> UIHashtagSearchCell::Instantiate(const HashtagInfo& hashtag) {

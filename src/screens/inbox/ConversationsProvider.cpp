@@ -19,10 +19,12 @@ using Inbox::ConversationType;
 
 namespace {
 
-// Alerts stand above the requests, those above all others. The newest comes first among equals.
+// Alerts stand above the requests, those above all others. The newest comes first among equals. Who invites to a crew
+// doesn't stand where one's own crew does.
 std::pair<int, Clock::Utc> OrderOf(const ConversationRow& row) {
   if (!row.Conversation) return {1, {}};
-  const int order = row.Conversation->Order();
+  const bool isInvite = row.Conversation->Type == ConversationType::CrewInvite && !row.Conversation->IsPinnedAlert();
+  const int order = isInvite ? (row.Conversation->IsPinned ? 2 : 3) : row.Conversation->Order();
   const auto& last = row.Conversation->LastMessage;
   return {order == 0 ? 0 : order + 1, last ? last->Received : Clock::Utc()};
 }

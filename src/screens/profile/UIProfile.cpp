@@ -55,6 +55,7 @@ void UIProfile::Bind() {
     _listening.push_back(DrawerOf(stage).OnStateChange.Add([=, this](auto change) { OnDrawerChanged(stage, change); }));
     _listening.push_back(DrawerOf(stage).OnTranslationChange.Add([=, this](float) {
       PlaceAvatar();
+      PlaceCreatePost();
       FitDrawer(stage);
     }));
   }
@@ -91,6 +92,7 @@ void UIProfile::Bind() {
       },
       plain);
   BindPress(*_createPostButton, [] { ScheduleCommand(RouteToCreatePost()); });
+  _createPostButton->RegisterCallback<Engine::GeometryChangedEvent>([this] { PlaceCreatePost(); }).Keep();
   _details->RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateSizes(); }).Keep();
   _failed = UIFailedCell::Instantiate([this] { Refresh(); });
   _failed->SetDisplay(false);
@@ -368,6 +370,17 @@ void UIProfile::PlaceAvatar() {
   style.SetScale(Engine::Scale(Vector2{scale, scale}));
 }
 
+// On small screens, or where there is much to tell, the sheet at rest ends in buttons and tabs: it stands above that.
+void UIProfile::PlaceCreatePost() {
+  constexpr float tabs = 48, gap = 8;
+  const auto place = _createPostButton->Layout();
+  const float edge = _profileDrawer->Translation();
+  const bool isInTheWay = edge > 0 && edge + _details->Layout().height + tabs > place.y;
+  auto& style = _createPostButton->Style();
+  if (isInTheWay) style.SetTranslate(Engine::Translate{0, edge - gap - place.height - place.y});
+  else style.SetTranslate(Engine::StyleKeyword::None);
+}
+
 void UIProfile::UpdateTopBar() {
   if (!_user) return;
   const auto state = _profileDrawer->State();
@@ -420,6 +433,7 @@ void UIProfile::UpdateSizes() {
   const bool isTooHigh = _profileDrawer->State() == Expanded && _profileDrawer->Translation() < highest;
   if (isTooHigh) _profileDrawer->SetTranslation(highest);
   PlaceAvatar();
+  PlaceCreatePost();
 }
 
 // In a wide window the details stay beside whatever is chosen there.

@@ -60,6 +60,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   void OnDrawerChanged(Stage stage, DrawerStateChange change);
   void FitDrawer(Stage stage);
   void PlaceAvatar();
+  void PlaceCreatePost();
   void UpdateTopBar();
   void UpdateSizes();
   void FollowWindow();
