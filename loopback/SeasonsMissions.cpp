@@ -1,5 +1,6 @@
 #include "core/ObjectId.h"
 #include "loopback/Seasons.h"
+#include "loopback/Widgets.h"
 
 namespace Vaziza::Loopback {
 
@@ -131,6 +132,7 @@ void Seasons::AnswerMissions() {
     running.push_back(Activate(*offer, GetString(request.campaign_rewards_id())));
     offered.erase(offer);
     call.account->missionsLink = LinkTo(missions);
+    TellWidgets(_server, *call.account);
     const auto bytes = _tables.Write("fbs.mission.CampaignV2", running.back());
     return user::CreateActivateCampaignResponse(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
   });

@@ -28,13 +28,17 @@ void AddWidgetAnswers(Server& server) {
   });
 }
 
+void TellWidgets(Server& server, Account& account) {
+  server.PushTo(account, [&](Call& call) {
+    call.account = &account;
+    return user::CreateVWWidgetsUpdatedEvent(call.out, WriteWidgets(call));
+  });
+}
+
 void TellWidgets(Server& server, bool hasPhone) {
   for (auto* account : server.SignedIn()) {
     account->hasSeasonPhone = hasPhone;
-    server.PushTo(*account, [account](Call& call) {
-      call.account = account;
-      return user::CreateVWWidgetsUpdatedEvent(call.out, WriteWidgets(call));
-    });
+    TellWidgets(server, *account);
   }
 }
 

@@ -163,10 +163,17 @@ TEST_F(Seasons, BringMissions) {
   ASSERT_EQ(missions.AvailableCampaigns().size(), 1u);
   const auto offer = missions.AvailableCampaigns().front();
   const auto track = offer->Tracks.at(1);
+  std::string shortcuts;  // over the room in which one is
+  const auto listening = Signal::AddListener<ServerMessage<fbs::networking::socket::user::VWWidgetsUpdatedEvent>>([&](auto& message) {
+    for (auto* widget : *message.Content->configuration()->widgets()) {
+      if (auto* shortcut = widget->widget_as_ListWidget()) shortcuts += shortcut->deeplink_url()->str() + " ";
+    }
+  });
   const auto campaign = Await([&] { return missions.ActivateCampaignAsync(offer->CampaignId, track->Id); });
   EXPECT_TRUE(missions.AvailableCampaigns().empty());
   ASSERT_EQ(missions.Campaigns().size(), 1u);
   EXPECT_EQ(campaign->Rewards->Id, track->Id);
+  EXPECT_TRUE(Reaches([&] { return shortcuts.contains(campaign->UserCampaignId); }, "ben")) << shortcuts;
 
   Enter("ada");  // with 250 XP, and a level at 300
   const auto own = missions.Campaigns().at(0)->UserCampaignId;

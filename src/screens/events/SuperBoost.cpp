@@ -76,7 +76,12 @@ static void AskWhichToUse(UIGenericMenu::Configuration question, std::array<std:
     menu->reset();
     ClosePopupOrNavigateBack(*there);
   }, {.every = 0.5}).Keep();
-  question.Content = row;
+  if (question.Content) {
+    auto content = Engine::Make<Engine::VisualElement>();
+    content->Add(question.Content);
+    content->Add(row);
+    question.Content = content;
+  } else question.Content = row;
   question.Buttons = {UIGenericMenu::Button::Cancel()};
   *menu = UIGenericMenu::Open(question);
 }
@@ -90,7 +95,11 @@ void OpenEnergyRefill() {
 }
 
 static void AskForSuperBoost() {
-  AskWhichToUse({.Title = Strings::super_boost_your_tickets_question, .Icon = UIGenericMenu::IconType::SuperBoost},
+  auto about = Engine::Make<UILabel>(Strings::super_boost_description);
+  about->AddToClassList("generic-menu__about");
+  AskWhichToUse({.Title = Strings::super_boost_your_tickets_question,
+                 .Icon = UIGenericMenu::IconType::SuperBoost,
+                 .Content = about},
                 {Golden, Normal}, [](EventManager& manager, std::string eventId, std::string itemId) -> Task<> {
                   if (!co_await manager.StartSuperBoostAsync(eventId, itemId)) Notify(Toast::Error(Strings::unknown_error));
                 });

@@ -204,6 +204,7 @@ void UIChatBubble::SetIndicator(PlayerStatus status) {
   if (status == PlayerStatus::Typing) {
     auto dots = Engine::Make<UITypingIndicator>();
     dots->Style().SetOpacity(opacity);
+    dots->EnableInClassList("typing-indicator--aside", !_messages.empty());
     _indicator = Add(dots, 0);
   }
   if (status != PlayerStatus::Voice) return;
