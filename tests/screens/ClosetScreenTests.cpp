@@ -1,6 +1,7 @@
 #include "avatar/CharacterInventoryItem.h"
 #include "avatar/Pet.h"
 #include "commands/Items.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
@@ -185,6 +186,28 @@ TEST_F(ClosetTest, WhoHasJustHatchedMayComeAlong) {
   TapText(Strings::name_later);
   TapText(Strings::yes);
   Until("somebody beside them", [] { return User::Local()->Outfit->Pet() != nullptr; });
+}
+
+TEST_F(ClientTest, AnEggHatchesWhereItWasWon) {
+  Start();
+  LogIn();
+  window->Resize({1200, 800});
+  Until("the home", [] { return Screen::IsLandscape() && Find("_chatInput"); });
+  Async::Run([]() -> Task<> {
+    auto egg = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>("egg-cat"), {});
+    ScheduleCommand(OpenRewardPopup{.Rewards = {std::move(egg)}});
+  });
+  Until("its card", [] {
+    const auto hatch = Find("_hatchButton");
+    const bool isOpen = Find<UI::UIItemInfo>() != nullptr;
+    if (hatch && !isOpen) hatch->SendEvent(*PressEvent::GetPooled());  // nothing until the reward has come to rest
+    return isOpen;
+  });
+  Tap("_hatchButton");
+  TapText(Strings::hatch_now);
+  for (int tap = 0; tap < 3; ++tap) Tap("the egg", [] { return Find<UI::UIHatchIntro>(); });
+  Tap("_nextButton");
+  Tap("_later");
 }
 
 TEST_F(ClosetTest, PetsStayInWhatTheyWear) {

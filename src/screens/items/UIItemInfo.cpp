@@ -252,7 +252,7 @@ void UIItemInfo::Show() {
   _containerInfo->SetUp(_configuration, _details);
   const auto& container = _details ? _details->ContainerDetails : std::nullopt;
   const bool isEgg = _configuration.Mode == ItemInfoMode::Browse && container && container->Owned && IsHatchable(item);
-  _floatingButtons->SetEgg(isEgg ? container->Owned->ToGameItem(1) : nullptr);
+  _floatingButtons->SetEgg(isEgg ? container->Owned->ToGameItem(1) : nullptr, [this] { Close(); });
   ShowPetItems();
   _purchaseLimit->SetUp(_configuration);
   const auto wallet = WalletOf(_configuration);

@@ -38,9 +38,12 @@ void UIItemInfoFloatingButtons::SetUp(const ItemInfoConfiguration& about, const 
   SetUpNametag(about);
 }
 
-void UIItemInfoFloatingButtons::SetEgg(Ref<const GameItem> egg) {
+void UIItemInfoFloatingButtons::SetEgg(Ref<const GameItem> egg, std::function<void()> onHatch) {
   _hatchButton->SetDisplay(egg != nullptr);
-  BindPress(*_hatchButton, [egg = std::move(egg)] { ScheduleCommand(HatchEgg{egg}); });
+  BindPress(*_hatchButton, [egg = std::move(egg), onHatch = std::move(onHatch)] {
+    ScheduleCommand(HatchEgg{egg});
+    onHatch();
+  });
 }
 
 // A pet that is being dressed gets its name at once; otherwise one goes where it is dressed.

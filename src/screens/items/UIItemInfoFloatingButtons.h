@@ -21,7 +21,7 @@ class UIItemInfoFloatingButtons : public UIView {
     std::function<void()> OnClose, OnPreview, OnAddToCollection;
   };
   void SetUp(const ItemInfoConfiguration& about, const Actions& actions);
-  void SetEgg(Ref<const GameItem> egg);  // that can be hatched here, or none
+  void SetEgg(Ref<const GameItem> egg, std::function<void()> onHatch);  // that can be hatched here, or none
   void OnCountdownTick();
   UIItemInfoShowcase& ShowcaseButton() const { return *_itemShowcaseButton; }
 

@@ -43,6 +43,10 @@ void UIHatchIntro::Bind() {
   BindPress(*this, [this] { OnPress(); }, {.effect = PressEffect::NONE});
   GoOnWithReturn(*this, [this] { _state == State::Hatched ? GoOn() : OnPress(); });
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+  RegisterBackCallback([this] {
+    if (_state != State::Hatched) ClosePopupOrNavigateBack(*this);  // afterwards there is no way back into the egg
+    return true;
+  });
   BindPress(*_nextButton, [this] { GoOn(); });
 }
 

@@ -399,6 +399,11 @@ void UIForgotPassword::Bind() {
   OnSubmit(*_send, {&*_username}, [this] { Send(); });
 }
 
+void UIForgotPassword::SetUsername(const std::string& name) {
+  _username->SetValueWithoutNotify(name);
+  _send->SetEnabled(!name.empty());
+}
+
 // An address is no name that anybody could choose, and so known to be somebody's.
 void UIForgotPassword::Send() {
   RunAsync([this, name = _username->Value()](Ref<AsyncContext>) -> Task<> {

@@ -116,6 +116,9 @@ class UIChangePassword final : public UISettingsView {
 class UIForgotPassword final : public UISettingsView {
   VIEW(UIForgotPassword)
 
+ public:
+  void SetUsername(const std::string& name);
+
  protected:
   void Bind() override;
 

@@ -49,11 +49,22 @@ void UILogin::Bind() {
   UpdateLogin();
   BindPress(*_login, [this] { SignInWithPassword(); });
   BindPress(*_forgot, [this] {
-    if (auto* stack = NavigationController()) stack->Push(Instantiate<UIForgotPassword>());
+    auto* stack = NavigationController();
+    if (!stack) return;
+    const auto page = Instantiate<UIForgotPassword>();
+    page->SetUsername(_username->Value());
+    stack->Push(page);
   });
   BindPress(*_createAccountButton, [this] { GoBack(); });
   BindPress(*_createAccountDeviceLoginButton, [this] { GoBack(); });
-  BindPress(*_logIntoAnotherAccountButton, [this] { ShowDeviceAccounts(false); });
+  BindPress(*_logIntoAnotherAccountButton, [this] {
+    ShowDeviceAccounts(false);
+    CloseOverride = [this] {  // the way back leads to those one could choose from
+      CloseOverride = nullptr;
+      Screen::Blur(nullptr, true);
+      ShowDeviceAccounts(true);
+    };
+  });
   _environments->SetDisplay(GameApplication::Instance() && GameApplication::Instance()->RemoteEnvironments().size() > 1);
   BindPress(*_environments, [this] { OpenEnvironments(); });
 

@@ -81,7 +81,7 @@ void UIPlazaRegistration::Bind() {
 void UIPlazaRegistration::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   RegisterBackCallback([this] {
-    if (_navigationController->Pop()) return true;
+    if (_navigationController->GoBack()) return true;
     const bool hasPicked = _panel == _confirmSelectionContainer.Get().get();
     if (hasPicked) DeselectAvatar();
     return hasPicked;

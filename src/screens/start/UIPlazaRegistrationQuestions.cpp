@@ -15,6 +15,7 @@
 #include "ui/images/LoadingIndicator.h"
 #include "ui/images/UIImage.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -84,6 +85,9 @@ void UIPlazaRegistrationBirthday::Bind() {
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Next(); });
+  GoOnWithReturn(*_island, [this] {
+    if (_nextButton->EnabledSelf()) Next();
+  });
   _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_island); }).Keep();
   _datePicker->OnDateSet = [this](auto date) {
     _savedBirthday = date;

@@ -80,13 +80,18 @@ void UITranslatableLabel::Show(const std::string& text) {
 void UITranslatableLabel::SetValue(std::string value) {
   _coreValue = std::move(value);
   std::string shown = _coreValue;
-  auto put = [&](const std::string& affix, bool inFront) {
-    if (affix.empty()) return;
-    shown = inFront ? affix + _separator + shown : shown + _separator + affix;
-  };
-  const bool isReversed = RightToLeft::IsEnabled();
-  put(RightToLeft::Fix(_prefix), !isReversed || !RightToLeft::IsRightToLeft(_coreValue));  // where the text begins
-  put(_suffix, isReversed);
+  // In display order, lines that are read from the right begin at their end. Affixes on lines of their own don't mind.
+  const bool isReversed =
+      RightToLeft::IsEnabled() && RightToLeft::IsRightToLeft(_coreValue) && !_separator.contains('\n');
+  if (!_prefix.empty()) {
+    const size_t begin = isReversed ? std::min(shown.find('\n'), shown.size()) : 0;
+    const auto prefix = RightToLeft::Fix(_prefix);
+    shown.insert(begin, isReversed ? _separator + prefix : prefix + _separator);
+  }
+  if (!_suffix.empty()) {
+    const size_t end = isReversed ? shown.rfind('\n') + 1 : shown.size();  // 0 where there is a single line
+    shown.insert(end, isReversed ? _suffix + _separator : _separator + _suffix);
+  }
   SetOnLinkPress([this](const std::string& link) { HandleLinkClick(link); });
   const bool isAnother = shown != Text();
   UILabel::SetValue(std::move(shown));

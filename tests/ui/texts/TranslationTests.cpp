@@ -95,9 +95,12 @@ TEST_F(Translations, AffixesStandAroundTheText) {
   EXPECT_EQ(label->Text(), "prefix text suffix");
   strings->Load("ar");
   label->SetSeparator("-");
-  EXPECT_EQ(label->Text(), "suffix-prefix-text");  // the prefix where the text begins
-  label->SetPrelocalizedText("نص");
-  EXPECT_TRUE(label->Text().ends_with("-prefix"));
+  EXPECT_EQ(label->Text(), "prefix-text-suffix");  // an English text stays one
+  label->SetPrelocalizedText("نص\nنص");
+  label->SetSuffix("suffix");  // which went with the text before
+  EXPECT_TRUE(label->Text().contains("-prefix\nsuffix-"));  // where the first line begins, and the last one ends
+  label->SetSeparator("\n");
+  EXPECT_TRUE(label->Text().ends_with("\nsuffix"));
 }
 
 TEST_F(Translations, LongTextsUnfold) {
