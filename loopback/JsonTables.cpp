@@ -93,6 +93,17 @@ int64_t JsonTables::Beginning() {
   return s_beginning;
 }
 
+int64_t JsonTables::NextHour(int hour, int64_t after) {
+  const std::time_t from = after;
+  std::tm day{};
+  localtime_r(&from, &day);
+  if (day.tm_hour >= hour) ++day.tm_mday;
+  day.tm_hour = hour;
+  day.tm_min = day.tm_sec = 0;
+  day.tm_isdst = -1;
+  return mktime(&day);
+}
+
 void JsonTables::Refresh(json& value) {
   static const int64_t now = ToSeconds(Clock::Current().UtcNow());
   if (value.is_string()) {
@@ -102,6 +113,10 @@ void JsonTables::Refresh(json& value) {
     for (size_t at = 0; (at = text.find("<t:+", at)) != text.npos; ++at) {
       const size_t end = text.find_first_not_of("0123456789", at + 4);
       text.replace(at + 3, end - at - 3, fmt::to_string(now + std::stoll(text.substr(at + 4, end - at - 4))));
+    }
+    for (size_t at = 0; (at = text.find("<t:=", at)) != text.npos; ++at) {
+      const size_t end = text.find_first_not_of("0123456789", at + 4);
+      text.replace(at + 3, end - at - 3, fmt::to_string(NextHour(std::stoi(text.substr(at + 4, end - at - 4)), now)));
     }
   } else if (value.is_array()) {
     for (auto& each : value) Refresh(each);

@@ -30,6 +30,8 @@ class JsonTables {
   static int64_t Beginning();  // in seconds since 1970
   // What says how long ago something was becomes the time when that was.
   static void Refresh(nlohmann::json& value);
+  // When it is that hour here, for the first time after a moment.
+  static int64_t NextHour(int hour, int64_t after);
   // What a rule of rules.json makes, the oldest first.
   static std::vector<nlohmann::json> Generate(const nlohmann::json& rule, const char* author);
 

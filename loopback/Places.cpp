@@ -214,6 +214,8 @@ int64_t Places::CountStay(const Account& visitor, const std::string& id) const {
 json Places::InfoOf(const Place& place) const {
   json info = place.room["info"];
   info["current_count"] = _town.countPeople(place.id);
+  info["active_friends"] = 0;  // InfoFor knows whose
+  info["top_friends"] = json::array();
   info["spectator_count"] = info.value("spectator_count", 0) + _town.countSpectators(place.id);
   info["num_room_boosts"] = BoostsOf(place.id).size();
   if (_town.isLive(place.id)) info["badges"] = json::array({"Live"});
@@ -240,12 +242,13 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::iso::Room
   return call.out.CreateVector(boosts);
 }
 
-// The town's files name those who are often there.
-void Places::NameFriends(json& info, const Account& reader) const {
+void Places::NameFriends(json& info, const std::string& id, const Account& reader) const {
   json friends = json::array();
-  for (auto& each : info.value("top_friends", json::array())) {
-    const auto* account = _server.FindAccount(&Account::id, each.value("id", ""));
-    if (account && account->IsFriendOf(reader)) friends.push_back(each);
+  for (auto& friendId : reader.follows) {
+    const auto* account = _server.FindAccount(&Account::id, friendId);
+    if (!account || account->room.empty() || !account->IsFriendOf(reader) || !account->Shows(account->roomPrivacy, &reader)) continue;
+    const auto* where = flatbuffers::GetRoot<fbs::room::RoomAddress>(account->room.data());
+    if (GetString(where->id()) == id) friends.push_back(PersonOf(_server, friendId));
   }
   info["active_friends"] = friends.size();
   info["top_friends"] = std::move(friends);
@@ -253,7 +256,7 @@ void Places::NameFriends(json& info, const Account& reader) const {
 
 json Places::InfoFor(const Account& reader, const Place& place) const {
   json info = InfoOf(place);
-  NameFriends(info, reader);
+  NameFriends(info, place.id, reader);
   const auto opinion = _opinions.find({reader.id, place.id});
   info["is_favorited"] = opinion != _opinions.end() && opinion->second.isFavorite;
   return info;
@@ -297,7 +300,7 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   profile["owned_room_price"] = RentOf(place);
   profile["owned_room_limit"] = MostRented;
   profile["owned_room_player_limit"] = MostInside;
-  NameFriends(info, reader);
+  NameFriends(info, place.id, reader);
   profile["active_friends"] = info["top_friends"];
   RefreshPeople(_server, profile);
   return profile;

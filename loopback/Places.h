@@ -115,7 +115,7 @@ class Places {
   Json WorldOf(const Place& place, const Account& reader);
   Json InfoOf(const Place& place) const;
   Json InfoFor(const Account& reader, const Place& place) const;
-  void NameFriends(Json& info, const Account& reader) const;  // of whoever reads it
+  void NameFriends(Json& info, const std::string& id, const Account& reader) const;  // who are there now
   static Json ProductOf(const Place& place, std::string_view id);  // none: it isn't for sale
   flatbuffers::Offset<fbs::room::RoomProfile> WriteProfile(Call& call, const Place& place);
   flatbuffers::Offset<fbs::world::WorldInfo> WriteWorld(Call& call, const Json& info);

@@ -95,7 +95,8 @@ void Places::AddTravel(Call& call, Sections& sections) {
   constexpr int64_t Minute = 60, Hour = 3600;
   // When what goes on now ends, in a course of events that are that long.
   const auto nextTurn = [](int64_t seconds) { return (SecondsNow() / seconds + 1) * seconds; };
-  const int64_t show = nextTurn(2 * Hour), fire = nextTurn(30 * Minute), concert = nextTurn(6 * Hour);
+  const int64_t show = nextTurn(2 * Hour), fire = nextTurn(30 * Minute);
+  const int64_t concert = JsonTables::NextHour(21, SecondsNow() - Hour);  // or it has begun
   sections.Add(Carousel, "open", "",
                {WriteOpening(call, Find("opening-night"), show - 2 * Hour, show, "One more time, louder"),
                 WriteOpening(call, Find("lemonade-beach"), fire - 30 * Minute, fire + Hour,

@@ -31,7 +31,6 @@ void Places::ReadWorlds(const Rooms& rooms) {
       place.world = known->at("fbs.world.WorldProfile");
       place.world["owner"] = people.at(known->at("owner"));
       for (const std::string who : known->at("friends")) place.world["active_friends"].push_back(people.at(who));
-      place.world["info"]["top_friends"] = place.world["active_friends"];
       ShowPicture(place, id);
       place.news = known->value("news", json::array());
       place.products = known->value("products", json::array());

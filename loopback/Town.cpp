@@ -99,7 +99,7 @@ Town::Town(Server& server, std::filesystem::path content)
     if (!place) return;
     Later(2, [=, this] {
       const bool isThere = std::ranges::any_of(place->guests, [&](auto& guest) { return guest.person->id == by; });
-      if (isThere && std::ranges::count(place->said, text) == 0) Say(*place, by, text);  // once in a while
+      if (isThere && std::ranges::count(_said | std::views::reverse | std::views::take(40), text) == 0) Say(*place, by, text);  // once in a while
     });
   };
   _market.emplace(server, _rooms, *_belongings, later);
@@ -119,9 +119,12 @@ Town::Town(Server& server, std::filesystem::path content)
       }}, &*_channels);
   _worlds->NameOf = [this](auto& world) { return _records->NameOfWorld(world); };
   _worlds->LetIn = [this](auto& call, auto& world, auto& instance, auto& entry) {
-    return _records->LetIntoWorld(call, world, instance, entry);
+    auto rented = _records->LetIntoWorld(call, world, instance, entry);
+    if (!rented) GatherIn(world, *call.account);
+    return rented;
   };
   SettleWorlds();
+  GoAbout();
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   LetGoodsCome();
@@ -250,9 +253,9 @@ void Town::ReadPlaces() {
         guest.animation.clear();
         break;
       }
-      place.guests.push_back(std::move(guest));
+      place.usual.push_back(std::move(guest));
     }
-    place.usual = place.spots = place.guests;
+    place.spots = place.usual;
     _places.push_back(std::move(place));
   }
 }
@@ -269,13 +272,17 @@ void Town::SettleWorlds() {
     crowd->Begin(spotOf(entry.at("spawn")));
     for (auto& who : entry.at("people")) {
       const auto person = std::ranges::find(_people, who.at("person").get<std::string>(), &Person::key);
-      if (person != _people.end()) crowd->Settle(person->id, spotOf(who));
+      if (person == _people.end()) continue;
+      crowd->Settle(person->id, spotOf(who));
+      _stages[entry["world"]].usual.push_back(&*person);
     }
   }
+  for (auto& stage : _stages | std::views::values) stage.people = stage.usual;
 }
 
 void Town::FillWorld(const std::string& world, int count) {
   const auto crowd = _worlds->Find(world);
+  _stages.erase(world);
   for (auto& person : std::views::reverse(_people)) {  // the first ones are there, or elsewhere
     const int others = crowd ? crowd->Count() : count;
     if (others >= count) return;
@@ -349,7 +356,7 @@ Places::Town Town::Describe() {
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 if (place == _places.end()) return _worlds ? _worlds->CountPeople(id) : 0;
-                return int(place->guests.size() + place->visitors.size());
+                return CountThere(*place);
               },
           .countSpectators =
               [this](const std::string& id) {

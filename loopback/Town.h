@@ -79,14 +79,12 @@ class Town {
   struct Place {
     std::string key{}, id{}, ownerId{}, picture{};
     int width = 0, depth = 0;
-    std::vector<Guest> guests{}, usual{};     // who is there; who is when no user looks
+    std::vector<Guest> guests{}, usual{};     // who is there while users look; whose room it is
     std::map<std::string, Guest> visitors{};  // users, by their ids
     std::map<std::string, bool> spectators{};  // likewise; true: the others know of them
     std::vector<Guest> spots{};               // where one can be, and what one does there
     double nextLine = 0, nextMove = 0, nextVisit = 0;
     std::deque<std::pair<std::string, std::string>> talk{};  // lines that come next, by who says them
-    std::set<size_t> told{};                                 // dialogues
-    std::deque<std::string> said{};                          // the last lines
     std::map<std::string, Clock::Utc> mutedUntil{};
 
     bool IsSeen() const { return !visitors.empty() || !spectators.empty(); }
@@ -104,6 +102,7 @@ class Town {
   static std::vector<Worn> ReadOutfit(const nlohmann::json& outfit);
   void ReadPeople();
   void ReadPlaces();
+  const std::vector<Person>& Trippers();
   void SettleWorlds();
   void Answer();
   void AnswerVisits();
@@ -147,6 +146,14 @@ class Town {
   // --- Where users are, people live (TownDays.cpp)
   void Live();
   void WakeUp(Place& place);  // the first user comes in
+  void GoAbout();             // those whom nobody sees
+  void Gather(Place& place, const Account& visitor);
+  void GatherIn(const std::string& world, const Account& visitor);
+  std::vector<const Person*> FindPeople(const std::string& placeId, const std::vector<const Person*>& usual, const Account& visitor);
+  int CountThere(const Place& place) const;  // as many as a visitor will meet
+  bool IsAt(const Person& person, const std::string& placeId) const;
+  void NoteMeeting(const Person& person) { _metAt[person.id] = Clock::Current().Seconds(); }
+  bool WasJustMet(const Person& person) const;
   void Talk(Place& place);
   void BeginTalk(Place& place);
   void Move(Place& place);
@@ -159,10 +166,10 @@ class Town {
   void Go(Place& place, const Person& person);
   void Enjoy(Place& place, const Person& person);
   const Person* FindVisitor(const Place& place);  // none: nobody has time
-  bool MayBeIn(const Place& place, const Person& person) const;
+  bool MayBeIn(const std::string& placeId, const Person& person) const;
   bool IsFull(const Place& place);
   bool IsWithUsers(const Person& person) const;  // somewhere
-  std::string WhereIs(const Person& person) const;  // a room's id; empty: asleep
+  std::string WhereIs(const Person& person) const;  // by their day: the id of a room or world; empty: asleep
   std::vector<const Guest*> FreeSpots(Place& place);
   std::string AnswerInvitation(const std::string& userId, const std::string& roomId);
   void Publish();  // somebody posts something
@@ -180,6 +187,8 @@ class Town {
   using Lines = std::vector<std::string>;
   Lines AnswersOf(const Person& person, const std::string& text) const;  // the best ones first
   static std::string Pick(const Lines& lines, const std::deque<std::string>& said);  // what hasn't been said for longest
+  // Likewise, of all who are there: who says it, and what
+  std::pair<std::string, std::string> PickFrom(const Place& place, const std::function<Lines(const Person&)>& linesOf) const;
   const Person* FindPerson(std::string_view id) const;
 
   Server& _server;
@@ -192,6 +201,13 @@ class Town {
   std::deque<Place> _places;  // that are being made stay where they are
   nlohmann::json _remarks, _together, _petsDo;
   std::vector<std::string> _greetedBy, _leftBy;
+  std::deque<std::string> _said;     // the last lines, wherever: users go from room to room
+  std::map<size_t, double> _toldAt;  // dialogues
+  std::map<std::string, double> _metAt;  // when users saw them last, by their ids
+  struct Stage {                         // of a world
+    std::vector<const Person*> usual{}, people{};  // whose places they are; who is there
+  };
+  std::map<std::string, Stage> _stages;
   std::map<std::string, size_t> _introductions;  // how often newcomers who look at rooms have heard it
   Server::Handlers _others;  // what the server answered before
   std::optional<People> _accounts;

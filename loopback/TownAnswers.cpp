@@ -59,9 +59,7 @@ void Town::AnswerVisits() {
     const auto entry = Entry::Of(request);
     const bool isSpectating = !isThere && !_events->IsIn(place.id) &&
                               _records->LetIn(*call.account, place.id, entry) == Places::Admission::Spectator;
-    if (!place.IsSeen()) {  // nobody is in two rooms
-      std::erase_if(place.guests, [this](auto& guest) { return IsWithUsers(*guest.person); });
-    }
+    if (!place.IsSeen()) Gather(place, *call.account);
     call.roomId = place.id;
     const auto address = AddressOf(place);
     if (isSpectating) {
@@ -75,7 +73,6 @@ void Town::AnswerVisits() {
     }
     Rooms::Guests guests{.isSpectating = isSpectating};
     for (auto& guest : place.guests) {
-      // Those who are at home in several rooms are where one meets them.
       if (auto* resident = _server.FindAccount(&Account::id, guest.person->id)) resident->room = address;
       guests.others.push_back(Write(call, place, guest));
       _channels->Admit(place.id, guest.person->id);
@@ -109,12 +106,13 @@ void Town::AnswerVisits() {
     }
     if (!isThere && place.visitors.size() + place.spectators.size() == 1) WakeUp(place);
     Later(2.5, [this, &place] {
-      if (place.guests.empty()) return;
-      const auto& person = *place.guests[size_t(Engine::RandomIndex(place.guests.size()))].person;
+      const auto [host, greeting] = PickFrom(place, [](auto& person) { return person.greets; });
+      const auto* person = FindPerson(host);
+      if (!person) return;
       const auto rules = _events->RulesIn(place.id);
-      Say(place, person.id, rules.empty() ? Pick(person.greets, place.said) : rules);
+      Say(place, host, rules.empty() ? greeting : rules);
       if (!rules.empty()) return;
-      Later(6, [this, &place, &person] { Introduce(place, person); });
+      Later(6, [this, &place, person] { Introduce(place, *person); });
     });
     guests.canDesign = CanDesign(place, *call.account);
     guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
@@ -149,7 +147,7 @@ void Town::AnswerVisits() {
     for (auto& [id, isShown] : place == _places.end() ? std::map<std::string, bool>() : place->spectators) {
       if (isShown) users.push_back(call.User(*_server.FindAccount(&Account::id, id)));
     }
-    for (auto& person : _people) {
+    for (auto& person : Trippers()) {
       const auto* account = _server.FindAccount(&Account::id, person.id);
       const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
         return guest.person == &person;
@@ -360,12 +358,12 @@ void Town::Leave(const Account& account) {
   const bool wasSpectating = place->spectators.erase(account.id);
   place->visitors.erase(account.id);
   if (!place->IsSeen()) {
-    for (auto& guest : place->guests) {  // who only came for a visit
+    for (auto& guest : place->guests) {
       auto* visitor = _server.FindAccount(&Account::id, guest.person->id);
-      if (visitor && !std::ranges::count(place->usual, guest.person, &Guest::person)) visitor->room.clear();
+      if (visitor && place->usual.empty()) visitor->room.clear();  // who is alone at home has no guests
+      NoteMeeting(*guest.person);
     }
     place->guests.clear();
-    std::ranges::copy_if(place->usual, std::back_inserter(place->guests), [&](auto& guest) { return MayBeIn(*place, *guest.person); });
   }
   _channels->Leave(account.id);
   if (wasSpectating) return TellSpectatorCount(*place);

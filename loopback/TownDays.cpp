@@ -63,6 +63,7 @@ void Town::Live() {
   if (now >= _nextMinute) {
     _nextMinute = now + 60;
     LookForYellow();
+    GoAbout();
   }
   _records->EndMonths();
   _seasons->Live();
@@ -104,32 +105,34 @@ void Town::BeginTalk(Place& place) {
   auto isThere = [&](const std::string& id) {
     return std::ranges::any_of(place.guests, [&](auto& guest) { return guest.person->id == id; });
   };
+  constexpr double hour = 3600;  // until they tell it all again, as people do
   std::vector<std::pair<size_t, const nlohmann::json*>> dialogues;
   for (size_t number = 0; auto& here : _together) {
     for (auto& talk : here.at("talks")) {
       const bool fits = here.at("room") == place.id || place.guests.size() <= MostVisitors;
       const bool areThere = fits && std::ranges::all_of(talk, [&](auto& line) { return isThere(line.at("user_id")); });
-      if (areThere && !place.told.contains(number)) dialogues.emplace_back(number, &talk);
+      const auto told = _toldAt.find(number);
+      const bool isNews = told == _toldAt.end() || told->second + hour < Clock::Current().Seconds();
+      if (areThere && isNews) dialogues.emplace_back(number, &talk);
       ++number;
     }
   }
-  if (dialogues.empty()) place.told.clear();  // they tell it all again, as people do
   if (!dialogues.empty() && RandomIndex(5) < 3) {
     const auto& [number, talk] = dialogues[size_t(RandomIndex(dialogues.size()))];
-    place.told.insert(number);
+    _toldAt[number] = Clock::Current().Seconds();
     for (auto& line : *talk) place.talk.emplace_back(line.at("user_id"), line.at("says"));
     return;
   }
-  const auto& person = *place.guests[size_t(RandomIndex(place.guests.size()))].person;
-  auto lines = person.alone;
-  for (auto& pet : _petsDo) {
-    const auto* own = person.pet.empty() ? nullptr : flatbuffers::GetRoot<fbs::character::CharacterEntity>(person.pet.data());
-    if (!own || own->descriptor_id()->string_view() != pet.at("pet").get<std::string>()) continue;
-    for (auto& deed : pet.at("does")) lines.push_back(pet.at("name").get<std::string>() + " " + deed.get<std::string>());
-  }
-  if (lines.empty()) return;
-  std::ranges::rotate(lines, lines.begin() + RandomIndex(lines.size()));
-  place.talk.emplace_back(person.id, Pick(lines, place.said));
+  auto remark = PickFrom(place, [this](const Person& person) {
+    auto lines = person.alone;
+    for (auto& pet : _petsDo) {
+      const auto* own = person.pet.empty() ? nullptr : flatbuffers::GetRoot<fbs::character::CharacterEntity>(person.pet.data());
+      if (!own || own->descriptor_id()->string_view() != pet.at("pet").get<std::string>()) continue;
+      for (auto& deed : pet.at("does")) lines.push_back(pet.at("name").get<std::string>() + " " + deed.get<std::string>());
+    }
+    return lines;
+  });
+  if (!remark.second.empty()) place.talk.push_back(std::move(remark));
 }
 
 // --- Moving
@@ -152,6 +155,10 @@ std::vector<const Town::Guest*> Town::FreeSpots(Place& place) {
 
 void Town::Move(Place& place) {
   place.nextMove = Clock::Current().Seconds() + RandomBetween(5, 11);
+  for (auto& id : _events->HostsIn(place.id)) {
+    const auto* host = FindPerson(id);
+    if (host && !IsWithUsers(*host) && MayBeIn(place.id, *host)) return Come(place, *host);
+  }
   if (place.guests.empty()) return;
   const auto inTheWay = std::ranges::find_if(place.guests, [&](auto& each) { return IsInTheWay(place, each); });
   if (inTheWay != place.guests.end()) return GoTo(place, *inTheWay, FindFreeTile(place));
@@ -225,6 +232,8 @@ void Town::GoTo(Place& place, Guest& guest, const Guest& spot) {
 // --- Coming and going
 
 std::string Town::WhereIs(const Person& person) const {
+  const auto host = std::ranges::find_if(_places, [&](auto& place) { return _events->HostsIn(place.id).contains(person.id); });
+  if (host != _places.end()) return host->id;
   const auto now = std::chrono::system_clock::to_time_t(Clock::Current().UtcNow());
   std::tm local{};
   localtime_r(&now, &local);
@@ -235,7 +244,115 @@ std::string Town::WhereIs(const Person& person) const {
   return where;
 }
 
+bool Town::IsAt(const Person& person, const std::string& placeId) const {
+  const auto* account = _server.FindAccount(&Account::id, person.id);
+  const auto* room = !account || account->room.empty() ? nullptr : flatbuffers::GetRoot<fbs::room::RoomAddress>(account->room.data());
+  return room && room->id() && room->id()->string_view() == placeId;
+}
+
+bool Town::WasJustMet(const Person& person) const {
+  constexpr double aWhile = 600;
+  const auto met = _metAt.find(person.id);
+  return met != _metAt.end() && met->second + aWhile > Clock::Current().Seconds();
+}
+
+// Whom users have just met stays there for a while, all others are where their day has them: nobody is in two places.
+void Town::GoAbout() {
+  std::map<std::string, std::string> addresses;
+  const auto addressOf = [&](const std::string& id) {
+    const auto place = std::ranges::find(_places, id, &Place::id);
+    if (place != _places.end()) return place->IsSeen() ? "" : AddressOf(*place);  // there one sees them come
+    const auto world = _worlds->Find(id);
+    if (!world || world->HasVisitors()) return std::string();
+    return JsonTables().Write("fbs.room.RoomAddress", _records->InfoOfWorld(id).at("room_address"));
+  };
+  const auto go = [&](const Person& person) {
+    auto* account = _server.FindAccount(&Account::id, person.id);
+    if (!account) return;
+    if (IsWithUsers(person)) return NoteMeeting(person);
+    if (!account->room.empty() && WasJustMet(person)) return;
+    const auto where = WhereIs(person);
+    if (where.empty() || !MayBeIn(where, person)) return account->room.clear();
+    if (!addresses.contains(where)) addresses[where] = addressOf(where);
+    account->room = addresses[where];
+  };
+  std::ranges::for_each(_people, go);
+  std::ranges::for_each(_trippers, go);
+}
+
+// Who is there anyway, and as many others as usual: those first whose room it is, then whoever isn't known to be elsewhere.
+std::vector<const Town::Person*> Town::FindPeople(const std::string& placeId, const std::vector<const Person*>& usual,
+                                                  const Account& visitor) {
+  std::vector<const Person*> people;
+  const auto hosts = _events->HostsIn(placeId);
+  const auto isFree = [&](const Person& person) { return MayBeIn(placeId, person) && !IsWithUsers(person); };
+  for (auto& person : _people) {
+    if ((hosts.contains(person.id) || IsAt(person, placeId)) && isFree(person)) people.push_back(&person);
+  }
+  const auto invite = [&](const Person& person) {
+    if (people.size() >= usual.size() || std::ranges::count(people, &person) || !isFree(person)) return;
+    const auto& account = *_server.FindAccount(&Account::id, person.id);
+    const bool isKnownElsewhere = !account.room.empty() && !IsAt(person, placeId) && (WasJustMet(person) || account.IsFriendOf(visitor));
+    if (!isKnownElsewhere && !account.IsApartFrom(visitor)) people.push_back(&person);
+  };
+  for (auto* person : usual) invite(*person);
+  const size_t first = std::hash<std::string>()(placeId);
+  for (size_t i = 0; i < _people.size(); ++i) {
+    const auto& person = _people[(first + i) % _people.size()];
+    if (!person.greets.empty()) invite(person);
+  }
+  if (people.size() < usual.size()) std::ranges::for_each(Trippers(), invite);
+  for (auto* person : people) NoteMeeting(*person);
+  return people;
+}
+
+void Town::Gather(Place& place, const Account& visitor) {
+  std::vector<const Person*> usual;
+  for (auto& guest : place.usual) usual.push_back(guest.person);
+  auto people = FindPeople(place.id, usual, visitor);
+  auto free = place.usual;
+  place.guests.clear();
+  std::erase_if(people, [&](auto* person) {  // who has a place of their own there
+    const auto own = std::ranges::find(free, person, &Guest::person);
+    if (own == free.end()) return false;
+    place.guests.push_back(*own);
+    free.erase(own);
+    return true;
+  });
+  for (auto* person : people) {
+    auto guest = free.empty() ? FindFreeTile(place) : free.back();
+    if (!free.empty()) free.pop_back();
+    guest.person = person;
+    place.guests.push_back(guest);
+  }
+}
+
+void Town::GatherIn(const std::string& world, const Account& visitor) {
+  const auto stage = _stages.find(world);
+  const auto crowd = _worlds->Find(world);
+  if (stage == _stages.end() || !crowd || crowd->HasVisitors()) return;
+  auto& there = stage->second.people;
+  auto people = FindPeople(world, stage->second.usual, visitor);
+  for (auto& before : there) {
+    if (std::erase(people, before)) continue;
+    const auto next = std::ranges::find_if(people, [&](auto* person) { return !std::ranges::count(there, person); });
+    if (next == people.end()) continue;
+    crowd->Replace(before->id, (*next)->id);
+    before = *next;
+    people.erase(next);
+  }
+}
+
+int Town::CountThere(const Place& place) const {
+  if (place.IsSeen()) return int(place.guests.size() + place.visitors.size());
+  const auto isThere = [&](auto& person) { return IsAt(person, place.id); };
+  return int(std::max<ptrdiff_t>(std::ranges::count_if(_people, isThere), std::ssize(place.usual)));
+}
+
 void Town::Come(Place& place, const Person& person) {
+  for (auto& other : _places) {
+    if (&other != &place) LetLeave(other, person.id);
+  }
   auto guest = FindFreeTile(place);
   guest.person = &person;
   place.guests.push_back(guest);
@@ -251,7 +368,7 @@ void Town::Come(Place& place, const Person& person) {
     return std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
   };
   Later(2, [=, this, &place, &person] {
-    if (isThere()) Say(place, person.id, Pick(person.greets, place.said));
+    if (isThere()) Say(place, person.id, Pick(person.greets, _said));
   });
   Later(8, [this, &place, &person] { Introduce(place, person); });
   Later(6, [=, this, &place, &person] {
@@ -281,13 +398,13 @@ void Town::Introduce(Place& place, const Person& person) {
 }
 
 void Town::Go(Place& place, const Person& person) {
-  Say(place, person.id, Pick(person.goodbyes, place.said));
+  Say(place, person.id, Pick(person.goodbyes, _said));
   Later(3, [this, &place, id = person.id] { LetLeave(place, id); });
 }
 
-bool Town::MayBeIn(const Place& place, const Person& person) const {
+bool Town::MayBeIn(const std::string& placeId, const Person& person) const {
   const auto* account = _server.FindAccount(&Account::id, person.id);
-  return account && !account->suspension.Holds() && !_records->IsBanned(*account, place.id);
+  return account && !account->suspension.Holds() && !_records->IsBanned(*account, placeId);
 }
 
 bool Town::IsFull(const Place& place) {
@@ -299,6 +416,9 @@ bool Town::IsFull(const Place& place) {
 bool Town::IsWithUsers(const Person& person) const {
   return std::ranges::any_of(_places, [&](auto& place) {
     return place.IsSeen() && std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
+  }) || std::ranges::any_of(_stages, [&](auto& stage) {
+    const auto crowd = std::ranges::count(stage.second.people, &person) ? _worlds->Find(stage.first) : nullptr;
+    return crowd && crowd->HasVisitors();
   });
 }
 
@@ -307,7 +427,7 @@ const Town::Person* Town::FindVisitor(const Place& place) {
   for (auto& person : _people) {
     const auto where = WhereIs(person);
     const auto* account = _server.FindAccount(&Account::id, person.id);
-    if (IsWithUsers(person) || person.greets.empty() || !MayBeIn(place, person)) continue;
+    if (IsWithUsers(person) || person.greets.empty() || !MayBeIn(place.id, person)) continue;
     if (where != place.id && !_records->IsOpenTo(*account, place.id)) continue;
     if (where == place.id) expected.push_back(&person);
     if (!where.empty()) awake.push_back(&person);
@@ -343,7 +463,7 @@ std::string Town::AnswerInvitation(const std::string& userId, const std::string&
   auto* place = &*found;
   if (std::ranges::find(place->guests, person, &Guest::person) != place->guests.end()) return "I'm here. Behind you.";
   if (WhereIs(*person).empty()) return OneOf(Yawns);
-  if (!place->IsSeen() || IsFull(*place) || !MayBeIn(*place, *person) || RandomIndex(6) == 0) return OneOf(Excuses);
+  if (!place->IsSeen() || IsFull(*place) || !MayBeIn(place->id, *person) || RandomIndex(6) == 0) return OneOf(Excuses);
   Later(9, [this, place, person] {
     const bool isThere = std::ranges::find(place->guests, person, &Guest::person) != place->guests.end();
     if (place->IsSeen() && !IsFull(*place) && !isThere) Come(*place, *person);

@@ -14,9 +14,7 @@ using nlohmann::json;
 
 void Town::LetSomebodyCome() {
   for (auto& place : _places) {
-    const auto newcomer = std::ranges::find_if(_people, [&](auto& person) {
-      return std::ranges::find(place.guests, &person, &Guest::person) == place.guests.end();
-    });
+    const auto newcomer = std::ranges::find_if(_people, [&](auto& person) { return !IsWithUsers(person); });
     if (place.IsSeen() && newcomer != _people.end()) Come(place, *newcomer);
   }
 }
@@ -28,7 +26,7 @@ void Town::LetSomebodyLeave() {
   }
 }
 
-void Town::LetCrowdCome(int count) {
+const std::vector<Town::Person>& Town::Trippers() {
   if (_trippers.empty()) {
     for (auto& entry : ParseJson(_rooms.Read("town", "visitors.json"))) {
       const auto& user = entry.at("fbs.user.User");
@@ -37,6 +35,11 @@ void Town::LetCrowdCome(int count) {
       _trippers.push_back(std::move(person));
     }
   }
+  return _trippers;
+}
+
+void Town::LetCrowdCome(int count) {
+  Trippers();
   for (auto& place : _places) {
     if (!place.IsSeen()) continue;
     for (auto& person : _trippers | std::views::take(count)) {
@@ -59,7 +62,7 @@ void Town::Enjoy(Place& place, const Person& person) {
     if (!place.IsSeen() || there == place.guests.end()) return;
     const int wish = Engine::RandomIndex(3);
     if (wish == 0) {
-      Say(place, person.id, Pick(person.alone, place.said));
+      Say(place, person.id, Pick(person.alone, _said));
     } else {
       GoTo(place, *there, {.x = Engine::RandomBetween(0.5f, float(place.width) - 0.5f),
                            .z = Engine::RandomBetween(0.5f, float(place.depth) - 0.5f),
@@ -175,9 +178,9 @@ json Town::ItemOf(const std::string& id) const { return _belongings->ItemOf(id =
 
 void Town::Say(Place& place, const std::string& userId, const std::string& text, const std::string& whisperTo) {
   if (text.empty()) return;
-  constexpr size_t inSight = 40;
-  place.said.push_back(text);
-  if (place.said.size() > inSight) place.said.pop_front();
+  constexpr size_t inMind = 600;
+  _said.push_back(text);
+  if (_said.size() > inMind) _said.pop_front();
   auto write = [&](Call& call) {
     const auto translated = _server.Interpret(text, call.language);
     const auto message = call.Text(translated.value_or(text)), here = call.Text(place.id), from = call.Text(userId);
@@ -193,6 +196,20 @@ std::string Town::Pick(const Lines& lines, const std::deque<std::string>& said) 
   const auto since = [&](auto& line) { return std::ranges::find(said | std::views::reverse, line) - said.rbegin(); };
   const auto line = std::ranges::max_element(lines, {}, since);
   return line == lines.end() ? "" : *line;
+}
+
+std::pair<std::string, std::string> Town::PickFrom(const Place& place, const std::function<Lines(const Person&)>& linesOf) const {
+  std::vector<std::pair<std::string, std::string>> remarks;
+  Lines lines;
+  for (auto& guest : place.guests) {
+    for (auto& line : linesOf(*guest.person)) {
+      remarks.emplace_back(guest.person->id, line);
+      lines.push_back(line);
+    }
+  }
+  if (lines.empty()) return {};
+  std::ranges::rotate(lines, lines.begin() + Engine::RandomIndex(lines.size()));
+  return *std::ranges::find(remarks, Pick(lines, _said), [](auto& remark) { return remark.second; });
 }
 
 const Town::Person* Town::FindPerson(std::string_view id) const {
@@ -236,7 +253,7 @@ void Town::Reply(Place& place, const std::string& text, const std::string& whisp
   if (addressed == place.guests.end() && !to.empty()) return;
   if (addressed == place.guests.end()) addressed = place.guests.begin() + Engine::RandomIndex(place.guests.size());
   const auto& person = *addressed->person;
-  const auto answer = Pick(AnswersOf(person, text), place.said);
+  const auto answer = Pick(AnswersOf(person, text), _said);
   if (answer.empty()) return;
   place.nextLine = std::max(place.nextLine, Clock::Current().Seconds() + 7);  // the others let them speak
   auto typing = [this, &place, &person](bool begins) {

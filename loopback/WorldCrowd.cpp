@@ -94,6 +94,16 @@ void WorldCrowd::Settle(std::string userId, Spot spot) {
   _people.push_back({.session = ++_lastSession, .userId = std::move(userId), .spot = std::move(spot)});
 }
 
+void WorldCrowd::Replace(const std::string& userId, std::string by) {
+  std::lock_guard guard(_lock);
+  for (auto& person : _people) {
+    if (person.visitor || person.userId != userId) continue;
+    person.userId = std::move(by);
+    person.user.clear();
+    return;
+  }
+}
+
 bool WorldCrowd::HasVisitors() const {
   std::lock_guard guard(_lock);
   return std::ranges::any_of(_people, [](auto& person) { return person.visitor != nullptr; });

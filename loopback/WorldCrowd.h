@@ -37,6 +37,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void SetKeepers(std::set<std::string> users);               // who may moderate, besides administrators
   void SetAddress(std::string address);                       // a finished table: where friends find them
   void Settle(std::string userId, Spot spot);                 // somebody lives there
+  void Replace(const std::string& userId, std::string by);    // another one is where they were
   using Remark = std::function<std::string(const std::deque<std::string>& said)>;
   void LetCome(const std::string& userId, Remark remark);  // who talks, and walks about
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.

@@ -57,6 +57,11 @@ void UIMarketplaceListItemPrice::Bind() {
   BindPress(*_field, [this] { _textField->Focus(); }, {.effect = PressEffect::NONE, .sound = false});
   BindPress(*_cancelButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_listButton, [this] { AskWhether(); });
+  _textField->RegisterCallback<ReturnEvent>([this] {
+    if (!_listButton->EnabledInHierarchy()) return;
+    _textField->Blur();  // the next one answers the question
+    AskWhether();
+  }).Keep();
 }
 
 void UIMarketplaceListItemPrice::OnDisplayBegin() {

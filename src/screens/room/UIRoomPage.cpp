@@ -34,7 +34,10 @@ void UIRoomPage::Bind() {
   _worldInfo = Instantiate<UIWorldInfoContainer>();
   _panel->SetDisplay(false);
   _panel->Insert(0, _worldInfo);
-  Listen<RoomCovered>([this](auto& signal) { EnableInClassList("room-covered", signal.IsCovered); });
+  Listen<RoomCovered>([this](auto& signal) {
+    EnableInClassList("room-covered", signal.IsCovered);
+    EnableInClassList("room-info-visible", _isRoomInfoOpened && !_panel->ClassListContains("sheet-behind"));
+  });
   Listen<Signals::RoomInfoDismissRequested>([this](auto&) { CloseRoomInfo(); });
   _listening.push_back(FollowRoom([this](auto* room) { SetRoom(room); }));
   Listen<Signals::RoomChanged>([this](auto&) {  // the owner may have appointed the user, or dismissed them

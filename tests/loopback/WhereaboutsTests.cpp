@@ -1,0 +1,37 @@
+#include <gtest/gtest.h>
+
+#include "loopback/Town.h"
+
+namespace Vaziza::Loopback {
+
+namespace room = fbs::networking::socket::room;
+using flatbuffers::GetString;
+
+// Also when one goes from room to room, and whatever lists and cards say.
+TEST(Whereabouts, NobodyIsInTwoPlaces) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  std::map<std::string, std::string> met;  // in which room, by who
+  std::string answer;
+  const auto enter = [&](const std::string& name) {
+    answer = server.Do(ada, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(name)); });
+    return flatbuffers::GetRoot<room::iso::ServerContent>(answer.data())->content_as_ConnectRoomResponse()->room();
+  };
+  for (const std::string name : {"housewarming", "vinyl-evening", "roof-at-dusk", "corner-cafe", "arcade-midnight"}) {
+    const auto* entered = enter(name);
+    EXPECT_GE(entered->remote_avatars()->size(), 6u) << name;
+    EXPECT_EQ(entered->info()->current_count(), entered->remote_avatars()->size() + 1);
+    for (auto* avatar : *entered->remote_avatars()) {
+      const auto [first, isNew] = met.emplace(GetString(avatar->user_id()), name);
+      EXPECT_TRUE(isNew) << GetString(avatar->username()) << " was in " << first->second << " and is in " << name;
+    }
+    for (auto* friendHere : *entered->info()->top_friends()) EXPECT_EQ(met[GetString(friendHere->id())], name);
+  }
+  for (auto* avatar : *enter("housewarming")->remote_avatars()) {
+    EXPECT_EQ(met[GetString(avatar->user_id())], "housewarming") << "who was there a moment ago still is";
+  }
+  server.StopAnswering();
+}
+
+}  // namespace Vaziza::Loopback
