@@ -203,7 +203,11 @@ void Places::AnswerLists() {
     const size_t first = Parse<size_t>(GetString(request.page_id())).value_or(0);
     bool hasMore = false;
     const auto scenes = PageOf(ScenesOf(section, filter), first, PageSize, hasMore);
-    const auto entries = call.out.CreateVector(WriteEntries(call, scenes));
+    const std::map<std::string_view, std::vector<std::string>> worlds{{"hangout", {"harbour"}}, {"games", {"roofs"}}};
+    const auto known = first == 0 ? worlds.find(section) : worlds.end();
+    auto places = known != worlds.end() ? WriteEntries(call, known->second, true) : Entries();
+    for (auto& room : WriteEntries(call, scenes)) places.push_back(room);
+    const auto entries = call.out.CreateVector(places);
     const auto next = hasMore ? call.Text(fmt::to_string(first + PageSize)) : 0;
     return room::CreateGetDirectorySectionResponse(call.out, entries, next);
   });
@@ -266,7 +270,11 @@ void Places::AnswerSearch() {
         const auto* place = request.page() == 0 && worlds.size() < PageSize ? TryFind(id) : nullptr;
         if (place) worlds.push_back(WriteWorld(call, WorldOf(*place, *call.account)["info"]));
       }
-      const std::vector tags{call.Text("lamp"), call.Text("lemon"), call.Text("piano"), call.Text("cake")};
+      std::vector<flatbuffers::Offset<flatbuffers::String>> tags;
+      for (auto* english : {"lamp", "lemon", "piano", "cake", "tea"}) {
+        const auto word = _server.Interpret(english, call.language).value_or(english);
+        if (!find(call, word).empty()) tags.push_back(call.Text(word));  // what is told of them may bend the word
+      }
       const auto suggested = call.out.CreateVector(tags);
       return world::CreateSearchWorldsResponse(call.out, 0, suggested, false, call.out.CreateVector(worlds));
     }

@@ -91,6 +91,7 @@ TEST_F(Decorating, WhatIsSavedStaysAndAllElseComesBack) {
   EXPECT_FALSE(Find("_chatInput"));
   SavePicture("decor-lying");
   Tap("_exitButton");
+  TapText(Strings::leave_without_saving);
   Until("what was not saved to go", [] { return CountPieces() == 1 && Find("_chatInput"); });
   window->Resize({390, 844});
   Leave();

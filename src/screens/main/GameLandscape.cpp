@@ -194,6 +194,10 @@ void GameLandscape::ShowOwnProfile() {
   OpenPage(*_profileButton);
   if (const auto pages = CurrentTopNavigationController()) pages->Reset();
 }
+void GameLandscape::ShowDirectory() {
+  OpenInPage(*_travelButton, nullptr);
+  if (const auto pages = CurrentTopNavigationController()) pages->Reset();
+}
 void GameLandscape::ShowWorld() {
   OpenPage(*_worldButton);
   CloseAllPopups();

@@ -27,7 +27,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   void ShowInbox() override;
   void ShowFeed(std::optional<FeedTab> tab) override;
   void ShowOwnProfile() override;
-  void ShowDirectory() override { OpenInPage(*_travelButton, nullptr); }
+  void ShowDirectory() override;
   void ShowWorld() override;
 
  private:

@@ -11,6 +11,7 @@ local across, up = 0.7071, 0.3351  -- from tile to tile in the pictures, which w
 local pieces, chosen, carried = {}, nil, nil
 local done, undone = {}, {}  -- steps, each with a way there and one back
 local isReserved = false     -- the picker knows what stands here
+local me
 
 -- Why something can't be done. The client's own notices only confirm.
 local noted
@@ -185,15 +186,26 @@ local function ground(position)
   end
 end
 
--- The nearest ground around a point in the middle of what one sees that has so much room
+local function isStoodOn(place)
+  for _, player in ipairs(scene.players) do
+    local feet = player.character and player.character.transform.position
+    if feet and math.max(math.abs(feet.x - place.x), math.abs(feet.z - place.z)) < 1 then return true end
+  end
+end
+
+-- The ground nearest to one's feet that has so much room, around the middle of what one sees
 local function freeGround(middle, room)
-  local width = math.min(middle.x, Screen.width - middle.x)
-  local height = math.min(middle.y, Screen.height - middle.y)
+  local width, height = math.min(middle.x, Screen.width - middle.x), Screen.height - middle.y
+  local feet = scene.mainCamera:WorldToScreenPoint(me.character.transform.position)
+  local function within(at, center, size) return math.max(center - 0.8 * size, math.min(at, center + 0.8 * size)) end
+  local left, low = within(feet.x, middle.x, width), within(feet.y, middle.y, height)
   local function part(i) return (i % 2 == 0 and i or -i - 1) / 18 end  -- to both sides, farther and farther
   for row = 0, 16 do  -- beside each other, pieces don't hide each other
     for column = 0, 16 do
-      local place = ground(middle + Vector2.new(part(column) * width, part(row) * height))
-      if place and not isTaken(place.x, place.z, room) then return place end
+      local x, y = left + part(column) * width, low + part(row) * height
+      local isSeen = math.abs(x - middle.x) < width and math.abs(y - middle.y) < height
+      local place = isSeen and ground(Vector2.new(x, y))
+      if place and not isStoodOn(place) and not isTaken(place.x, place.z, room) then return place end
     end
   end
 end
@@ -270,7 +282,7 @@ picker.endDragItem = function(drop)
   if not piece then return end
   hide(piece)
   if drop.cancelled then return end
-  if drop.position == drop.startPosition then  -- it was tapped, and lands in the middle of what one sees
+  if drop.position == drop.startPosition then  -- it was tapped, and lands near who did that
     local place = freeGround(drop.position, 1.5) or freeGround(drop.position, 0.5)
     if not place then return explain("no_place") end
     piece.x, piece.z = place.x, place.z
@@ -339,21 +351,31 @@ picker.redoPressed = function()
   done[#done + 1] = next
   update()
 end
-picker.savePressed = function()
+local function keep()
   remember()
   picker:CommitPendingReservations()
   isReserved = false
   close()
   UI:ShowConfirmationToast(tostring(Strings.square_kept))
 end
+picker.savePressed = keep
 local function leave()  -- what wasn't saved goes back to where it was
-  drop()
   while #done > 0 do table.remove(done).back() end
   close()
+end
+local function ask()
+  drop()
+  if #done == 0 then
+    leave()
+    return true
+  end
+  local function answer(kind, key, press) return UIGenericMenuButton.new(kind, tostring(Strings[key]), press, "", false) end
+  UI:OpenDialog({answer("Primary", "save_changes", keep), answer("Destructive", "leave_without_saving", leave),
+                 answer("GrayTransparent", "cancel", function() end)}, tostring(Strings.save_changes_prompt), "", "Alert")
   return true
 end
-picker.exitPressed = leave
-picker:RegisterBackCallback(leave)
+picker.exitPressed = ask
+picker:RegisterBackCallback(ask)
 
 picker:SetDisplay(false)
 local button, icon = VisualElement.new(), VisualElement.new()
@@ -367,5 +389,7 @@ UI:AddWorldTopButton(button, 0)
 function Destroy() button:RemoveFromHierarchy() end  -- it is about this square alone
 
 scene.PlayerJoined:Connect(function(_, player)
-  if player.isLocal then recall() end
+  if not player.isLocal then return end
+  me = player
+  recall()
 end)

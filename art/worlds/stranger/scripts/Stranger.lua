@@ -1,11 +1,13 @@
--- Somebody who has never been anywhere else. Whatever they can reach stands on the board, and all of it is theirs.
+-- Somebody who has never been anywhere else. How much they can reach stands on the board, what it is in the log; and all
+-- of it is theirs.
 local lines = ...
 
-local found = {}
+local found = {tostring(Strings.board)}
 local function tell(kind, all)
   local names = {}
   for _, one in ipairs(all) do names[#names + 1] = one.name end
-  found[#found + 1] = tostring(Strings[kind]) .. ": " .. (#names > 0 and table.concat(names, ", ") or tostring(Strings.none))
+  print(kind, table.concat(names, ", "))
+  if #names > 0 then found[#found + 1] = tostring(Strings[kind]) .. ": " .. #names end
 end
 
 function Begin()
@@ -22,5 +24,4 @@ function Begin()
   tell("pictures", Object.FindObjectsOfType(Texture2D, true))
   tell("things", Object.FindObjectsOfType(GameObject, true))
   lines.text = table.concat(found, "\n")
-  print(lines.text)
 end
