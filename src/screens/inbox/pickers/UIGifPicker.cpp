@@ -33,6 +33,7 @@ Ref<UIGifPicker> UIGifPicker::Instantiate(OnSelected onGifSelected) {
 
 void UIGifPicker::Bind() {
   _search->BlurOnReturn();
+  _search->ShowPlaceholderOnEmptyFocus = true;  // it has the keyboard from the start
   _search->RegisterCallback<Engine::StringChangeEvent>([this] { _searchDebouncer.Start(); }).Keep();
   _searchDebouncer.OnReady = [this] { Search(); };
   _scrollView->RegisterValueChangedCallback([this](auto&) {
