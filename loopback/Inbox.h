@@ -20,6 +20,7 @@ class Inbox {
     std::function<nlohmann::json(const std::string& id)> roomOf, worldOf;  // its record, to be sent to others
     struct News {
       int gifts = 0, sales = 0;  // not opened, not paid yet
+      std::map<std::pair<std::string, std::string>, std::vector<std::string>> shop{};  // not seen, by page and tab
     };
     std::function<News(const Account& account)> newsOf;
     std::function<bool(const Account& account, const std::string& crewId)> isInvitedToCrew;
@@ -120,7 +121,6 @@ class Inbox {
   std::vector<json> _rules;
   std::set<std::string> _welcomed;
   std::map<std::string, std::string> _lastRead;  // conversations, by who has read them
-  std::map<std::string, std::set<std::string>> _seen;  // things in the shop, by who has seen them
   std::deque<Conversation> _conversations;
   std::map<std::string, json> _media;  // what was sent, by its id
 };

@@ -5,36 +5,17 @@
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "loopback/Pages.h"
+#include "loopback/Shop.h"
 
 namespace Vaziza::Loopback {
 
 namespace inbox = fbs::networking::socket::inbox;
-namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 using nlohmann::json;
 
-// What is new in the shop, by pages and their tabs. One thing is in two of them.
-static const std::map<std::pair<const char*, const char*>, std::vector<std::string>> NewThings{
-    {{"collections_combined", "clothes"}, {"hat-crown", "jacket-kimono", "dress-sari"}},
-    {{"collections_combined", "hats"}, {"hat-crown"}},
-    {{"gacha", "lemons"}, {"bag-wings"}}};
-
 void Inbox::AnswerUnseen() {
-  auto findUnseen = [this](const Account& account, const std::vector<std::string>& things) {
-    std::vector<std::string> unseen;
-    std::ranges::copy_if(things, std::back_inserter(unseen), [&](auto& id) { return !_seen[account.id].contains(id); });
-    return unseen;
-  };
-  _server.Answer([=, this](Call& call, const shop::SetSeenItemsRequest& request) {
-    _seen[call.account->id].merge(SetOf(request.descriptor_ids()));
-    std::set<std::string> left;
-    for (auto& things : NewThings | std::views::values) {
-      for (auto& id : findUnseen(*call.account, things)) left.insert(id);
-    }
-    return shop::CreateSetSeenItemsResponse(call.out, call.out.CreateVectorOfStrings(std::vector(left.begin(), left.end())));
-  });
-  _server.Answer([=, this](Call& call, const user::GetUnseenIndicatorsRequest&) {
+  _server.Answer([this](Call& call, const user::GetUnseenIndicatorsRequest&) {
     Welcome(*call.account);
     const auto unread = AllOf(*call.account, [](auto&, auto& reader) { return reader.isJoined && reader.unread > 0; });
     const auto alerts = std::ranges::count_if(unread, [&](auto* each) {
@@ -42,16 +23,15 @@ void Inbox::AnswerUnseen() {
     });
     const auto news = _talk.newsOf(*call.account);
     std::vector<flatbuffers::Offset<fbs::user::UnseenShopTab>> tabs;
-    for (auto& [where, things] : NewThings) {
+    for (auto& [where, things] : news.shop) {
       const auto page = call.Text(where.first), tab = call.Text(where.second);
-      const auto left = call.out.CreateVectorOfStrings(findUnseen(*call.account, things));
-      tabs.push_back(fbs::user::CreateUnseenShopTab(call.out, page, tab, left));
+      tabs.push_back(fbs::user::CreateUnseenShopTab(call.out, page, tab, call.out.CreateVectorOfStrings(things)));
     }
     const auto shop = call.out.CreateVector(tabs);
     user::GetUnseenIndicatorsResponseBuilder unseen(call.out);
     unseen.add_unseen_shop_tabs(shop);
-    unseen.add_lucky_wheel_reset_hour_utc(6);
-    unseen.add_daily_gifts_reset_hour_utc(0);
+    unseen.add_lucky_wheel_reset_hour_utc(Shop::WheelHour);
+    unseen.add_daily_gifts_reset_hour_utc(Shop::GiftsHour);
     unseen.add_num_unclaimed_referral_rewards(call.account->unclaimed);
     unseen.add_num_unread_conversations(uint8_t(unread.size()));
     unseen.add_has_unseen_alert_messages(alerts > 0);

@@ -17,6 +17,9 @@ class Shop {
   ~Shop();
 
   void Expire(Account& account);  // the subscription that was paid for
+  // What is new on its pages and in their tabs, until somebody has looked at it. By page and tab; a page's own has its name.
+  std::map<std::pair<std::string, std::string>, std::vector<std::string>> FindNew(const Account& account);
+  static constexpr int GiftsHour = 0, WheelHour = 6;  // in UTC, when their day begins
   bool IsMember(const Account& account) { return !Of(account).plan.empty() || !Of(account).gift.empty(); }
 
  private:
@@ -34,16 +37,17 @@ class Shop {
     std::string plan{}, nextPlan{}, gift{};     // products: paid for, from the next bill on, and given by the town
     Clock::Utc billedAt = Clock::Current().UtcNow();  // for the plan
     std::optional<Clock::Utc> cardBoughtAt{}, cardClaimedAt{};
-    Clock::Utc nextSpin{}, giftsSince{};
-    bool isFreeSpin = true;
+    Clock::Utc freeSpinAt{}, filmSpinAt{}, giftsAt{};  // the last ones
     std::set<int> claimedGifts{};
     std::map<std::string, Machine> machines{};  // by the gacha's id
+    std::set<std::string> seen{};  // of what is new
     Clock::Utc nextFreeBox{};                   // one for all machines that give something for nothing
   };
 
   Customer& Of(const Account& account);
   bool Bill(Account& account);  // for each month that is over; false: none is
   bool HasCard(const Customer& customer) const;  // that brings something every day
+  static Clock::Utc DayBegan(int hour);          // the last time
   Json Now(Json value, const Account& account);  // as much later as their day is old
   Json SalesFor(const Account& account);         // that are left
   Json RewardsOf(const Json& sale, const Account& account);

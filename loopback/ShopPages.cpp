@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "base/Text.h"
 #include "core/Dates.h"
 #include "loopback/Pages.h"
@@ -10,7 +12,35 @@ namespace room = fbs::networking::socket::room;
 namespace shop = fbs::networking::socket::shop;
 using flatbuffers::GetString;
 
+std::map<std::pair<std::string, std::string>, std::vector<std::string>> Shop::FindNew(const Account& account) {
+  const auto& seen = Of(account).seen;
+  std::map<std::pair<std::string, std::string>, std::vector<std::string>> found;
+  for (auto& page : _shop["pages"]) {
+    const std::string id = page["page"];
+    const auto add = [&](const std::string& tab, const std::string& thing) {
+      if (!seen.contains(thing)) found[{id, tab}].push_back(thing);
+    };
+    for (auto& link : Now(page["fbs.shop.ShopPage"], account).value("links", Json::array())) {
+      const bool isOver = link.value("has_expiration", false) && link.value("expires_in", 0) == 0;
+      if (!isOver && std::ranges::count(link.value("badges", Json::array()), "New") > 0) add(id, link["link_id"]);
+    }
+    for (auto& tab : page.value("tabs", Json::array())) {
+      for (auto& entry : tab["fbs.networking.socket.shop.GetShopItemTabResponse"]["entries"]) {
+        if (entry.value("is_unseen", false)) add(tab["fbs.shop.ShopItemTab"]["tab_id"], entry["item"]["id"]);
+      }
+    }
+  }
+  return found;
+}
+
 void Shop::AnswerPages() {
+  _server.Answer([this](Call& call, const shop::SetSeenItemsRequest& request) {
+    Of(*call.account).seen.merge(SetOf(request.descriptor_ids()));
+    std::set<std::string> left;
+    for (auto& things : FindNew(*call.account) | std::views::values) left.insert(things.begin(), things.end());
+    return shop::CreateSetSeenItemsResponse(call.out, call.out.CreateVectorOfStrings(std::vector(left.begin(), left.end())));
+  });
+
   auto findPage = [this](const flatbuffers::String* id) -> const Json& {
     for (auto& entry : _shop["pages"]) {
       if (entry["page"] == GetString(id)) return entry;
@@ -22,6 +52,12 @@ void Shop::AnswerPages() {
     Json tabs = Json::array();
     for (auto& tab : page.value("tabs", Json::array())) tabs.push_back(tab["fbs.shop.ShopItemTab"]);
     auto shown = Now(page["fbs.shop.ShopPage"], *call.account);
+    if (const auto links = shown.find("links"); links != shown.end()) {
+      for (auto& link : *links) {
+        const bool isSeen = link.contains("badges") && Of(*call.account).seen.contains(link["link_id"]);
+        if (isSeen) std::erase(link["badges"].get_ref<Json::array_t&>(), "New");
+      }
+    }
     if (const auto offers = shown.find("free_offers"); offers != shown.end()) {
       const int wait = SecondsUntil(Of(*call.account).nextFreeBox);
       for (auto& offer : *offers) offer["available_in"] = std::max(offer.value("available_in", 0), wait);

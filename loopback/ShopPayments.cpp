@@ -11,7 +11,6 @@ using flatbuffers::GetString;
 
 namespace {
 
-constexpr int SecondsToReset = 60;  // until there is something on a card again
 constexpr auto Month = std::chrono::days(30);
 constexpr auto PlanDeed = "a plan has run out";
 
@@ -92,17 +91,21 @@ void Shop::AnswerPayments() {
     auto cashShop = Now(_cash["cash_shop"][0]["fbs.shop.CashShop"], *call.account);
     cashShop["iaps"]["iap_sales_v2"] = SalesFor(*call.account);
     const auto& customer = Of(*call.account);
+    for (auto& plan : cashShop["iaps"]["subscriptions"]) {
+      const bool isDearer = !customer.plan.empty() && CentsOf(plan["id"]) > CentsOf(customer.plan);
+      if (isDearer) plan["subscription_gold_prorated"]["value"] = plan["currency"]["amount"];
+    }
     if (HasCard(customer)) {
       auto& card = cashShop["iaps"]["payment_cards"][0];
       const auto now = Clock::Current().UtcNow();
       auto secondsTo = [&](Clock::Utc time) {
         return std::max<int64_t>(std::chrono::duration_cast<std::chrono::seconds>(time - now).count(), 0);
       };
-      const auto reset = customer.cardClaimedAt.value_or(Clock::Utc()) + std::chrono::seconds(SecondsToReset);
+      const auto today = DayBegan(card["reset_hours"].get<int>());
       card["state"] = {{"card_id", card["vaziza_id"]},
-                       {"state", reset <= now ? "Claimable" : "Claimed"},
+                       {"state", customer.cardClaimedAt < today ? "Claimable" : "Claimed"},
                        {"expires_in", secondsTo(*customer.cardBoughtAt + std::chrono::days(card["duration"].get<int>()))},
-                       {"next_reset_in", secondsTo(reset)}};
+                       {"next_reset_in", secondsTo(today + std::chrono::days(1))}};
     }
     return Tell<shop::GetCashShopResponse>(call, {{"cash_shop", cashShop}});
   });
@@ -110,17 +113,20 @@ void Shop::AnswerPayments() {
     auto& customer = Of(*call.account);
     const auto now = Clock::Current().UtcNow();
     const auto& card = _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["payment_cards"][0];
-    const bool isEarly = customer.cardClaimedAt && now < *customer.cardClaimedAt + std::chrono::seconds(SecondsToReset);
-    if (!HasCard(customer) || card["vaziza_id"] != GetString(request.card_id()) || isEarly) {
+    const auto today = DayBegan(card["reset_hours"].get<int>());
+    if (!HasCard(customer) || card["vaziza_id"] != GetString(request.card_id()) || customer.cardClaimedAt >= today) {
       throw Refusal{"There is nothing on that card today"};
     }
     Exchange(*call.account, "was on the card", {.gets = GoodsOf(card["daily_rewards"])});
     customer.cardClaimedAt = now;
     const auto rewards = WriteItems(call, card["daily_rewards"]);
-    const auto left = *customer.cardBoughtAt + std::chrono::days(card["duration"].get<int>()) - now;
+    const auto secondsTo = [&](Clock::Utc time) {
+      return int32_t(std::chrono::duration_cast<std::chrono::seconds>(time - now).count());
+    };
     const auto state = fbs::shop::CreateUserPaymentCardState(
         call.out, call.Text(GetString(request.card_id())), fbs::shop::PaymentCardState::Claimed,
-        int32_t(std::chrono::duration_cast<std::chrono::seconds>(left).count()), SecondsToReset);
+        secondsTo(*customer.cardBoughtAt + std::chrono::days(card["duration"].get<int>())),
+        secondsTo(today + std::chrono::days(1)));
     return shop::CreateClaimPaymentCardResponse(call.out, rewards, state);
   });
 
@@ -175,6 +181,11 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
   const auto product = receipt.is_object() ? receipt.value("product", "") : "";
   if (receipt.is_object() && receipt.value("store", "") == "films") {
     _belongings.Bring(account, "watched a film", {.gets = {{Goods::Type::Gold, 5}}}, Belongings::Source::RewardVideo);
+    return shop::CreateBuyIAPResponse(call.out);
+  }
+  if (receipt.is_object() && receipt.value("ends", false)) {  // the store says so: nobody has paid on
+    customer.plan = customer.nextPlan = "";
+    _server.PushTo(account, [](Call& call) { return user::CreatePremiumSubExpiredEvent(call.out); });
     return shop::CreateBuyIAPResponse(call.out);
   }
   const int cents = CentsOf(product);

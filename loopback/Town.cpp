@@ -47,7 +47,7 @@ Town::Town(Server& server, std::filesystem::path content)
       .roomOf = [this](auto& id) { return _records->InfoOf(id); },
       .worldOf = [this](auto& id) { return _records->InfoOfWorld(id); },
       .newsOf = [this](auto& account) {
-        return Inbox::Talk::News{_gifts->CountUnopened(account), _market->CountUnpaid(account)};
+        return Inbox::Talk::News{_gifts->CountUnopened(account), _market->CountUnpaid(account), _shop->FindNew(account)};
       },
       .isInvitedToCrew = [this](auto& account, auto& crewId) { return _crews->IsInvited(account, crewId); }});
   _belongings.emplace(server, _rooms);

@@ -245,8 +245,10 @@ Task<> UnseenIndicatorsManager::FetchUnseenIndicatorsAsync() {
 }
 
 void UnseenIndicatorsManager::SeeShopItem(ShopTab tab, std::string id) {
+  const bool isOnPage = tab.TabId == tab.PageId;  // which may be asked for again at once
   _seenItems.emplace_back(std::move(tab), std::move(id));
-  _sending.Start();
+  if (isOnPage) _sending.OnReady();
+  else _sending.Start();
 }
 
 Task<> UnseenIndicatorsManager::SendSeenItems() {
@@ -261,7 +263,9 @@ Task<> UnseenIndicatorsManager::SendSeenItems() {
     co_await _session->Send<shop::SetSeenItemsResponse>(std::move(builder), request);
     std::erase_if(_seenItems, [&](auto& item) { return std::ranges::find(sent, item) != sent.end(); });
     Update([&](auto& unseen) {
-      for (auto& [tab, id] : sent) unseen.SeeItem(tab, id);
+      for (auto& id : ids) {  // wherever it is sold
+        for (auto& tab : _indicators.ShopItems | std::views::keys) unseen.SeeItem(tab, id);
+      }
     });
   });
 }

@@ -13,11 +13,10 @@ TEST(Plans, BringNothingOnTheWayToACheaperOne) {
   auto& ben = server.AddAccount("ben", "ben");
   Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
   const auto gold = [&] { return CountFree(ben, {Goods::Type::Gold, 0}); };
-  const auto planAfter = [&](const std::string& product) {
-    server.Do(ben, [&](Call& call) {
-      return shop::CreateBuyIAPRequest(
-          call.out, call.Text(fmt::format(R"({{"store": "test", "product": "{0}", "transaction": "{0}"}})", product)));
-    });
+  const auto planAfter = [&](const std::string& product) {  // none: it is cancelled
+    const auto receipt = product.empty() ? R"({"store": "test", "ends": true})"
+                                         : fmt::format(R"({{"store": "test", "product": "{0}", "transaction": "{0}"}})", product);
+    server.Do(ben, [&](Call& call) { return shop::CreateBuyIAPRequest(call.out, call.Text(receipt)); });
     const auto answer = server.Do(ben, [](Call& call) { return shop::CreateGetUserSubscriptionStatusRequest(call.out); });
     const auto* status = flatbuffers::GetRoot<shop::ServerContent>(answer.data())->content_as_GetUserSubscriptionStatusResponse();
     return status && status->subscription() ? flatbuffers::GetString(status->subscription()->product_id()) : "";
@@ -28,6 +27,7 @@ TEST(Plans, BringNothingOnTheWayToACheaperOne) {
   EXPECT_EQ(gold(), before);
   EXPECT_EQ(planAfter("vaziza_alpha_premium_1999"), "vaziza_alpha_premium_1999");
   EXPECT_GT(gold(), before);
+  EXPECT_EQ(planAfter(""), "");
   server.StopAnswering();
 }
 

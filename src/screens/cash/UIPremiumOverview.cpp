@@ -3,6 +3,8 @@
 #include "l10n/Strings.h"
 #include "net/InBackground.h"
 #include "screens/cash/UISubscriptionPlans.h"
+#include "screens/main/TestPurchases.h"
+#include "screens/settings/UIManageSubscription.h"
 #include "shop/CashShop.h"
 #include "shop/IIapManager.h"
 #include "shop/IPremiumManager.h"
@@ -84,7 +86,9 @@ Ref<UIManageSubscriptionPlanCell> UIManageSubscriptionPlanCell::Instantiate(cons
 void UIManageSubscriptionPlan::Bind() {
   NavigationItem().SetTitle(Strings::manage_plan);
   BindPress(*_changePlanButton, [this] { PushPlans(*this); });
+  BindPress(*_cancelButton, [this] { RunAsync([](Ref<AsyncContext>) { return EndTestPlan(); }); });
   _changePlanButton->SetDisplay(false);
+  _cancelButton->SetDisplay(false);
 }
 
 void UIManageSubscriptionPlan::OnDisplayBegin() {
@@ -102,8 +106,11 @@ void UIManageSubscriptionPlan::OnDisplayBegin() {
 
 void UIManageSubscriptionPlan::Show() {
   const auto current = Module::Get<IPremiumManager>().ActiveSubscriptionInfo();
-  if (!current) {  // it has run out
-    ClosePopupOrNavigateBack(*this);
+  if (!current) {  // it has run out: there is nothing to manage on the page before this one, either
+    auto* stack = NavigationController();
+    const auto manager = stack ? stack->Q<UIManageSubscription>() : nullptr;
+    ClosePopupOrNavigateBack(*this, !manager);
+    if (manager) ClosePopupOrNavigateBack(*manager);
     return;
   }
   const auto& active = *current;
@@ -124,6 +131,7 @@ void UIManageSubscriptionPlan::Show() {
   _infoLabel->SetText(ToManagePlanInfo(free ? free->Source : active.Subscription.Source, hasExtra, canChange));
   _changePlanButton->SetDisplay(true);
   _changePlanButton->SetEnabled(canChange);
+  _cancelButton->SetDisplay(isKnownToStore && active.IsPaidSubscriptionFromCurrentPlatform() && HasTestStore());
 }
 
 }  // namespace Vaziza::UI

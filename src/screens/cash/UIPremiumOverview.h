@@ -77,6 +77,7 @@ class UIManageSubscriptionPlan : public UINavigationView {
   BIND(UILabel, _infoLabel);
   BIND(UIButton, _changePlanButton);
   BIND(UILabel, _changePlanLabel);
+  BIND(UIButton, _cancelButton);
 };
 
 }  // namespace Vaziza::UI

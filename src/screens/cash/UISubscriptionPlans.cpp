@@ -136,8 +136,9 @@ void UISubscriptionPlans::Select(const Ref<const Shop::IapItem>& plan) {
   const auto now = std::optional(Clock::Current().UtcNow());
   const auto begins = isDowngrade ? _active->TryGetUpgradeableSubscription()->NextBillingDateAt : now;
   _title->SetText(hasPlan ? Strings::change_plan : Strings::subscriptions_choose_amount_of_gold);
-  _subtitle->SetDisplay(hasPlan && plan->ProductId != current && begins);
-  if (begins) _subtitle->SetText(Strings::your_new_plan_will_apply_starting, LocalizedValue::DayAndMonthAndYear(*begins));
+  _subtitle->SetDisplay(hasPlan);  // also without a text: the plans don't move under the finger
+  if (plan->ProductId == current || !begins) _subtitle->SetPrelocalizedText("");
+  else _subtitle->SetText(Strings::your_new_plan_will_apply_starting, LocalizedValue::DayAndMonthAndYear(*begins));
   _disclaimer->SetDisplay(!hasPlan);
   _multipleSubscriptionsDisclaimer->SetDisplay(!hasPlan);
   const auto prorated = plan->SubscriptionGoldProrated;

@@ -5,6 +5,7 @@
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/RichText.h"
@@ -139,6 +140,8 @@ void GameNotices::ListenToPurchases() {
   On<Shop::IapProductPurchased>([](auto& purchase) {
     if (purchase.ShouldShowRewardScreen) {
       ScheduleCommand(OpenRewardPopup{.Rewards = purchase.AllRewards, .AllowOpenAll = true});
+    } else if (purchase.Iap && purchase.Iap->IsPremiumPass) {  // what it brings comes with the tiers
+      ScheduleCommand(ShowConfirmationToast{std::string(Strings::pass_activated)});
     }
   });
   On<Shop::SalePurchased>([](auto& sale) {

@@ -38,12 +38,16 @@ Task<TestStore::Answer> AskBuyer(TestStore::Product product, std::string descrip
   co_return answer.value_or(Cancel);
 }
 
-Task<bool> TellServers(std::string receipt) {
+Task<> Send(std::string receipt) {
   using namespace fbs::networking::socket::shop;
   WireBuilder builder;
   const auto request = CreateBuyIAPRequest(builder, builder.Text(receipt));
+  co_await AskServer<BuyIAPResponse>(std::move(builder), request);
+}
+
+Task<bool> TellServers(std::string receipt) {
   try {
-    co_await AskServer<BuyIAPResponse>(std::move(builder), request);
+    co_await Send(std::move(receipt));
     co_return true;
   } catch (const Error&) {
     co_return false;
@@ -83,6 +87,21 @@ void UseTestPurchases() {
   auto& plugins = Engine::Plugins::Current();
   plugins.store = std::move(store);
   plugins.rewardedVideo = std::make_unique<TestFilms>(PlayFilm);
+}
+
+bool HasTestStore() {
+  const auto& store = Engine::Plugins::Current().store;
+  return store && store->IsTest();
+}
+
+Task<> EndTestPlan() {
+  const bool isSure = co_await UIGenericMenu::Confirm(
+      {.Title = Strings::cancel_subscription,
+       .Icon = UIGenericMenu::IconType::Alert,
+       .Content = Engine::Make<UILabel>(Strings::lm_plus),
+       .Buttons = {{.Type = Type::Destructive, .Text = Strings::cancel_subscription},
+                   {.Type = Type::GrayTransparent, .Text = Strings::keep_current_plan}}});
+  if (isSure) co_await Send(R"({"store": "test", "ends": true})");
 }
 
 }  // namespace Vaziza

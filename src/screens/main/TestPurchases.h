@@ -6,4 +6,8 @@ namespace Vaziza {
 // of waiting. VAZIZA_STORE=Twice, Late or NextRun says how the store hands over what was bought.
 void UseTestPurchases();
 
+// Other stores have pages of their own on which one cancels.
+bool HasTestStore();
+Task<> EndTestPlan();  // if the user is sure
+
 }  // namespace Vaziza

@@ -264,6 +264,7 @@ class UIReferralsPopup : public UIView {
     const auto reward = std::ranges::find(_status.Rewards, number, &ReferralReward::AwardsAt);
     if (reward != _status.Rewards.end() && reward->Reward && !reward->IsClaimed) {
       step->ShowPrize(*reward->Reward);
+      step->EnableInClassList("referrals-step--claimable", isReached);
       BindPress(*step, [this, isReached, reward = *reward] {
         if (isReached) Claim(reward.Id);
         else ShowItemInfo({.Item = reward.Reward});

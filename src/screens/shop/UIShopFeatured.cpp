@@ -159,10 +159,17 @@ void UIShopFeatured::Bind() {
     return isLarge ? std::clamp(width * 0.8f, 300.0f, 420.0f) : std::max(width * 0.6f, 200.0f);
   }));
   _pullToRefresh->OnRefresh = [this] { Refresh(); };
-  // Both happen on pages above this one, too.
+  // All that happens on other pages, too.
   AddStaleListener<Shop::GachaSpun>([this](auto& spun) { return HasOpenedFreeBox(*spun.Result); });
   AddStaleListener<Shop::ItemCollectionStockUpdate>([this](auto& update) {
     return !IsDisplayed() && _shopPage && std::ranges::count(_shopPage->Links, update.CollectionId, &Shop::ShopPageLink::LinkId) > 0;
+  });
+  AddStaleListener<Indicators::UnseenIndicatorsUpdated>([this](auto& update) {
+    if (IsDisplayed() || !_shopPage) return false;
+    const Indicators::ShopTab page{ToRawId(_shopPage->PageId), ToRawId(_shopPage->PageId)};
+    return std::ranges::any_of(_shopPage->Links, [&](auto& link) {
+      return link->HasBadge(ShopBadge::New) && !update.Indicators.IsNewItem(page, link->LinkId);
+    });
   });
 }
 
