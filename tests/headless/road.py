@@ -119,7 +119,8 @@ def press_no_missing_button(ada, me, other):
             ("open", "gift-ribbon"), ("open", "lamp"), ("give", other, "box-lunch"), ("give", me, "gift-ribbon"),
             ("sell", "box-lunch", 0), ("take-back", "nothing"), ("claim", "listing", "nothing"),
             ("found-crew", "ab"), ("found-crew", "a" * 23), ("spin", "lost-trunk", 7),
-            ("post", "a" * 2201), ("say", "a" * 257), ("wear", "hat-crown")):
+            ("post", "a" * 2201), ("say", "a" * 257), ("wear", "hat-crown"),
+            ("follow", me), ("block", me)):
         ada.refuses(*order)
     ada(*offer)
     ada("buy", "offer", "lemonade-beach", 0, 2)  # beside those that run out
