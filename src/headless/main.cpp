@@ -104,7 +104,8 @@ std::string_view MeaningOf(const std::exception_ptr& error) {
       {Is<LogoutException>, "the session is over"},
       {Is<InvalidTokenException>, "a session has a user and a token"},
       {Is<DeviceNotFoundException>, "that user has not signed in on this device"},
-      {Is<ConnectionNotFoundException>, "there is no network"}};
+      {Is<ConnectionNotFoundException>, "there is no network"},
+      {Is<ConnectionException>, "the servers can't be reached"}};
   const auto found = std::ranges::find_if(meanings, [&](auto& meaning) { return meaning.first(error); });
   return found == std::end(meanings) ? "nobody says why" : found->second;
 }
@@ -116,7 +117,8 @@ std::string ReasonOf(const std::exception_ptr& error) {
   const auto* rich = ErrorAs<RichErrorException>(error);
   const auto* suspended = ErrorAs<UserSuspendedException>(error);
   const auto* http = ErrorAs<HttpException>(error);
-  const std::string reasons[] = {Is<OperationCancelled>(error) ? "" : MessageOf(error),
+  const std::string message = MessageOf(error);
+  const std::string reasons[] = {Is<OperationCancelled>(error) || message == "ERR_UNKNOWN" ? "" : message,
                                  rich ? rich->RichError.Title : "",
                                  suspended ? suspended->Reason : "",
                                  http ? fmt::format("the servers answered with status {}", http->ResponseCode) : ""};

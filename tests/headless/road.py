@@ -297,6 +297,9 @@ def lose_the_server(ada, server):
     ada("state")  # it has been asked by now
     server.terminate()
     assert failed() == ada.count - 1
+    ada.begin("sign-in", "ada", "ada")
+    answer = ada.results.get(timeout=PATIENCE)
+    assert answer.endswith("the servers can't be reached"), answer
     ada.begin("send", "user", "GetUserProfileRequest", '{"username": "ben"}')  # for the next session, which nobody begins
     ada.end()
     assert failed() == ada.count
