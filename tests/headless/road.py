@@ -246,6 +246,13 @@ def walk(ada, ben, tell):
 
     tell("kick")
     ben.until(lambda known: not known or known["id"] != room, "know", "room")
+
+    ben("leave")
+    ada("join", KITCHEN)
+    tell("crowd 16")
+    ada.until(lambda known: len(known["people"]) > 16, "know", "room")
+    ben("join", KITCHEN)
+    ben.refuses("say", "May I?")  # there was no place left: ben watches
     ada("join", room)
     ben("join", room)
 
