@@ -224,9 +224,10 @@ void WorldCrowd::IntroduceToAll(const Person& person) const {
   }
 }
 
-// The figure's transform and its character have the next two ids.
+// The figure's transform and its character have the next two ids. Clients know who is meant by the figure, too.
 std::vector<std::string> WorldCrowd::ShowFigure(const Person& person) const {
   const auto& spot = person.spot;
+  const uint32_t character = person.Object() + (person.session % 2 ? 2 : 0);
   std::vector messages{
       Write([&](Call& call) {
         const auto id = WriteId(call, Figure);
@@ -234,7 +235,7 @@ std::vector<std::string> WorldCrowd::ShowFigure(const Person& person) const {
         return game::CreateInstantiateObject(call.out, id, person.Object(), place,
                                              fbs::geometry::CreateVec3(call.out, 0, spot.turn, 0));
       }),
-      Write([&](Call& call) { return game::CreatePlayerCharacterChanged(call.out, person.session, person.Object() + 2); }),
+      Write([&](Call& call) { return game::CreatePlayerCharacterChanged(call.out, person.session, character); }),
       Write([&](Call& call) { return game::CreatePlayerJoinedScene(call.out, person.session, NumberOf(spot.scene)); })};
   if (!person.pose.empty()) messages.push_back(person.pose);
   return messages;

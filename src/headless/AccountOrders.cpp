@@ -34,9 +34,15 @@ using Inbox::IInboxManager;
 
 namespace {
 
+// Nobody has such buttons for themselves.
+std::string SomebodyElse(std::string userId) {
+  if (User::Local() && User::Local()->Id == userId) throw Error("that is the user");
+  return Given(userId);
+}
+
 // What the servers refuse without an error, a popup says.
 Task<> Follow(std::string userId, bool follow) {
-  const auto user = User::Get(Given(userId), "");
+  const auto user = User::Get(SomebodyElse(std::move(userId)), "");
   bool isDone = false;
   const auto told = Signal::AddListener<Signals::UserProfileFollowStateUpdated>(
       [&](auto& signal) { isDone |= signal.User == user; });
@@ -60,7 +66,7 @@ AccountOrders::AccountOrders() {
   follow("unfollow", false);  // nobody is here to be asked: "Sure?"
   auto block = [add](const char* name, bool blocked) {
     add(name, [blocked](std::string id) -> Task<> {
-      co_await Module::Get<UserFollower>().BlockUserAsync(Given(id), blocked);
+      co_await Module::Get<UserFollower>().BlockUserAsync(SomebodyElse(id), blocked);
     });
   };
   block("block", true);

@@ -7,6 +7,8 @@
 #include "avatar/Pet.h"
 #include "base/EnumNames.h"
 #include "core/Async.h"
+#include "core/Log.h"
+#include "core/WaitAtMost.h"
 #include "device/Palettes.h"
 #include "engine/text/TextBreaks.h"
 #include "headless/GoodsOrders.h"
@@ -122,15 +124,22 @@ constexpr std::pair<std::string_view, CrewRank> Ranks[] = {{"none", CrewRank::NO
                                                            {"admin", CrewRank::Admin},
                                                            {"founder", CrewRank::Founder}};
 
-// Servers may tell of the crew alone. What the user is there stands in its profile, too.
+// What the user is there stands in the crew's profile: servers may tell of the crew alone, and not of each change.
 Task<CrewRank> MyRank() {
-  const auto& me = *User::Local();
-  if (!me.Crew || me.CrewRank != CrewRank::NONE) co_return me.Crew ? me.CrewRank : CrewRank::NONE;
-  try {
-    co_return (co_await Module::Get<CrewManager>().GetCrewProfile(me.Crew->Id))->Rank;
-  } catch (const ServerErrorException&) {  // what they have told is all there is
-    co_return CrewRank::NONE;
-  }
+  const auto crew = User::Local()->Crew;
+  if (!crew) co_return CrewRank::NONE;
+  const auto rank = std::make_shared<CrewRank>(User::Local()->CrewRank);
+  constexpr double patience = 2;  // what they have told is something, too
+  co_await WaitAtMost(patience, Async::Run([crew, rank]() -> Task<> {
+    try {
+      const auto profile = co_await Module::Get<CrewManager>().GetCrewProfile(crew->Id);
+      if (profile->Rank >= CrewRank::Member) *rank = profile->Rank;
+    } catch (const Error& error) {
+      Async::ThrowIfCancelled();
+      Log::Warning("Nobody says what the user is in the crew: {}", error.Message());
+    }
+  }));
+  co_return *rank;
 }
 
 Task<> MustBeMember() {
@@ -174,6 +183,7 @@ Task<> LeaveCrew() {
 Task<> RankMember(std::string userId, std::string word) {
   const auto rank = std::ranges::find(Ranks, word, &std::pair<std::string_view, CrewRank>::first);
   if (rank == std::end(Ranks)) throw Error("there is no such rank");
+  if (User::Local()->Id == userId) throw Error("nobody ranks themselves");
   co_await MustBeMember();
   co_await Module::Get<CrewManager>().ChangeCrewMemberRank(userId, rank->second);
 }

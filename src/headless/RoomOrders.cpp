@@ -197,6 +197,7 @@ Task<> RoomOrders::Say(std::string text, std::string userId, bool isWhisper) {
   }
   if (WorldRoom::Current()) co_return co_await WorldOrders::Say(std::move(text), std::move(userId), isWhisper);
   auto& room = CurrentRoom();
+  if (User::Local()->IsSpectator) throw Error("the user only watches");
   if (text.empty()) throw Error("there is nothing to say");
   const auto players = room.Players();
   if (isWhisper && std::ranges::none_of(players, [&](auto* player) { return addressee && player->User() == addressee; })) {

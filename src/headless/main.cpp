@@ -83,14 +83,47 @@ std::string DescribeWithCause(const std::exception_ptr& error) {
   return login && login->Cause ? fmt::format("{}, {}", Describe(error), Describe(login->Cause)) : Describe(error);
 }
 
+template <class E>
+bool Is(const std::exception_ptr& error) {
+  return ErrorAs<E>(error) != nullptr;
+}
+
+// What servers tell by the kind of a refusal alone.
+std::string_view MeaningOf(const std::exception_ptr& error) {
+  constexpr std::pair<bool (*)(const std::exception_ptr&), std::string_view> meanings[] = {
+      {Is<OperationCancelled>, "it was broken off"},
+      {Is<PinAuthException>, "the PIN has to be shown first"},
+      {Is<RequiresPasswordException>, "a password is needed there"},
+      {Is<RequiresAdminOverrideException>, "only administrators may enter"},
+      {Is<Requires18PlusException>, "that is for adults"},
+      {Is<VerifyAgeException>, "the age has to be shown first"},
+      {Is<UserSuspendedException>, "the account is suspended"},
+      {Is<UserDeletedException>, "the account has been deleted"},
+      {Is<ForcedUpdateException>, "this client is too old"},
+      {Is<MaintenanceException>, "the servers are under maintenance"},
+      {Is<LogoutException>, "the session is over"},
+      {Is<InvalidTokenException>, "a session has a user and a token"},
+      {Is<DeviceNotFoundException>, "that user has not signed in on this device"},
+      {Is<ConnectionNotFoundException>, "there is no network"},
+      {Is<ConnectionException>, "the servers can't be reached"}};
+  const auto found = std::ranges::find_if(meanings, [&](auto& meaning) { return meaning.first(error); });
+  return found == std::end(meanings) ? "nobody says why" : found->second;
+}
+
 // Each failure has a reason to print: servers may refuse something without a word, or with a title alone.
 std::string ReasonOf(const std::exception_ptr& error) {
-  if (ErrorAs<OperationCancelled>(error)) return "it was broken off";
-  if (ErrorAs<PinAuthException>(error)) return "the PIN has to be shown first";
-  std::string reason = MessageOf(error);
+  const auto* login = ErrorAs<LoginException>(error);
+  if (login && login->Cause) return ReasonOf(login->Cause);
   const auto* rich = ErrorAs<RichErrorException>(error);
-  if (rich && Trim(reason).empty()) reason = rich->RichError.Title;
-  return Trim(reason).empty() ? "nobody says why" : reason;
+  const auto* suspended = ErrorAs<UserSuspendedException>(error);
+  const auto* http = ErrorAs<HttpException>(error);
+  const std::string message = MessageOf(error);
+  const std::string reasons[] = {Is<OperationCancelled>(error) || message == "ERR_UNKNOWN" ? "" : message,
+                                 rich ? rich->RichError.Title : "",
+                                 suspended ? suspended->Reason : "",
+                                 http ? fmt::format("the servers answered with status {}", http->ResponseCode) : ""};
+  const auto said = std::ranges::find_if(reasons, [](auto& reason) { return !Trim(reason).empty(); });
+  return said == std::end(reasons) ? std::string(MeaningOf(error)) : *said;
 }
 
 // The client with everything but its screens.

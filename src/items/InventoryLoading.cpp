@@ -238,6 +238,9 @@ void InventoryManager::AddDefaults(const std::vector<std::string>& descriptorIds
       }
     } else if (auto emote = std::dynamic_pointer_cast<const EmoteDescriptor>(descriptor)) {
       item = std::make_shared<EmoteItem>(emote, ItemStack{.IsAccountBound = true});
+      auto own = item->Key();
+      own.IsAccountBound = false;
+      if (Find(own)) continue;
     }
     if (!item || Find(item->Key())) continue;
     item->IsInRemoteInventory = false;

@@ -112,7 +112,8 @@ void GameClient::Handle(const game::UpdateOutfit& message) {
 void GameClient::Handle(const game::PlayerCharacterChanged& message) {
   const auto player = FindPlayer(message.session_id());
   if (!player) return;
-  auto* character = _world.TryGetNetworkObject<Character>(message.character_id());
+  const auto* figure = _world.TryGetNetworkObject<Engine::Node>(message.character_id());  // some servers name that
+  auto* character = figure ? figure->Get<Character>() : _world.TryGetNetworkObject<Character>(message.character_id());
   player->SetCharacter(character);
   if (character) character->Owner().SetName(player->Name());
 }

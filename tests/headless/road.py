@@ -119,7 +119,8 @@ def press_no_missing_button(ada, me, other):
             ("open", "gift-ribbon"), ("open", "lamp"), ("give", other, "box-lunch"), ("give", me, "gift-ribbon"),
             ("sell", "box-lunch", 0), ("take-back", "nothing"), ("claim", "listing", "nothing"),
             ("found-crew", "ab"), ("found-crew", "a" * 23), ("spin", "lost-trunk", 7),
-            ("post", "a" * 2201), ("say", "a" * 257), ("wear", "hat-crown")):
+            ("post", "a" * 2201), ("say", "a" * 257), ("wear", "hat-crown"),
+            ("follow", me), ("block", me)):
         ada.refuses(*order)
     ada(*offer)
     ada("buy", "offer", "lemonade-beach", 0, 2)  # beside those that run out
@@ -245,6 +246,13 @@ def walk(ada, ben, tell):
 
     tell("kick")
     ben.until(lambda known: not known or known["id"] != room, "know", "room")
+
+    ben("leave")
+    ada("join", KITCHEN)
+    tell("crowd 16")
+    ada.until(lambda known: len(known["people"]) > 16, "know", "room")
+    ben("join", KITCHEN)
+    ben.refuses("say", "May I?")  # there was no place left: ben watches
     ada("join", room)
     ben("join", room)
 
@@ -296,6 +304,9 @@ def lose_the_server(ada, server):
     ada("state")  # it has been asked by now
     server.terminate()
     assert failed() == ada.count - 1
+    ada.begin("sign-in", "ada", "ada")
+    answer = ada.results.get(timeout=PATIENCE)
+    assert answer.endswith("the servers can't be reached"), answer
     ada.begin("send", "user", "GetUserProfileRequest", '{"username": "ben"}')  # for the next session, which nobody begins
     ada.end()
     assert failed() == ada.count

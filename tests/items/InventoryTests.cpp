@@ -166,6 +166,22 @@ TEST_F(Inventories, CountOnceWhatComesBackTwice) {
   EXPECT_TRUE(frames.RunUntil([&] { return Stacks() == all; })) << Stacks();
 }
 
+TEST_F(Inventories, HoldNoFreeEmoteBesideOnesOwn) {
+  server.Answer([](Call& call, const user::GetInventoryRequest&) {
+    std::vector<Offset<fbs::item::GameItemDescriptor>> known;
+    for (auto id : {"wave", "bow"}) {
+      const auto emote = fbs::emote::CreateEmoteDescriptor(call.out, call.Text(id)).Union();
+      const auto type = GameItemDescriptorType::emote_EmoteDescriptor;
+      known.push_back(fbs::item::CreateGameItemDescriptor(call.out, type, emote));
+    }
+    std::vector own{fbs::emote::CreateEmoteItem(call.out, call.Text("wave"), 1)};
+    const auto emotes = call.out.CreateVector(own);
+    return user::CreateGetInventoryResponse(call.out, 0, 0, emotes, 0, 0, 0, 0, call.out.CreateVector(known));
+  });
+  BeginWithInventory();
+  EXPECT_EQ(Stacks(), "wave 1, @bow 1, ");
+}
+
 TEST_F(Inventories, AreWhatTheServersSay) {
   BeginWithInventory();
   // Hair brings the back of it, once for each kind; a piece of a set that nobody has is one of its own.
