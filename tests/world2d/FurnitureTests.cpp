@@ -172,7 +172,7 @@ TEST_F(FurnitureTests, ChangesAsServersSay) {
   gone.at.reset();
   turned.turn = IsoDirection::FrontLeft;
   turned.state = "no such state";
-  const Placed unknown{"no-such-piece", Vector3{0, 0, 0}}, added{"plant", Vector3{4, 0, 0}},
+  const Placed unknown{"no-such-piece", Vector3{0, 0, 0}}, added{"plant", Vector3{4, 0, 0}, "default", IsoDirection(7)},
       never{"plant", std::nullopt};
   Change(room, {moved, gone, turned, unknown, added, never});
   EXPECT_EQ(Find(room, table)->OriginPosition() - room.Owner().Position(), (Vector3{2, 0, 3}));
@@ -180,7 +180,8 @@ TEST_F(FurnitureTests, ChangesAsServersSay) {
   EXPECT_EQ(Find(room, lamp)->Direction(), IsoDirection::FrontLeft);
   EXPECT_EQ(Find(room, lamp)->State()->Name, FurnitureState::Default);
   EXPECT_FALSE(Find(room, unknown));
-  EXPECT_TRUE(Find(room, added));
+  ASSERT_TRUE(Find(room, added));
+  EXPECT_TRUE(Find(room, added)->State()) << "whatever side that is, one is seen";
   EXPECT_FALSE(Find(room, never));
   EXPECT_EQ(room.Entities().OfType<Furniture>().size(), count);
 }

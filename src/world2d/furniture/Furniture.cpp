@@ -1,5 +1,6 @@
 #include "world2d/furniture/Furniture.h"
 
+#include "avatar/IsoDirections.h"
 #include "commands/DeepLinkBuilder.h"
 #include "core/Constants.h"
 #include "core/SpellId.h"
@@ -100,6 +101,7 @@ void Furniture::OnDispose() {
 // --- How it looks
 
 void Furniture::SetState(std::string_view name, IsoDirection direction) {
+  direction = KnownDirection(direction);
   auto state = name.empty() ? nullptr : _asset->GetState(name, direction);
   if (!state) state = _asset->GetState(FurnitureState::Default, direction);
   if (state) return SetState(std::move(state));
