@@ -356,6 +356,15 @@ TEST_F(InboxScreens, ListsTheConversationOfTheCrewAsSoonAsThereIsOne) {
   provider->Refresh();
   frames.Run(30);
   EXPECT_EQ(provider->IndexOf("of the crew"), 0);
+
+  const auto pinned = std::make_shared<Conversation>("pinned"), invite = std::make_shared<Conversation>("invite");
+  invite->Type = ConversationType::CrewInvite;
+  invite->Crew = std::make_shared<Crew>(Crew{.Id = "another crew"});
+  pinned->IsPinned = pinned->IsJoined = invite->IsJoined = true;
+  provider->Update(pinned);
+  provider->Update(invite);
+  frames.Run(30);
+  EXPECT_LT(provider->IndexOf("pinned"), provider->IndexOf("invite"));
   me->UpdateCrew(nullptr);
 }
 

@@ -8,6 +8,7 @@
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "engine/device/Plugins.h"
 #include "items/GameItem.h"
 #include "l10n/LocalizationManager.h"
@@ -54,6 +55,7 @@ void UIProfileDetails::Bind() {
     OpenList([this] { return UIUserList::Instantiate(Strings::followers, UsersProvider::Followers(_user)); });
   });
   BindPress(*_followingStat, [this] { OpenList([this] { return MakeFollowingPage(_user); }); });
+  _counts->RegisterCallback<Engine::GeometryChangedEvent>([this] { FitCounts(); }).Keep();
   BindPress(*_crewButton, [this] { ScheduleCommand(RouteToCrewProfile{CrewOf(*_user, *_profile)}); });
   BindPress(*_crewJoin, [] { ScheduleCommand(RouteToJoinCrew()); });
   BindPress(*_crewInvite, [this] {
@@ -128,6 +130,23 @@ void UIProfileDetails::ShowCounts() {
   show(*_friendsStat, *_friendCountLabel, &UserProfile::FriendCount);
   show(*_followersStat, *_followerCountLabel, &UserProfile::FollowerCount);
   show(*_followingStat, *_followingCountLabel, &UserProfile::FollowingCount);
+}
+
+// Side by side, words are as large as the longest can be.
+void UIProfileDetails::FitCounts() {
+  constexpr float largest = 14, smallest = 8, gap = 6;
+  const std::array words{_friendsLabel.Get(), _followersLabel.Get(), _followingLabel.Get()};
+  float widest = 0, all = 0;
+  for (auto& word : words) {
+    word->Style().SetFontSize(largest);
+    const float width = std::ceil(word->MeasureText(word->RenderedText()).x);
+    widest = std::max(widest, width);
+    all += width;
+  }
+  // Standing, each takes what it needs; lying, they have columns.
+  const float scale = Screen::IsLandscape() ? (_friendsStat->Layout().width - gap) / widest
+                                            : (_counts->Layout().width - gap * float(words.size())) / all;
+  for (auto& word : words) word->Style().SetFontSize(std::clamp(std::floor(largest * scale), smallest, largest));
 }
 
 void UIProfileDetails::ShowStatus() {

@@ -35,6 +35,7 @@ class UIProfileDetails : public UIView {
 
  private:
   void ShowCounts();
+  void FitCounts();
   void ShowStatus();
   void ShowFacts();
   void ShowEmailBanner();
@@ -56,6 +57,10 @@ class UIProfileDetails : public UIView {
   BIND(Engine::VisualElement, _friendsStat);
   BIND(Engine::VisualElement, _followersStat);
   BIND(Engine::VisualElement, _followingStat);
+  BIND(Engine::VisualElement, _counts);
+  BIND(UILabel, _friendsLabel);
+  BIND(UILabel, _followersLabel);
+  BIND(UILabel, _followingLabel);
   BIND(UILabel, _friendCountLabel);
   BIND(UILabel, _followerCountLabel);
   BIND(UILabel, _followingCountLabel);

@@ -89,7 +89,7 @@ void UIItemCard::SetOptions(UIItemCardOptions options) {
   const bool isSmall = !Has(options, Option::Medium) && !Has(options, Option::Large) && !Has(options, Option::Scale3X);
   const bool isFree = Has(options, Option::AutosizeName);
   _nameLabel->SetAutoSizingFontSize(isFree ? 33 : isSmall ? 12 : 0);  // in a grid, somewhat smaller before it is cut
-  _nameLabel->SetMinFontSize(isFree ? 1 : 10);
+  _nameLabel->SetMinFontSize(isFree ? 1 : 11);
   _starsContainer->SetDisplay(Has(options, Option::Rarity) && !Has(options, Option::HideNameAndStars));
 }
 

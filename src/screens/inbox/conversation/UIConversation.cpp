@@ -288,7 +288,9 @@ void UIConversation::ShowConversation() {
   const bool isRequest = _conversation && !_conversation->IsJoined;
   _messageRequestPrompt->SetDisplay(isRequest);
   if (isRequest) _messageRequestPrompt->BindConversation(_conversation);
-  _composer->SetDisplay(!isRequest && !(_conversation && _conversation->IsAlert));
+  const bool isAlert = _conversation && _conversation->IsAlert;
+  _composer->SetDisplay(!isRequest && !isAlert);
+  EnableInClassList("conversation--alert", !isRequest && isAlert);
   _infoButton->SetDisplay(_conversation != nullptr);
   _pinStatus->Setup(_conversation);
   _streakInfo->SetDisplay(false);
