@@ -39,7 +39,7 @@ Task<> ShareSheet::SharePicture(Ref<const Engine::Picture> picture) {
   auto png = picture->ToPng();
   co_await Async::SwitchToMainThread();
   const bool isCopied = Engine::Plugins::Current().clipboard->SetPicture(std::move(png));
-  if (isCopied) ScheduleCommand(ShowIconTextToast{Strings::photo, "icon-copy"});
+  if (isCopied) ScheduleCommand(ShowConfirmationToast{Strings::photo_copied});
   else co_await SavePhoto(picture);
 }
 
