@@ -251,7 +251,7 @@ bool Town::IsAt(const Person& person, const std::string& placeId) const {
 }
 
 bool Town::WasJustMet(const Person& person) const {
-  constexpr double aWhile = 600;
+  constexpr double aWhile = 300;
   const auto met = _metAt.find(person.id);
   return met != _metAt.end() && met->second + aWhile > Clock::Current().Seconds();
 }

@@ -223,7 +223,7 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
     return std::ranges::any_of(here()->Players(), [](auto* player) { return !player->IsLocal() && FindText(player->User()->Name); });
   });
   Tap("_spectatorSection");
-  Until("who watches", [] { return FindText("Diego") != nullptr; });
+  Until("who watches", [] { return FindText("Lost Umbrella") != nullptr; });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
   Until("only the room's sheet", [] { return !Find<UI::UIPopup>(); });
   Tap("_roomBoost");
