@@ -171,9 +171,10 @@ TEST_F(ClosetTest, ALookIsDressedAlone) {
   EXPECT_TRUE(Find<UI::UICloset>()->Clothes()->Editor.IsWorn(*piece));
 }
 
-TEST_F(ClosetTest, WhoHasJustHatchedMayComeAlong) {
+TEST_F(ClosetTest, WhoHasJustHatchedWaitsThere) {
   OpenTops();
-  ASSERT_FALSE(User::Local()->Outfit->Pet());
+  const auto countPets = [] { return InventoryManager::Instance()->ItemsOf<PetItem>().size(); };
+  const size_t before = countPets();
   Async::Run([]() -> Task<> {
     auto egg = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>("egg-cat"), {});
     ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = std::move(egg)});
@@ -184,8 +185,8 @@ TEST_F(ClosetTest, WhoHasJustHatchedMayComeAlong) {
   Tap("_nextButton");
   Tap("_later");
   TapText(Strings::name_later);
-  TapText(Strings::yes);
-  Until("somebody beside them", [] { return User::Local()->Outfit->Pet() != nullptr; });
+  Until("one more", [&] { return countPets() == before + 1; });
+  Until("the closet", [] { return !Find<UI::UIPetName>() && Find<UI::UICloset>(); });
 }
 
 TEST_F(ClientTest, AnEggHatchesWhereItWasWon) {
