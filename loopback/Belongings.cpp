@@ -204,7 +204,7 @@ void Belongings::Welcome(Account& account) {
   if (account.username == "ada") std::ranges::copy(_odd, std::back_inserter(start.gets));
   Exchange(account, "began with it", start);
   for (auto& stack : account.owns | std::views::values) {  // those who were here before anything happened have had it long
-    if (account.starterRoom.empty()) stack.since = JsonTables::Beginning();
+    if (!account.isNew) stack.since = JsonTables::Beginning();
   }
 }
 

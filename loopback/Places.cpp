@@ -58,7 +58,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
       if (std::ranges::count(_places, id, &Place::id) > 0) _crewRooms[entry["fbs.crew.CrewProfile"]["crew"]["id"]].push_back(id);
     }
   }
-  // Those who try the client out have no room of their own, and live in the first one.
+  // Those who try the client out may furnish the first room, too, where they come into the town.
   for (auto* name : {"ada", "ben", "cleo", "dora", "rich"}) {
     const auto* account = server.FindAccount(&Account::username, name);
     if (account) _places.front().room["privileges"].push_back({{"user", PersonOf(server, account->id)}, {"is_designer", true}});

@@ -37,6 +37,7 @@ class Places {
   ~Places();
 
   flatbuffers::Offset<fbs::room::RoomInfo> WriteInfo(Call& call, const std::string& roomId);
+  bool HasVisited(const Account& account, const std::string& id) { return std::ranges::count(VisitedBy(account), id) > 0; }
   // A room of that user, furnished like the one of that scene.
   void AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& owner);
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }

@@ -312,7 +312,12 @@ Town::Place& Town::FindPlace(const Account& visitor, const room::ConnectRoomRequ
   }
   if (owner.empty()) throw Refusal{"ERR_WORLD_NOT_FOUND"};
   auto* home = HomeOf(owner);
-  return home ? *home : RefugeOf(visitor);
+  if (!home) return RefugeOf(visitor);
+  // Who tries the client out comes into the town where the others are, and begins at home from the next time on.
+  auto& first = _places.front();
+  const bool comesToTown = owner == visitor.id && !visitor.isNew && !_records->HasVisited(visitor, first.id) &&
+                           _records->IsOpenTo(visitor, first.id);
+  return comesToTown ? first : *home;
 }
 
 // Whoever signs up has something to wear and a room to live in.

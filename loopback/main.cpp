@@ -20,11 +20,15 @@ static int Run(std::map<std::string, std::string> options) {
   Relay relay(server.Port(), *port > 0 && *port < further ? uint16_t(*port + further) : 0);
   std::optional<Town> town;
   server.Exclusively([&] {  // clients of the last time may be back already, and wait until they are known again
-    server.AddAccount("ada", "ada");
-    server.AddAccount("ben", "ben");
-    server.AddAccount("cleo", "cleo").privilege = fbs::user::Privilege::Admin;
-    auto& dora = server.AddAccount("dora", "dora");
-    server.AddAccount("rich", "rich");
+    auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+    auto &cleo = server.AddAccount("cleo", "cleo"), &dora = server.AddAccount("dora", "dora");
+    auto& rich = server.AddAccount("rich", "rich");
+    cleo.privilege = fbs::user::Privilege::Admin;
+    ada.starterRoom = "sunday-in-bed";
+    ben.starterRoom = "tiger-library";
+    cleo.starterRoom = "vinyl-evening";
+    dora.starterRoom = "marshmallow-night";
+    rich.starterRoom = "lemon-garden";
     std::unique_ptr<Memory> memory;
     if (options.contains("--memory")) {
       memory = std::make_unique<Memory>(options["--memory"]);

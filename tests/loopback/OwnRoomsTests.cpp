@@ -7,6 +7,22 @@ namespace Vaziza::Loopback {
 namespace room = fbs::networking::socket::room;
 using flatbuffers::GetString;
 
+TEST(OwnRooms, AreWhereOneBeginsFromTheSecondTimeOn) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  ada.starterRoom = "sunday-in-bed";
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto goHome = [&] {  // tells whose room that is
+    const auto answer = server.Do(ada, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, 0, 0, call.Text(ada.id)); });
+    const auto* in = flatbuffers::GetRoot<room::iso::ServerContent>(answer.data())->content_as_ConnectRoomResponse()->room();
+    return GetString(in->info()->owner()->username());
+  };
+  EXPECT_EQ(goHome(), "mila.1979");
+  EXPECT_EQ(goHome(), "ada");
+  EXPECT_EQ(goHome(), "ada");
+  server.StopAnswering();
+}
+
 TEST(OwnRooms, GiveBackWhatStandsInThemAndAreNewToEverybody) {
   Server server;
   auto& ada = server.AddAccount("ada", "ada");

@@ -140,6 +140,21 @@ TEST_F(RoomDesignTests, TeleportersLeadToTheDoorAtFirst) {
   EXPECT_FALSE(design->IsModified());
 }
 
+TEST_F(RoomDesignTests, WhatHasNoRoomForAnotherLookDoesNotTurn) {
+  const Placed keys{.piece = "crocodile-keys", .at = Vector3{1, 0, 1}}, stool{.piece = "bar-stool", .at = Vector3{1, 0, 2}};
+  auto design = Open(Furnish({keys, stool}));
+  auto& piece = Find(*design, keys);
+  EXPECT_FALSE(design->NextSideOf(piece));  // from behind, for which there would be room, it looks the same
+  EXPECT_FALSE(design->Rotate(piece));
+  design->Remove(Find(*design, stool));
+  std::set<IsoDirection> sides;
+  for (int turn = 0; turn < 4; ++turn) {
+    EXPECT_TRUE(design->Rotate(piece));
+    sides.insert(piece.Direction());
+  }
+  EXPECT_EQ(sides.size(), 4u);
+}
+
 TEST_F(RoomDesignTests, EachChangeCanBeTakenBack) {
   const Placed sofa{.piece = "armchair", .at = Vector3{1, 0, 1}};
   auto design = Open(Furnish({sofa}));

@@ -133,7 +133,11 @@ void UICloset::OpenCamera() {
 
 bool UICloset::CloseInner() {
   if (!_panel) return false;
-  if (_petInventory && _petInventory->AskToBind()) return true;  // or what is tried on would be lost
+  const auto leave = WhileThere(*this, [this] {
+    if (_petInventory) _petInventory->Revert();
+    GoBack();
+  });
+  if (_petInventory && _petInventory->AskToBind(leave)) return true;  // or what is tried on would be lost
   if (_mode.Pet) return false;
   if (_petInventory) _petInventory->Revert();
   ShowPanel(nullptr);

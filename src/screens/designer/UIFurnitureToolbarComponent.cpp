@@ -72,6 +72,8 @@ static std::string OutOfTen(int step) { return fmt::format("{}/10", step); }
 void UIFurnitureToolbarComponent::UpdateSpeed(int speed) { _speed->SetText(Strings::speed, OutOfTen(speed)); }
 void UIFurnitureToolbarComponent::UpdateCadence(int cadence) { _cadence->SetText(Strings::cadence, OutOfTen(cadence)); }
 
+void UIFurnitureToolbarComponent::UpdateRotateButton(bool isFree) { _rotateButton->SetEnabled(isFree); }
+
 void UIFurnitureToolbarComponent::UpdateMoveButton(MoveDirection direction) {
   struct Way {
     MoveDirection direction;

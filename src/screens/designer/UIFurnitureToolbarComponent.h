@@ -25,6 +25,7 @@ class UIFurnitureToolbarComponent : public UIView {
   void ShowFurniture(const std::string& furnitureId);  // a picture of it; empty: none
   void UpdateSpeed(int speed);
   void UpdateCadence(int cadence);
+  void UpdateRotateButton(bool isFree);  // false: there is no room to turn it where it stands
   void UpdateMoveButton(MoveDirection direction);
   void UpdateParent(const std::string& furnitureId);  // the piece that moves this one along; empty: none
 

@@ -242,6 +242,7 @@ void UIRoomDesigner::UpdateUI() {
       .CanSetSpeed = piece->CanBeDesigned(FurnitureDesignAction::SetSpeed),
   });
   _furnitureToolbar->ShowFurniture(piece->Descriptor().Id);
+  _furnitureToolbar->UpdateRotateButton(_design->NextSideOf(*piece).has_value());
   _furnitureToolbar->UpdateMoveButton(_moveDirection);
   _furnitureToolbar->UpdateCadence(piece->Cadence);
   _furnitureToolbar->UpdateSpeed(piece->Speed);

@@ -119,7 +119,7 @@ void UIClosetPetInventory::Press(const PetLook::Piece& piece) {
 
 // --- Saving
 
-bool UIClosetPetInventory::AskToBind() {
+bool UIClosetPetInventory::AskToBind(std::function<void()> onLeave) {
   const auto pieces = _look->ToBind();
   if (pieces.empty()) return false;
   UIPetBindItems::Open(pieces, [weak = Weak<VisualElement>(Share()), count = int(pieces.size())] {
@@ -127,7 +127,7 @@ bool UIClosetPetInventory::AskToBind() {
     if (!view) return;
     if (view->OnBound) view->OnBound(count);
     view->SaveNow();
-  });
+  }, std::move(onLeave));
   return true;
 }
 

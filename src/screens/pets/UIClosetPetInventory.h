@@ -23,8 +23,8 @@ class UIClosetPetInventory : public UIView {
   void ForgetCallbacks() override;
 
   const PetLook& Look() const { return *_look; }
-  bool AskToBind();  // false: nothing that is tried on would be bound
-  void Revert();     // whoever leaves drops what was not saved
+  bool AskToBind(std::function<void()> onLeave = nullptr);  // false: nothing that is tried on would be bound
+  void Revert();                                            // whoever leaves drops what was not saved
 
  protected:
   void Bind() override;

@@ -16,13 +16,15 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIPetBindItems, UIView)
 
-void UIPetBindItems::Open(const PetLook::Pieces& pieces, std::function<void()> onConfirm) {
+void UIPetBindItems::Open(const PetLook::Pieces& pieces, std::function<void()> onConfirm, std::function<void()> onLeave) {
   auto sheet = UIView::Instantiate<UIPetBindItems>();
   const int count = int(pieces.size());
   sheet->_onConfirm = [onConfirm = std::move(onConfirm), count] {
     Signal::Dispatch(Signals::PetBindItems{count});
     onConfirm();
   };
+  sheet->_leave->SetDisplay(onLeave != nullptr);
+  sheet->_onLeave = std::move(onLeave);
   sheet->_title->SetPluralText(Strings::bind_num_items, count);
   sheet->_description->SetPluralText(Strings::num_items_have_not_been_bound_to_this_pet, count);
   for (auto& piece : pieces) {
@@ -39,6 +41,11 @@ void UIPetBindItems::Bind() {
     const auto confirm = std::exchange(_onConfirm, nullptr);
     ClosePopupOrNavigateBack(*this);
     if (confirm) confirm();
+  });
+  BindPress(*_leave, [this] {
+    const auto leave = std::exchange(_onLeave, nullptr);
+    ClosePopupOrNavigateBack(*this);
+    if (leave) leave();
   });
   BindPress(*_cancel, [this] { ClosePopupOrNavigateBack(*this); });
 }

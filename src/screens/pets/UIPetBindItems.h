@@ -12,7 +12,8 @@ class UIPetBindItems : public UIView {
   VIEW(UIPetBindItems)
 
  public:
-  static void Open(const PetLook::Pieces& pieces, std::function<void()> onConfirm);
+  // With onLeave, one can also go without them.
+  static void Open(const PetLook::Pieces& pieces, std::function<void()> onConfirm, std::function<void()> onLeave = nullptr);
 
  protected:
   void Bind() override;
@@ -23,8 +24,9 @@ class UIPetBindItems : public UIView {
   BIND(UILabel, _description);
   BIND(VisualElement, _itemsContainer);
   BIND(UITouchAndHoldButton, _bindAndSave);
+  BIND(UIButton, _leave);
   BIND(UIButton, _cancel);
-  std::function<void()> _onConfirm;
+  std::function<void()> _onConfirm, _onLeave;
   Connection _holding;
 };
 

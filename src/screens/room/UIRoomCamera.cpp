@@ -138,6 +138,7 @@ void UIRoomCamera::Select(Ref<const Engine::Picture> picture) {
   const auto& pixels = _selected->pixels;
   texture->Upload({reinterpret_cast<const uint8_t*>(pixels.data()), pixels.size() * sizeof(Color32)});
   _imageShare->SetImage(texture);
+  _imageShare->SetChatShown(_selected == _photo.Picture);
 }
 
 void UIRoomCamera::Save() {

@@ -38,5 +38,6 @@ void UIImageShare::SetImage(Ref<Engine::Texture> texture) {
 
 void UIImageShare::SetRoomThumbnailButtonVisible(bool show) { Show(*_roomThumbnailButton, show); }
 void UIImageShare::SetChatButtonVisible(bool show) { Show(*_chatButton, show); }
+void UIImageShare::SetChatShown(bool isShown) { _chatButton->SetCheckedPseudoState(isShown); }
 
 }  // namespace Vaziza::UI

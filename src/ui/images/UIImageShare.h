@@ -21,6 +21,7 @@ class UIImageShare : public UIView {
   void SetImage(Ref<Engine::Texture> texture);
   void SetRoomThumbnailButtonVisible(bool show);
   void SetChatButtonVisible(bool show);
+  void SetChatShown(bool isShown);  // whether the picture is the one with what people say
   Rect ShareButtonRect() const { return _shareButton->WorldBound(); }
 
  protected:

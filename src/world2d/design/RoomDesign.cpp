@@ -33,6 +33,16 @@ bool IsUp(Vector3 normal) { return normal.y > 0.999f; }
 float HeightOf(const Furniture& floor) { return floor.State() ? floor.State()->Bounds.y : 0; }  // rugs lie on tiles
 float StepDown(float height) { return std::floor(height / HeightStep + 0.001f) * HeightStep; }
 
+// What has no back of its own looks the same when it is turned away.
+bool LookAlike(const FurnitureState& one, const FurnitureState& other) {
+  using enum IsoDirection;
+  const auto isMirrored = [](IsoDirection side) { return side == FrontLeft || side == BackRight; };
+  return isMirrored(one.Direction) == isMirrored(other.Direction) &&
+         std::ranges::equal(one.Parts, other.Parts, [](auto& part, auto& same) {
+           return part->AtlasRect == same->AtlasRect && part->Position == same->Position;
+         });
+}
+
 // The user's own pieces go back to the inventory when they are taken down; those of others are not the user's business.
 void MoveToInventory(const Furniture& piece, bool isAdded) {
   auto* inventory = InventoryManager::Instance();
@@ -583,15 +593,23 @@ void RoomDesign::Transform(Furniture& piece, FurnitureTransform transform) {
   });
 }
 
-bool RoomDesign::Rotate(Furniture& piece) {
-  if (!piece.CanRotate()) return false;
+std::optional<IsoDirection> RoomDesign::NextSideOf(const Furniture& piece) const {
+  if (!piece.CanRotate() || !piece.State()) return std::nullopt;
+  std::optional<IsoDirection> next;
+  bool isSeen = false;
   for (auto state = piece.Asset()->GetNextDirection(piece.State()); state && state != piece.State();
        state = piece.Asset()->GetNextDirection(state)) {
     if (!Fits(piece, {.Direction = state->Direction})) continue;
-    Transform(piece, {.Direction = state->Direction});
-    return true;
+    if (!next) next = state->Direction;
+    isSeen |= !LookAlike(*state, *piece.State());
   }
-  return false;
+  return isSeen ? next : std::nullopt;
+}
+
+bool RoomDesign::Rotate(Furniture& piece) {
+  const auto side = NextSideOf(piece);
+  if (side) Transform(piece, {.Direction = *side});
+  return side.has_value();
 }
 
 bool RoomDesign::ChangeState(Furniture& piece) {

@@ -58,7 +58,9 @@ class RoomDesign {
   // One of a wall or a floor that covers all takes the place of the nearest that looks otherwise. False: there is none.
   bool Replace(Furniture& piece, Vector3 nearby);
   void Transform(Furniture& piece, FurnitureTransform transform);
-  bool Rotate(Furniture& piece);       // to the next side on which it fits; false if there is none
+  // To which it can turn where it stands. None: there is no room, or one would see no difference.
+  std::optional<IsoDirection> NextSideOf(const Furniture& piece) const;
+  bool Rotate(Furniture& piece);       // to that side; false if there is none
   bool ChangeState(Furniture& piece);  // likewise
   void SetTeleport(Furniture& piece, TeleportConfiguration configuration);
   void SetCadence(Furniture& piece, int32_t cadence);

@@ -1,6 +1,8 @@
 #include "screens/places/room/UIRoomSettingsBaseDrawer.h"
 
 #include "commands/PopupCommands.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
 namespace Vaziza::UI {
@@ -17,6 +19,10 @@ void UIRoomSettingsBaseDrawer::Open(Ref<UIView> content, std::string title, std:
   sheet->_scrollView = std::move(scrollView);
   sheet->_content->Add(std::move(content));
   ScheduleCommand(OpenPopup{.View = sheet, .Config = PopupConfig::ActionSheet()});
+}
+
+void UIRoomSettingsBaseDrawer::Bind() {
+  BindPress(*_backButton, [this] { ClosePopupOrNavigateBack(*this); });
 }
 
 void UIRoomSettingsBaseDrawer::OnDisplayBegin() {

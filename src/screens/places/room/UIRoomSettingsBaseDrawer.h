@@ -16,10 +16,12 @@ class UIRoomSettingsBaseDrawer : public UIView {
                    Ref<UIScrollView> scrollView = nullptr);
 
  protected:
+  void Bind() override;
   void OnDisplayBegin() override;
 
  private:
   BIND(UILabel, _title);
+  BIND(Engine::VisualElement, _backButton);
   BIND(UILabel, _subtitle);
   BIND(Engine::VisualElement, _content);
   Ref<UIScrollView> _scrollView;
