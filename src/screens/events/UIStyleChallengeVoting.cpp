@@ -100,7 +100,9 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
   auto* manager = EventManager::Instance();
   if (!manager) return;
   const auto closeIfOver = [this, manager] {
-    const bool isOver = !std::holds_alternative<Events::StyleRoom>(manager->Room());
+    const bool isInRoom = std::holds_alternative<Events::StyleRoom>(manager->Room());
+    _wasInRoom |= isInRoom;
+    const bool isOver = !manager->ActiveEvent() || (_wasInRoom && !isInRoom);
     if (isOver && !_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);  // what came of the last vote stays
   };
   WhileDisplayed(Schedule(closeIfOver));  // it may have ended on the way to the shop
