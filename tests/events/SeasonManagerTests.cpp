@@ -138,7 +138,7 @@ TEST_F(Seasons, KnowWhoHasHadACall) {
   EXPECT_TRUE(frames.RunUntil([&] { return !session->AwaitsAnswers(); }));
 
   session->Disconnect();
-  frames.clock.Advance(700);
+  frames.clock.Advance(30 * 86'400);
   Begin("ben");
   EXPECT_NE(manager().CurrentSeason()->Id, first->Id);
   EXPECT_TRUE(manager().IsUserOnboarded());
