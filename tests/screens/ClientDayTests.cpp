@@ -4,6 +4,7 @@
 #include "commands/Items.h"
 #include "commands/Places.h"
 #include "core/signals/AppSignals.h"
+#include "core/signals/RoomSignals.h"
 #include "events/EventManager.h"
 #include "events/season/SeasonPassManager.h"
 #include "items/GameItem.h"
@@ -11,6 +12,7 @@
 #include "items/IInventoryManager.h"
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
+#include "rooms/RoomAddress.h"
 #include "screens/WorldVisits.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"
 #include "screens/inbox/trade/UITrade.h"
@@ -201,6 +203,11 @@ struct TheRoad : Visits {
   void WinVote() {
     server->Exclusively([&] { town->BeginEvent("style"); });
     Until("the event", [] { return Events::EventManager::Instance()->ActiveEvent() != nullptr; });
+    const Engine::Handle home(VirtualWorld::Room::Current());
+    Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("arcade-midnight"))});
+    Until("its room", [&] {
+      return !home && Here() && Here()->IsLoaded() && std::holds_alternative<Events::StyleRoom>(Events::EventManager::Instance()->Room());
+    });
     ScheduleCommand(RouteToStyleVoting{});
     Tap("_letsGoButton");
     Until("two people", [] { return Find("_rightButton") && Find("_rightButton")->EnabledInHierarchy(); });
