@@ -15,6 +15,6 @@ function Begin()
   Same(its.Number, 1)
   Same(self.Number, 2)
   Same(copy.transform:Find("Child") ~= nil, true)
-  Object.Destroy(its)
+  Object.DestroyImmediate(its)
   Same(copy:GetComponent("Copies"), nil)
 end
