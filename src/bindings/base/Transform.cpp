@@ -26,7 +26,15 @@ void SetParent(Transform self, Transform parent, bool keepsWorld) {
   auto& target = parent ? *parent.node : world.Active()->Root();
   if (target.IsBelow(*self.node) || &target == self.node) throw Error("nothing stands below itself");
   RequireNodes(world, 0, &target);
+  const Vector3 size = self->LossyScale();
   self->SetParent(target, keepsWorld);
+  if (!keepsWorld) return;
+  const Vector3 now = self->LossyScale(), scale = self->LocalScale();
+  const auto fit = [](float own, float before, float after) {
+    const float fitting = own * (before / after);
+    return std::isfinite(fitting) ? fitting : own;  // below what has no size nothing fits
+  };
+  self->SetLocalScale({fit(scale.x, size.x, now.x), fit(scale.y, size.y, now.y), fit(scale.z, size.z, now.z)});
 }
 Transform RootOf(Transform self) {
   while (auto parent = ParentOf(self)) self = parent;

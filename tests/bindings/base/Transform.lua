@@ -9,7 +9,8 @@ house.eulerAngles = Vector3.new(0, 90, 0)
 house.localScale = Vector3.one * 2
 door.parent = house
 Same(door.parent == house, true)
-Same(door.position, Vector3.zero)  -- where it was
+Same(door.position, Vector3.zero)  -- where it was, and as large
+Same(door.lossyScale, Vector3.one)
 door.localPosition = Vector3.forward
 Same(door.position, Vector3.new(12, 0, 0))
 Same(house:Find("Door") == door, true)
