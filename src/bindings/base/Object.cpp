@@ -1,3 +1,4 @@
+#include "bindings/base/Finite.h"
 #include "bindings/base/ObjectName.h"
 #include "scripting/AssetNotes.h"
 #include "scripting/Binding.h"
@@ -106,9 +107,9 @@ const Bound object = Bind<AnyObject>("Object")
     .Static<"Destroy", [](AnyObject object) { Destroy(object, 0); }, &Destroy>()
     .Static<"DestroyImmediate", &DestroyNow, [](AnyObject object, bool) { DestroyNow(object); }>()
     .Static<"Instantiate", [](SceneObject source) { return Instantiate(source, {}); },
-            [](SceneObject source, WorldPosition at) { return Instantiate(source, Engine::Pose{at}); },
+            [](SceneObject source, WorldPosition at) { return Instantiate(source, Engine::Pose{Finite<Vector3>(at)}); },
             [](SceneObject source, WorldPosition at, Quaternion turned) {
-              return Instantiate(source, Engine::Pose{at, turned});
+              return Instantiate(source, Engine::Pose{Finite<Vector3>(at), Finite(turned)});
             }>("__Static_Instantiate")
     .Raw<&FindOne>(TypeEntry::StaticMethods, "FindAnyObjectByType")
     .Raw<&FindOne>(TypeEntry::StaticMethods, "FindFirstObjectByType")

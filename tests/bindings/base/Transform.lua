@@ -23,6 +23,9 @@ house.parent = door
 Same(house.parent, nil)
 house.position = Vector3.new(0 / 0, 0, 0)
 Same(house.position, Vector3.new(10, 0, 0))
+Same(house:TweenLocalScale(0 / 0), nil)
+Same(house:TweenPosition(Vector3.one):EaseInBack(0 / 0), nil)
+Same(Object.Instantiate(house.gameObject, Vector3.new(0 / 0, 0, 0)), nil)
 
 Same(door.hasChanged, true)
 door.hasChanged = false
