@@ -36,7 +36,8 @@ Vector3 Quaternion::EulerAngles() const {
   }
   auto degrees = [](float radians) {
     float angle = radians / DegreesToRadians;
-    return angle < -0.0057f ? angle + 360 : angle;  // what is nearly nothing doesn't become a whole turn
+    if (angle < -0.0057f) return angle + 360;
+    return std::max(0.0f, angle);  // what is nearly nothing doesn't become a whole turn
   };
   return {degrees(pitch), degrees(yaw), degrees(roll)};
 }

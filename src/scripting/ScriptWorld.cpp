@@ -11,6 +11,7 @@
 #include "engine/ui/StyleSheet.h"
 #include "net/RemoteEnvironment.h"
 #include "scripting/Binding.h"
+#include "scripting/Doomed.h"
 #include "scripting/Limits.h"
 #include "scripting/WorldScene.h"
 
@@ -169,7 +170,10 @@ void ScriptWorld::Update(const Engine::FrameTime& time) {
   lm_Game_PopMessages(_game, messages.data(), int(messages.size()));
 }
 
-void ScriptWorld::LateUpdate(const Engine::FrameTime&) { lm_Game_LateUpdate(_game); }
+void ScriptWorld::LateUpdate(const Engine::FrameTime&) {
+  lm_Game_LateUpdate(_game);
+  Part<Doomed>().Step();
+}
 
 void ScriptWorld::PushModule(State* state, const std::string& name) {
   auto* module = _active ? _active->FindModule(name) : nullptr;

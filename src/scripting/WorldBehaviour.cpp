@@ -19,7 +19,7 @@ void WorldBehaviour::Dispose() {
 
 void WorldBehaviour::OnEnabled() {
   if (!_scene) return;
-  if (_isStarted) {
+  if (_hasBegun) {
     WorldOnEnable();
   } else {
     Engine::Handle<WorldBehaviour> batch[] = {this};

@@ -31,7 +31,7 @@ class WorldBehaviour : public Engine::Component {
  private:
   friend class WorldScene;
   WorldScene* _scene = nullptr;
-  bool _isStarted = false;
+  bool _isStarted = false, _hasBegun = false;  // it is awake, and has been enabled since
 };
 
 // Makes the server know a node, and from API 1.61.0 on its place by another number.

@@ -89,14 +89,18 @@ void WorldScene::Begin(std::span<const Engine::Handle<WorldBehaviour>> batch) {
   forEach([this](auto& behaviour) { Construct(behaviour); });
   std::vector<Engine::Handle<WorldBehaviour>> awakened;
   forEach([&](auto& behaviour) {
-    if (std::exchange(behaviour._isStarted, true)) return;
+    if (std::exchange(behaviour._hasBegun, true)) return;
     awakened.push_back(&behaviour);
-    behaviour.WorldAwake();
+    Awaken(behaviour);
     if (awakened.back() && behaviour.IsActive()) behaviour.WorldOnEnable();
   });
   for (auto& behaviour : awakened) {
     if (behaviour && behaviour->_scene) Guarded([&] { behaviour->WorldStart(); });
   }
+}
+
+void WorldScene::Awaken(WorldBehaviour& behaviour) {
+  if (!std::exchange(behaviour._isStarted, true)) behaviour.WorldAwake();
 }
 
 void WorldScene::Forget(WorldBehaviour& behaviour) {
@@ -106,7 +110,12 @@ void WorldScene::Forget(WorldBehaviour& behaviour) {
 
 LuaBehaviour& WorldScene::InstantiateLuaBehaviour(Engine::Node& node, Ref<const LuaScript> script) {
   auto& behaviour = node.Add<LuaBehaviour>(std::move(script));
+  const Engine::Handle<LuaBehaviour> added = &behaviour;
   Load(node);
+  if (added && added->Scene() && !added->IsStarted()) {
+    Guarded([&] { Construct(*added); });
+    if (added && added->Scene()) Guarded([&] { Awaken(*added); });
+  }
   return behaviour;
 }
 

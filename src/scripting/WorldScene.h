@@ -22,6 +22,7 @@ class WorldScene {
   void Load(Engine::Node& node);
   // Runs its script, and before that those of the data that its values lead to. Once: others may have asked for it early.
   void Construct(WorldBehaviour& behaviour);
+  // It is awake then, even on a node that isn't active: whoever adds a script goes on to call it.
   LuaBehaviour& InstantiateLuaBehaviour(Engine::Node& node, Ref<const LuaScript> script);
   void RegisterInstantiatedGameObject(Engine::Node& node);  // a copy comes here, and begins
 
@@ -39,6 +40,7 @@ class WorldScene {
   void Register(WorldBehaviour& behaviour, uint32_t& nextNetworkId);
   void CreateShared(const std::vector<SerializedPropertyValue>& values, std::vector<LuaScriptableObject*>& created);
   void Begin(std::span<const Engine::Handle<WorldBehaviour>> batch);
+  static void Awaken(WorldBehaviour& behaviour);
   void Forget(WorldBehaviour& behaviour);
 
   ScriptWorld& _world;

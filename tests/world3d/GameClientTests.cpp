@@ -89,13 +89,12 @@ TEST_F(GameClients, SeeNothingOfEachOther) {
   stranger.World().ShowView = [&](auto& script) { hud->Add(script.View()); };
   std::string found;
   stranger.World().VM()->OnPrint = [&](auto& line) {
-    found += line.text;
+    found += line.text + "\n";
     return true;
   };
   load(stranger, "stranger");
   EXPECT_TRUE(runUntil([&] { return !found.empty(); }));
-  EXPECT_TRUE(found.starts_with("Above the hud: none\nCameras: Camera\nPeople: none\nMaterials: none\nPictures: none\n"))
-      << found;
+  EXPECT_TRUE(found.starts_with("above_hud\t\ncameras\tCamera\npeople\t\nmaterials\t\npictures\t\n")) << found;
   EXPECT_EQ(found.find("Easel"), found.npos) << found;
 }
 

@@ -1,3 +1,4 @@
+#include "bindings/base/Finite.h"
 #include "scripting/Binding.h"
 
 namespace Vaziza::Lua {
@@ -62,13 +63,14 @@ auto WithCurves(Binding<Tween> binding) {
   binding.Method<"EaseIn" #Name, [] Parameters { return tween.EaseIn##Name(__VA_ARGS__); }>()                \
       .Method<"EaseOut" #Name, [] Parameters { return tween.EaseOut##Name(__VA_ARGS__); }>()        \
       .Method<"EaseInOut" #Name, [] Parameters { return tween.EaseInOut##Name(__VA_ARGS__); }>()
-  CURVE(Back, (Tween tween, std::optional<float> amplitude), amplitude.value_or(1));
-  CURVE(Exponential, (Tween tween, std::optional<float> exponent), exponent.value_or(2));
+  CURVE(Back, (Tween tween, std::optional<float> amplitude), Finite(amplitude.value_or(1)));
+  CURVE(Exponential, (Tween tween, std::optional<float> exponent), Finite(exponent.value_or(2)));
   CURVE(Elastic, (Tween tween, std::optional<int> oscillations, std::optional<float> springiness),
-        oscillations.value_or(3), springiness.value_or(3));
+        oscillations.value_or(3), Finite(springiness.value_or(3)));
   CURVE(Bounce, (Tween tween, std::optional<int> bounces, std::optional<float> bounciness), bounces.value_or(3),
-        bounciness.value_or(2));
-  CURVE(CubicBezier, (Tween tween, float x1, float y1, float x2, float y2), x1, y1, x2, y2);
+        Finite(bounciness.value_or(2)));
+  CURVE(CubicBezier, (Tween tween, float x1, float y1, float x2, float y2), Finite(x1), Finite(y1),
+        Finite(x2), Finite(y2));
 #undef CURVE
   return binding;
 }

@@ -1,6 +1,8 @@
+#include "bindings/base/Finite.h"
 #include "bindings/base/ObjectName.h"
 #include "scripting/AssetNotes.h"
 #include "scripting/Binding.h"
+#include "scripting/Doomed.h"
 #include "scripting/SceneQueries.h"
 #include "scripting/WorldScene.h"
 
@@ -56,24 +58,36 @@ void Rename(AnyObject object, std::string name) {
   GivenName(*object.entry) = std::move(name);
 }
 
-void Destroy(SceneObject object, float delay) {
-  if (!object) return;
-  if (object.component.component) return object.component.component->Destroy();
-  if (object.component || ScriptWorld::Here().IsRoot(*object.node)) throw Error("a place can't be destroyed by itself");
-  if (delay > 0) object.node->DestroyAfter(delay);
-  else object.node->Destroy();
+// How the object goes. Throws if it isn't the world's to destroy.
+std::function<void()> Destruction(AnyObject any) {
+  if (!any) return [] {};
+  auto& world = ScriptWorld::Here();
+  auto& objects = world.GetObjects();
+  objects.Push(CallingState, *any.entry);
+  const auto object = Convert<SceneObject>::Get(CallingState, -1);
+  const int asset = object ? 0 : lm_Lua_Ref(CallingState, -1);
+  lm_Lua_Pop(CallingState, 1);
+  if (Engine::Handle<Engine::Component> component = object.component.component) {
+    return [component] { if (component) component->Destroy(); };
+  }
+  if (Engine::Handle<Engine::Node> node = object.node) {
+    if (object.component || world.IsRoot(*node)) throw Error("a place can't be destroyed by itself");
+    return [node] { if (node) node->Destroy(); };
+  }
+  if (!world.MayChange(any.entry->identity)) throw Error("others may use it: a world destroys only what is its own");
+  return [&objects, state = world.GetState(), asset] {
+    lm_Lua_PushRef(state, asset);
+    lm_Lua_Unref(state, asset);
+    auto* entry = objects.At(state, -1, nullptr);
+    lm_Lua_Pop(state, 1);
+    if (entry) objects.Forget(entry->reference);
+  };
 }
 
-void DestroyAny(AnyObject any, float delay) {
-  if (!any) return;
-  auto& world = ScriptWorld::Here();
-  world.GetObjects().Push(CallingState, *any.entry);
-  auto object = Convert<SceneObject>::Get(CallingState, -1);
-  lm_Lua_Pop(CallingState, 1);
-  if (object) return Destroy(object, delay);
-  if (!world.MayChange(any.entry->identity)) throw Error("others may use it: a world destroys only what is its own");
-  world.GetObjects().Forget(any.entry->reference);
+void Destroy(AnyObject object, float seconds) {
+  ScriptWorld::Here().Part<Doomed>().Add(seconds, Destruction(object));
 }
+void DestroyNow(AnyObject object) { Destruction(object)(); }
 
 SceneObject Instantiate(SceneObject source, const std::optional<Engine::Pose>& pose) {
   auto& world = ScriptWorld::Here();
@@ -90,13 +104,12 @@ SceneObject Instantiate(SceneObject source, const std::optional<Engine::Pose>& p
 }
 
 const Bound object = Bind<AnyObject>("Object")
-    .Static<"Destroy", [](AnyObject object) { DestroyAny(object, 0); }, &DestroyAny>()
-    .Static<"DestroyImmediate", [](AnyObject object) { DestroyAny(object, 0); },
-            [](AnyObject object, bool) { DestroyAny(object, 0); }>()
+    .Static<"Destroy", [](AnyObject object) { Destroy(object, 0); }, &Destroy>()
+    .Static<"DestroyImmediate", &DestroyNow, [](AnyObject object, bool) { DestroyNow(object); }>()
     .Static<"Instantiate", [](SceneObject source) { return Instantiate(source, {}); },
-            [](SceneObject source, WorldPosition at) { return Instantiate(source, Engine::Pose{at}); },
+            [](SceneObject source, WorldPosition at) { return Instantiate(source, Engine::Pose{Finite<Vector3>(at)}); },
             [](SceneObject source, WorldPosition at, Quaternion turned) {
-              return Instantiate(source, Engine::Pose{at, turned});
+              return Instantiate(source, Engine::Pose{Finite<Vector3>(at), Finite(turned)});
             }>("__Static_Instantiate")
     .Raw<&FindOne>(TypeEntry::StaticMethods, "FindAnyObjectByType")
     .Raw<&FindOne>(TypeEntry::StaticMethods, "FindFirstObjectByType")

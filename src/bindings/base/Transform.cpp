@@ -1,4 +1,5 @@
 #include "base/VectorMath.h"
+#include "bindings/base/Finite.h"
 #include "core/tween/TweenScene.h"
 #include "scripting/Binding.h"
 #include "scripting/SceneQueries.h"
@@ -26,17 +27,19 @@ void SetParent(Transform self, Transform parent, bool keepsWorld) {
   auto& target = parent ? *parent.node : world.Active()->Root();
   if (target.IsBelow(*self.node) || &target == self.node) throw Error("nothing stands below itself");
   RequireNodes(world, 0, &target);
+  const Vector3 size = self->LossyScale();
   self->SetParent(target, keepsWorld);
+  if (!keepsWorld) return;
+  const Vector3 now = self->LossyScale(), scale = self->LocalScale();
+  const auto fit = [](float own, float before, float after) {
+    const float fitting = own * (before / after);
+    return std::isfinite(fitting) ? fitting : own;  // below what has no size nothing fits
+  };
+  self->SetLocalScale({fit(scale.x, size.x, now.x), fit(scale.y, size.y, now.y), fit(scale.z, size.z, now.z)});
 }
 Transform RootOf(Transform self) {
   while (auto parent = ParentOf(self)) self = parent;
   return self;
-}
-
-template <class V>
-V Finite(V value) {  // what is no number would stay in every computation after it
-  if (!std::isfinite(Dot(value, value))) throw Error("a place needs finite numbers");
-  return value;
 }
 
 // Scripts may ask what is gone for its local position, and move it: that is a line in the log, and no error of theirs.
@@ -89,9 +92,9 @@ Tween MoveLocalPosition(Transform self, Vector3 to) {
   return ParentOf(self) ? TweenLocalPosition(*self, Finite(to)) : TweenPosition(*self, InScene(to));
 }
 template <class V, Tween (*make)(Node&, V)>
-Tween To(Transform self, V to) { return make(*self, to); }
+Tween To(Transform self, V to) { return make(*self, Finite(to)); }
 template <class V, Tween (*make)(Node&, V, V)>
-Tween FromTo(Transform self, V from, V to) { return make(*self, from, to); }
+Tween FromTo(Transform self, V from, V to) { return make(*self, Finite(from), Finite(to)); }
 #define TWEEN(Make, V) &To<V, &Make>, &FromTo<V, &Make>
 
 // Where it was when the script last said that it hasn't changed.

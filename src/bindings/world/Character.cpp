@@ -1,6 +1,7 @@
 #include "world3d/characters/Character.h"
 
 #include "avatar/CharacterAnimation.h"
+#include "bindings/base/Finite.h"
 #include "bindings/world/CharacterAnimationEvent.h"
 #include "scripting/Binding.h"
 #include "world3d/Player.h"
@@ -37,7 +38,11 @@ template <auto get, auto set>
 struct Render {
   using Value = std::remove_cvref_t<decltype((std::declval<CharacterRig&>().*get)())>;
   static Value Get(Character& self) { return (RigOf(self).*get)(); }
-  static void Set(Character& self, Value value) { (RigOf(self).*set)(value); }
+  static void Set(Character& self, Value value) {
+    auto& rig = RigOf(self);
+    if constexpr (std::is_class_v<Value>) Finite(value);
+    (rig.*set)(value);
+  }
 };
 
 using Layer = Render<&CharacterRig::RenderLayer, &CharacterRig::SetRenderLayer>;
@@ -89,7 +94,7 @@ const Bound character = Bind<Character, NetworkBehaviour>("Character")
     .Method<"AddOutfit", &Character::AddOutfit>()
     .Method<"AttachToBone",
             [](Character& self, Transform thing, std::string bone, Vector3 position, Quaternion rotation) {
-              self.AttachToBone(thing.node, bone, position, rotation);
+              self.AttachToBone(thing.node, bone, Finite(position), Finite(rotation));
             },
             [](Character& self, Transform thing, std::string bone, std::optional<bool> position, std::optional<bool> rotation) {
               self.AttachToBone(thing.node, bone, position.value_or(false), rotation.value_or(false));
@@ -154,11 +159,11 @@ const Bound character = Bind<Character, NetworkBehaviour>("Character")
     .Method<"TeleportToNearestNavMeshPosition", &Character::TeleportToNearestNavMeshPosition>()
     .Method<"TweenRenderPosition", [](Character& self, Vector3 from, Vector3 to) {
       RigOf(self);
-      return self.TweenRenderPosition(from, to);
+      return self.TweenRenderPosition(Finite(from), Finite(to));
     }>()
     .Method<"TweenRenderPositionTo", [](Character& self, Vector3 to) {
       RigOf(self);
-      return self.TweenRenderPositionTo(to);
+      return self.TweenRenderPositionTo(Finite(to));
     }>()
     .Stored();
 

@@ -53,7 +53,8 @@ void Scene::FixedUpdate() {
 
 void Scene::Update() {
   const double now = _loop.Time().now;
-  for (auto& [when, node] : _doomed) {
+  for (size_t i = 0; i < _doomed.size(); ++i) {  // the last calls into one may doom others
+    auto [when, node] = _doomed[i];
     if (when <= now && node) node->Destroy();
   }
   std::erase_if(_doomed, [](auto& one) { return !one.second; });

@@ -142,6 +142,9 @@ int DisconnectThis(State* state) {
   return 0;
 }
 
+int NameEvent(State* state) { return lm_Lua_PushString(state, "Event"), 1; }
+int NameConnection(State* state) { return lm_Lua_PushString(state, "Connection"), 1; }
+
 // What the client acts on; 4: how others move. All other messages are about the server's own scripts.
 bool IsForClient(const std::vector<uint8_t>& bytes) {
   struct Content : flatbuffers::Table {
@@ -160,12 +163,14 @@ bool IsForClient(const std::vector<uint8_t>& bytes) {
 }  // namespace
 
 void RegisterEvents(Machine& machine) {
-  constexpr Method None[] = {{}}, OfEvents[] = {{"Connect", Connect}, {}},
-                   OfConnections[] = {{"Disconnect", DisconnectThis}, {}};
+  constexpr Method None[] = {{}};
+  constexpr Method OfEvents[] = {{"Connect", Connect}, {}}, TextOfEvents[] = {{"__tostring", NameEvent}, {}};
+  constexpr Method OfConnections[] = {{"Disconnect", DisconnectThis}, {}},
+                   TextOfConnections[] = {{"__tostring", NameConnection}, {}};
   TypeInfo types[] = {
       {"", 0, 0, IsManaged, 0, None, None, None, None, None, None, None},  // of what has no type of its own
-      {"", EventCode, 0, IsManaged, 0, None, None, None, OfEvents, None, None, None},
-      {"", ConnectionCode, 0, IsManaged | IsStruct, 8, None, None, None, OfConnections, None, None, None},
+      {"", EventCode, 0, IsManaged, 0, None, None, None, OfEvents, None, None, TextOfEvents},
+      {"", ConnectionCode, 0, IsManaged | IsStruct, 8, None, None, None, OfConnections, None, None, TextOfConnections},
       {},
   };
   lm_Lua_RegisterTypes(S(machine.main), types);

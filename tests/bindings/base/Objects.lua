@@ -75,21 +75,36 @@ local copy = Object.Instantiate(ball, Vector3.new(1, 2, 3))
 Same(copy.name, ball.name)
 Same(copy == ball, false)
 Same(copy.tag, "Toy")
-Object.Destroy(copy)
+Object.DestroyImmediate(copy)
 Fails("(at method name)", function() return copy.name end)
 Fails("(at method name)", function() copy.name = "x" end)
 Same(#GameObject.FindGameObjectsWithTag("Toy"), 1)
 Object.Destroy(nil)
 Fails("Destroy(String)\nExpected one of the following:\n\tDestroy(Object)\n\tDestroy(Object, Double)\n", Object.Destroy, "ball")
 
--- Later
+-- Later: once all scripts have had their frame, or after as many seconds
 print("waits")
+local soon, light = GameObject.new("Soon"), GameObject.new("Lamp", {BoxCollider})
+local collider, mesh = light:GetComponent(BoxCollider), Mesh.new()
+Object.Destroy(soon)
+Object.Destroy(collider, 0.2)
+Object.Destroy(mesh, 0.2)
 Object.Destroy(ball, 0.2)
+Same(soon.name, "Soon")
 Same(ball.name, "Ball")
 local frames = 0
 function Tick()
   frames = frames + 1
-  if frames == 5 then Same(ball.name, "Ball") end
+  if frames == 2 then Fails("(at method name)", function() return soon.name end) end
+  if frames == 5 then
+    Same(ball.name, "Ball")
+    Same(light:GetComponent(BoxCollider) == collider, true)
+    Same(mesh.vertexCount, 0)
+  end
+  if frames == 20 then
+    Same(light:GetComponent(BoxCollider), nil)
+    Fails("(at method vertexCount)", function() return mesh.vertexCount end)
+  end
   if frames == 20 then
     Fails("(at method name)", function() return ball.name end)
     print("done")

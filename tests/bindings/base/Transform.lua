@@ -9,7 +9,8 @@ house.eulerAngles = Vector3.new(0, 90, 0)
 house.localScale = Vector3.one * 2
 door.parent = house
 Same(door.parent == house, true)
-Same(door.position, Vector3.zero)  -- where it was
+Same(door.position, Vector3.zero)  -- where it was, and as large
+Same(door.lossyScale, Vector3.one)
 door.localPosition = Vector3.forward
 Same(door.position, Vector3.new(12, 0, 0))
 Same(house:Find("Door") == door, true)
@@ -22,6 +23,9 @@ house.parent = door
 Same(house.parent, nil)
 house.position = Vector3.new(0 / 0, 0, 0)
 Same(house.position, Vector3.new(10, 0, 0))
+Same(house:TweenLocalScale(0 / 0), nil)
+Same(house:TweenPosition(Vector3.one):EaseInBack(0 / 0), nil)
+Same(Object.Instantiate(house.gameObject, Vector3.new(0 / 0, 0, 0)), nil)
 
 Same(door.hasChanged, true)
 door.hasChanged = false

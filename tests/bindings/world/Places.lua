@@ -10,6 +10,7 @@ check.Same(handler:GetClosestAnchor(Vector3.zero), nil)
 
 local tapped = {}
 local connection = handler.Tapped:Connect(function(place) tapped[#tapped + 1] = place or "anywhere" end)
+check.Same(tostring(handler.Tapped) .. " " .. tostring(connection), "Event Connection")
 handler:Perform(Vector3.new(1, 2, 3))
 handler:Perform()
 connection:Disconnect()

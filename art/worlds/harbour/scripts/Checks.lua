@@ -219,6 +219,7 @@ About("Quaternion", function()
   Is("10 350 30", Quaternion.Euler(V3(10, -10, 30)).eulerAngles.x, Quaternion.Euler(V3(10, -10, 30)).eulerAngles.y,
      Quaternion.Euler(V3(10, -10, 30)).eulerAngles.z)
   Is("true", math.abs(Quaternion.Euler(0, -0.001, 0).eulerAngles.y) < 0.01)  -- and no whole turn
+  Is("(0.00, 0.00, 0.00) (0.00, 90.00, 0.00)", Quaternion.identity.eulerAngles, Quaternion.Euler(0, 90, 0).eulerAngles)
   Is("true false", Q(nan, 0, 0, 1):Equals(Q(nan, 0, 0, 1)), Q(0, 0, 0, 1):Equals(Q(0, 0, 0.000001, 1)))
   Fails("op_Multiply(Quaternion, Double)", function() return turn * 2 end)
 
