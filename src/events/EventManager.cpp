@@ -115,12 +115,13 @@ void EventManager::UpdateWallet(Ref<EventWallet> wallet) {
   Signal::Announce(Signals::EventWalletUpdated{_wallet});
 }
 
-void EventManager::ApplyWallet(const fbs::events::EventWallet* wallet) {
-  if (wallet) Guarded([&] { UpdateWallet(EventWallet::Read(*wallet)); });  // what came with it counts all the same
+void EventManager::ApplyWallet(const std::string& eventId, const fbs::events::EventWallet* wallet) {
+  if (!wallet || !IsStill(eventId)) return;
+  Guarded([&] { UpdateWallet(EventWallet::Read(*wallet)); });  // what came with it counts all the same
 }
 
 Ref<EventTheme> EventManager::FindTheme(const std::string& eventId, int index) const {
-  const bool isThere = _event && _event->EventId == eventId && index >= 0 && index < std::ssize(_event->Themes);
+  const bool isThere = IsStill(eventId) && index >= 0 && index < std::ssize(_event->Themes);
   return isThere ? _event->Themes[size_t(index)] : nullptr;
 }
 
@@ -165,7 +166,7 @@ Task<> EventManager::FetchEventRoomDataAsync(std::string roomId) {
   WireBuilder builder;
   const auto request = events::CreateGetEventRoomInfoRequest(builder, builder.Text(roomId));
   const auto answer = co_await AskServer<events::GetEventRoomInfoResponse>(std::move(builder), request);
-  const bool isThere = _event && _event->EventId == eventId && here && here.Get() == VirtualWorld::Room::Current();
+  const bool isThere = IsStill(eventId) && here && here.Get() == VirtualWorld::Room::Current();
   if (isThere && answer->event_room_info()) SetRoom(ReadEventRoom(*answer->event_room_info()));
 }
 

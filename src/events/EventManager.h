@@ -85,7 +85,9 @@ class EventManager final : public OpenModuleOf<EventManager, IEventManager, IEve
   void AwaitBonusEnd();
   void AwaitNextTheme();
   void AnnounceTheme();
-  void ApplyWallet(const fbs::events::EventWallet* wallet);
+  bool IsStill(const std::string& eventId) const { return _event && _event->EventId == eventId; }
+  void ApplyWallet(const std::string& eventId, const fbs::events::EventWallet* wallet);
+  void Book(const std::string& eventId, const Rewards& rewards, std::vector<Ref<const GameItem>> used = {});
   void SubmitSavedOutfit(Ref<const Outfit> outfit);
   template <class F>
   std::invoke_result_t<F&> Act(std::string key, F work);  // in the room

@@ -31,15 +31,21 @@ std::vector<Ref<const GameItem>> Collectible(std::string_view id) {
       GameItem{.Id = std::string(id), .Type = fbs::item::GameItemType::Collectible, .Amount = 1})};
 }
 
-void Book(const EventManager::Rewards& rewards, const std::vector<Ref<const GameItem>>& used = {}) {
-  TakeIn(std::vector<Ref<const GameItem>>(rewards.begin(), rewards.end()), used);
-}
-
 void Track(int64_t ticketsWon, std::optional<int64_t> tickets, bool isDoubled = false, bool isHelped = false) {
   if (auto* tracker = EventTracker::Instance()) tracker->EventActionExecuted(ticketsWon, tickets, isDoubled, isHelped);
 }
 
 }  // namespace
+
+// An event that has begun meanwhile came with all that the user has for it.
+void EventManager::Book(const std::string& eventId, const Rewards& rewards, std::vector<Ref<const GameItem>> used) {
+  std::vector<Ref<const GameItem>> won(rewards.begin(), rewards.end());
+  if (!IsStill(eventId)) {
+    std::erase_if(won, [](auto& item) { return item->Type == fbs::item::GameItemType::Collectible; });
+    used.clear();
+  }
+  TakeIn(std::move(won), std::move(used));
+}
 
 // It may count without an answer: then somebody wants something else by now, or one is at another stage.
 template <class F>
@@ -58,7 +64,7 @@ Task<Ref<const EventInfo>> EventManager::GetInfoAsync() {
   const auto request = events::CreateGetEventInfoRequest(builder, builder.Text(eventId));
   const auto answer = co_await AskServer<events::GetEventInfoResponse>(std::move(builder), request);
   auto info = EventInfo::Read(Needed(answer->event_info()));
-  if (_event && _event->EventId == eventId) {
+  if (IsStill(eventId)) {
     _info = info;
     Signal::Announce(EventInfoUpdated{});
   }
@@ -112,7 +118,7 @@ Task<EventManager::Rewards> EventManager::ClaimCrewChestTierAsync(std::string ev
     const auto request = events::CreateClaimCrewChestCycleTierRequest(builder, event, cycle, Saturate<uint8_t>(tier));
     const auto answer = co_await AskServer<events::ClaimCrewChestCycleTierResponse>(std::move(builder), request);
     auto rewards = GameItem::Read(answer->rewards());
-    Book(rewards);
+    Book(eventId, rewards);
     const auto& user = User::Local();
     const auto type = _event ? AnalyticsName(_event->Type) : std::nullopt;
     Analytics::Log(Analytics::ClaimedCrewBonusReward{.event_id = eventId,
@@ -136,7 +142,7 @@ Task<Ref<const LuckyTokenBoost>> EventManager::BuyBoostAsync(std::string eventId
       const auto page = FindTheme(eventId, theme);
       if (boost && page && !isForEntry) page->Ltb = boost;
       if (boost && page && isForEntry && page->Style) page->Style->EntryLtb = boost;
-      ApplyWallet(answer->event_wallet());
+      ApplyWallet(eventId, answer->event_wallet());
       if (boost) AnnounceTheme();
       return boost;
     };
@@ -171,10 +177,10 @@ Task<StyleVote> EventManager::VoteAsync(std::string eventId, uint32_t entryId, b
     const auto request =
         events::style::CreateJudgeContestantsRequest(builder, builder.Text(eventId), entryId, useMagicGlasses);
     const auto answer = co_await AskServer<events::style::JudgeContestantsResponse>(std::move(builder), request);
-    Book(GameItem::Read(answer->action_rewards()), Collectible(useMagicGlasses ? "magic_glasses" : ""));
-    ApplyWallet(answer->event_wallet());
+    Book(eventId, GameItem::Read(answer->action_rewards()), Collectible(useMagicGlasses ? "magic_glasses" : ""));
+    ApplyWallet(eventId, answer->event_wallet());
     Track(answer->tickets_won(), answer->tickets(), false, useMagicGlasses);
-    if (auto* room = std::get_if<StyleRoom>(&_room)) {
+    if (auto* room = IsStill(eventId) ? std::get_if<StyleRoom>(&_room) : nullptr) {
       room->BaseTickets = answer->current_base_tickets();
       room->Combo = answer->combo();
     }
@@ -193,16 +199,16 @@ Task<PrankResult> EventManager::PrankAsync(std::string eventId, std::string user
     const auto used = helper == PrankHelper::SuccessHelper  ? "stage_success_helper"
                       : helper == PrankHelper::TicketHelper ? "stage_tickets_helper"
                                                             : "";
-    Book(answer->success() ? GameItem::Read(answer->action_rewards()) : Rewards(), Collectible(used));
-    ApplyWallet(answer->event_wallet());
+    Book(eventId, answer->success() ? GameItem::Read(answer->action_rewards()) : Rewards(), Collectible(used));
+    ApplyWallet(eventId, answer->event_wallet());
     Track(answer->tickets_won(), answer->tickets(), helper == PrankHelper::TicketHelper,
           helper == PrankHelper::SuccessHelper);
-    if (_event && _event->EventId == eventId && _event->Streak) {
+    if (IsStill(eventId) && _event->Streak) {
       _event->Streak = {answer->current_streak(), answer->current_streak_bonus()};
     }
     auto result = PrankResult::Read(*answer);
     result.Wallet = _wallet;
-    if (auto* room = std::get_if<PrankRoom>(&_room)) {
+    if (auto* room = IsStill(eventId) ? std::get_if<PrankRoom>(&_room) : nullptr) {
       room->StageIndex = result.StageIndex;
       room->NextPrankChance = result.NextPrankChance;
     }
@@ -218,12 +224,12 @@ Task<DonateResult> EventManager::DonateAsync(std::string eventId, DonateTrack tr
     const auto request = events::donate::CreateDonateRequest(builder, builder.Text(eventId),
                                                              events::donate::DonateTrack(track), helper);
     const auto answer = co_await AskServer<events::donate::DonateResponse>(std::move(builder), request);
-    Book(GameItem::Read(answer->action_rewards()), {given});
-    ApplyWallet(answer->event_wallet());
+    Book(eventId, GameItem::Read(answer->action_rewards()), {given});
+    ApplyWallet(eventId, answer->event_wallet());
     Track(answer->tickets_won(), answer->tickets(), helper == DonateHelper::TicketHelper,
           helper == DonateHelper::SuccessHelper);
     auto result = DonateResult::Read(*answer);
-    TakeDonation(track, result);
+    if (IsStill(eventId)) TakeDonation(track, result);
     Signal::Announce(DonateOccurring{track});
     co_return result;
   });
@@ -236,8 +242,8 @@ Task<ScavengeResult> EventManager::ScavengeAsync(std::string eventId, std::strin
     const auto request = events::donate::CreateScavengeRequest(builder, event, user);
     const auto answer = co_await AskServer<events::donate::ScavengeResponse>(std::move(builder), request);
     auto result = ScavengeResult::Read(*answer);
-    Book(result.Rewards);
-    ApplyWallet(answer->event_wallet());
+    Book(eventId, result.Rewards);
+    ApplyWallet(eventId, answer->event_wallet());
     Track(0, std::nullopt);
     Signal::Announce(ScavengeOccurring{userId, {}, {result.Rewards.begin(), result.Rewards.end()}});
     co_return result;
@@ -247,12 +253,12 @@ Task<ScavengeResult> EventManager::ScavengeAsync(std::string eventId, std::strin
 // The boost itself begins when the servers say so, for all who are there.
 Task<bool> EventManager::StartSuperBoostAsync(std::string eventId, std::string collectibleId) {
   try {
-    co_await _spending.Once("super boost", [=]() -> Task<> {
+    co_await _spending.Once("super boost", [=, this]() -> Task<> {
       WireBuilder builder;
       const auto event = builder.Text(eventId), collectible = builder.Text(collectibleId);
       const auto request = events::CreateStartPartyTimeRequest(builder, event, collectible);
       co_await AskServer<events::StartPartyTimeResponse>(std::move(builder), request);
-      TakeIn({}, Collectible(collectibleId));
+      Book(eventId, {}, Collectible(collectibleId));
     });
   } catch (const Error& error) {
     Log::Warning("Super boost: {}", error.Message());
@@ -267,8 +273,8 @@ Task<> EventManager::RefillEnergyAsync(std::string eventId, std::string collecti
     const auto event = builder.Text(eventId), collectible = builder.Text(collectibleId);
     const auto request = events::CreateRefillEnergyRequest(builder, event, collectible);
     const auto answer = co_await AskServer<events::RefillEnergyResponse>(std::move(builder), request);
-    TakeIn({}, Collectible(collectibleId));
-    if (answer->energy() && _wallet) {
+    Book(eventId, {}, Collectible(collectibleId));
+    if (answer->energy() && _wallet && IsStill(eventId)) {
       auto wallet = std::make_shared<EventWallet>(*_wallet);
       wallet->Energy = Energy(*answer->energy());
       UpdateWallet(std::move(wallet));

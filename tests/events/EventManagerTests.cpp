@@ -175,6 +175,29 @@ TEST_F(EventManagerTest, PranksBookWhatTheyCost) {
   EXPECT_EQ(Manager().Wallet()->Energy.Amount(), 1);
 }
 
+TEST_F(EventManagerTest, AnswersOfTheLastEventChangeNothingInTheNext) {
+  server.Answer([&](Call& call, const events::donate::ScavengeRequest&) {
+    auto next = Fair();
+    next["event_id"] = "market";
+    next["event_wallet"] = WalletOf(30, 5);
+    next["collectibles"] = json::array({Collectible("egg", 2)});
+    Push(next);
+    return call.Embed<events::donate::ScavengeResponse>(tables.Write(
+        "fbs.networking.socket.events.donate.ScavengeResponse",
+        {{"rewards", {{{"id", "egg"}, {"type", "Collectible"}, {"amount", 2}}}}, {"event_wallet", WalletOf(30, 1)}}));
+  });
+  BeginEvent();
+  bool isDone = false;
+  Async::Run([&]() -> Task<> {
+    co_await Manager().ScavengeAsync("fair", "ben");
+    isDone = true;
+  });
+  EXPECT_TRUE(frames.RunUntil([&] { return isDone; }));
+  EXPECT_EQ(Manager().ActiveEvent()->EventId, "market");
+  EXPECT_EQ(Manager().Wallet()->Energy.Amount(), 5);
+  EXPECT_EQ(Owned("egg"), 2);
+}
+
 // Then somebody else can ask for more.
 TEST_F(EventManagerTest, BonusOrdersRunOut) {
   AnswerInfo();

@@ -61,6 +61,22 @@ TEST_F(Seasons, GiveEverythingOnce) {
   EXPECT_TRUE(Reaches([&] { return AreBooksEqual(account); }, "ada")) << Differences(account);
 }
 
+TEST_F(Seasons, AreAskedForAnewIfOneBeginsDuringAClaim) {
+  Begin("ada");
+  const auto write = [](Loopback::Call& call, const char* id) {
+    return fbs::season::CreateSeason(call.out, call.Text(id), 0, 0, 0, -10, 1000);
+  };
+  server.Answer([&](Loopback::Call& call, const wire::GetSeasonRequest&) {
+    return wire::CreateGetSeasonResponse(call.out, write(call, "next"));
+  });
+  server.Answer([&](Loopback::Call& call, const wire::ClaimFreeXpRequest&) {
+    server.Push([&](Loopback::Call& push) { return wire::CreateSeasonUpdatedEvent(push.out, write(push, "next")); });
+    return wire::CreateClaimFreeXpResponse(call.out, write(call, "last"));
+  });
+  Await([&] { return manager().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::App); });
+  EXPECT_TRUE(frames.RunUntil([&] { return manager().CurrentSeason()->Id == "next" && !manager().IsAwaited(); }));
+}
+
 TEST_F(Seasons, GiveXpForRequests) {
   Begin("ada");
   Ref<const SeasonRequests> told;

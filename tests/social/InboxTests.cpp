@@ -216,6 +216,21 @@ TEST_F(InboxSession, KeepsOneObjectForEachConversation) {
   EXPECT_EQ(first->LatestPinnedMessage->Content, "hallo");
 }
 
+// What the servers tell stands in the order in which it came.
+TEST_F(InboxSession, AnswersAreNewerThanWhatWasToldBefore) {
+  server.Answer([this](Call& call, const inbox::GetConversationRequest&) {
+    return inbox::CreateGetConversationResponse(call.out, Write(call, "a", 1));
+  });
+  server.Answer([this](Call& call, const inbox::ConversationUpdateRequest&) {
+    server.Push([&](Call& push) { return inbox::CreateNewMessageEventV2(push.out, push.User(Ben()), Write(push, "a", 2)); });
+    return inbox::CreateConversationUpdateResponse(call.out, Write(call, "a", 3));
+  });
+  const auto conversation = Ask<Ref<Conversation>>([](auto& inbox) { return inbox.GetConversationAsync("a"); });
+  modules.Do([&] { return InboxManager::Instance()->UpdateConversationAsync(conversation, {.Name = "walkers"}); });
+  frames.Run(5);
+  EXPECT_EQ(conversation->UnreadCount, 3);
+}
+
 // Lines about calls ask for theirs when another one is told of. If each were taken for the one of the conversation,
 // that would never end.
 TEST_F(InboxSession, OneOfTwoCallsIsThatOfTheConversation) {

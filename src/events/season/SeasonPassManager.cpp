@@ -274,12 +274,14 @@ void SeasonPassManager::JoinWorld(std::string worldId, std::string instanceId) {
 // If the answer got lost, nobody knows here whether it was claimed.
 Task<> SeasonPassManager::Claim(std::string key, std::function<Task<>()> claim) {
   return _spending.Once(std::move(key), [this, claim = std::move(claim)]() -> Task<> {
+    const int known = _arrivals;
     try {
       co_await claim();
     } catch (const NoAnswerException&) {
       LoadCurrentSeason();
       throw;
     }
+    if (_arrivals > known + 1) LoadCurrentSeason();  // what was pushed meanwhile may be newer than the answer
   });
 }
 

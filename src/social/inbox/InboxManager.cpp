@@ -53,14 +53,8 @@ void ReportMembersUpdated(const Conversation& conversation, const ConversationCh
 }  // namespace
 
 Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
-  // In the next pass: the answers that came before a push have been taken in by then.
   auto listen = [this]<class Push>(void (InboxManager::*take)(const Push& push)) {
-    ListenWhileLoaded<ServerMessage<Push>>([this, take](auto& push) {
-      Async::Run([this, take, event = push.Content]() -> Task<> {
-        (this->*take)(*event);
-        co_return;
-      });
-    });
+    ListenWhileLoaded<ServerMessage<Push>>([this, take](auto& push) { Guarded([&] { (this->*take)(*push.Content); }); });
   };
   listen(&InboxManager::OnNewMessage);
   listen(&InboxManager::OnTradeUpdated);

@@ -38,23 +38,24 @@ Task<> Trades::LoadAsync(Ref<AsyncContext>) {
     _loading.Cancel();
     if (end.UserLeft()) Unload();
   });
-  // In the next pass: the answers that came before a push have been taken in by then.
   ListenWhileLoaded<ServerMessage<inbox::TradeUpdateEventV2>>([this](auto& push) {
-    Async::Run([this, event = push.Content]() -> Task<> {
-      if (const auto trade = Read(event->trade())) {
-        const bool isFirst = User::Local() && trade->TraderOne.Id == User::Local()->Id;
-        const auto& partnerId = isFirst ? trade->TraderTwo.Id : trade->TraderOne.Id;
-        ++_tables[partnerId].Pushes;
-        co_return Show(partnerId, trade);
-      }
-      for (auto& [partnerId, table] : _tables) {  // one of them has left; nobody says who
-        ++table.Pushes;
-        if (table.Trade) _outdated.insert(partnerId);
-      }
-      LoadOutdated();
-    });
+    Guarded([&] { Take(*push.Content); });
   });
   co_return;
+}
+
+void Trades::Take(const inbox::TradeUpdateEventV2& event) {
+  if (const auto trade = Read(event.trade())) {
+    const bool isFirst = User::Local() && trade->TraderOne.Id == User::Local()->Id;
+    const auto& partnerId = isFirst ? trade->TraderTwo.Id : trade->TraderOne.Id;
+    ++_tables[partnerId].Pushes;
+    return Show(partnerId, trade);
+  }
+  for (auto& [partnerId, table] : _tables) {  // one of them has left; nobody says who
+    ++table.Pushes;
+    if (table.Trade) _outdated.insert(partnerId);
+  }
+  LoadOutdated();
 }
 
 void Trades::Unload() {

@@ -48,6 +48,7 @@ class Trades final : public ModuleOf<Trades, ITrades> {
     int Pushes = 0;  // that told of it
   };
 
+  void Take(const fbs::networking::socket::inbox::TradeUpdateEventV2& event);
   template <class F>
   Task<> Change(std::string partnerId, F work);
   Task<> Ask(std::string partnerId);
