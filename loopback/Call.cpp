@@ -4,6 +4,7 @@
 #include "loopback/Belongings.h"
 #include "loopback/Deleted.h"
 #include "loopback/JsonTables.h"
+#include "loopback/Languages.h"
 #include "loopback/Server.h"
 
 namespace Vaziza::Loopback {
@@ -170,7 +171,8 @@ flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {
 }
 
 flatbuffers::Offset<fbs::user::UserSessionMetadata> Call::Metadata() {
-  std::vector languages{Text("de"), Text("en")};
+  std::vector<flatbuffers::Offset<flatbuffers::String>> languages;
+  for (auto language : RoomLanguages) languages.push_back(Text(std::string(language)));
   auto offered = out.CreateVector(languages);
   auto local = User(*account);
   auto registration = Registration();

@@ -1,9 +1,14 @@
 #pragma once
+#include <array>
 #include <filesystem>
 
 #include "l10n/Culture.h"
 
 namespace Vaziza::Loopback {
+
+// In which rooms can speak: those of the client.
+constexpr std::array<std::string_view, 14> RoomLanguages{"ar", "de", "en", "es", "fr", "id", "it",
+                                                         "ja", "ko", "pl", "pt", "ru", "tr", "zh"};
 
 // What the house says, in the languages of the client: a file for each, which is read when somebody comes who speaks it.
 // art/town/languages has them, and says which texts of which tables are the house's. Some files know what people say, too.

@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "core/ObjectId.h"
+#include "loopback/Languages.h"
 #include "loopback/Person.h"
 #include "loopback/Radio.h"
 
@@ -110,10 +111,11 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   });
   Place place{.id = std::move(id), .scene = scene, .room = model.room, .world = {}};
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
+  const auto language = account.language.substr(0, 2);
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
                              {"is_home", !hasHome}, {"access_policy", "Everyone"},
-                             {"content_language", account.language.starts_with("de") ? "de" : "en"}});  // there are no others
+                             {"content_language", std::ranges::count(RoomLanguages, language) > 0 ? language : "en"}});
   place.room.update({{"created_at", SecondsNow()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.room.erase("room_description");
