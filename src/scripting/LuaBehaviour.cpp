@@ -142,6 +142,7 @@ void LuaBehaviour::CreateView() {
   auto& create = Scene()->CreateView ? Scene()->CreateView : world.Global().CreateView;
   if (!create) return;
   _view = create(_script->Name);
+  if (_view && !IsActive()) _view->SetDisplay(false);
   if (_view && world.ShowView) world.ShowView(*this);
 }
 
