@@ -125,6 +125,7 @@ void UISeasonTierLastCell::BindTier(const SeasonTierDisplayItem& item, OnTierPre
   const auto season = CurrentSeason();
   if (!season) return;
   const bool isReached = item.State == TierState::LastReached, isClaimable = season->NumOfFinalToClaim > 0;
+  _itemQuantity->SetDisplay(item.FinalReward != nullptr);
   if (item.FinalReward) {
     LoadItemImage(*_itemImage, *item.FinalReward);
     _itemQuantity->SetText(Strings::x_amount, item.FinalReward->Amount);
