@@ -151,8 +151,10 @@ Task<> BuyBoost(int32_t steps) {
   const auto& boost = *theme->Ltb;
   if (steps > boost.MaxIncrements - boost.NumIncrements) throw Error("the boost can't go that high");
   MustPay({CurrencyCost::CurrencyType::LuckyTokens, Saturate<int32_t>(double(steps) * boost.IncrementCost)});
+  const auto tokens = [&events] { return events.Wallet() ? events.Wallet()->LuckyTokens : 0; };
+  const auto before = tokens();
   const auto after = co_await events.BuyBoostAsync(events.ActiveEvent()->EventId, theme->Index, steps, false);
-  if (!after) throw Error("the boost has not changed");
+  if (!after && tokens() == before) throw Error("the boost has not changed");  // answers may only tell what it cost
 }
 
 Task<> Vote(size_t place) {

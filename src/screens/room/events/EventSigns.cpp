@@ -90,11 +90,13 @@ void EventSigns::ShowBots() {
   const auto& room = Module::Get<EventManager>().Room();
   if (auto* style = std::get_if<Events::StyleRoom>(&room)) {
     _bots = {style->JudgeId, style->EntryId};
+    const auto iconOf = [](const std::string& url) { return url.empty() ? "action_style_challenge" : url; };
     if (auto* entry = Find(style->EntryId)) {
-      indicators.SetActionIndicator(*entry, style->EntrySignUrl, DeepLinkBuilder::BuildStyleChallengeEntryLink());
+      indicators.SetActionIndicator(*entry, iconOf(style->EntrySignUrl), DeepLinkBuilder::BuildStyleChallengeEntryLink());
     }
     if (auto* judge = Find(style->JudgeId)) {
-      indicators.SetActionIndicator(*judge, style->JudgeSignUrl, DeepLinkBuilder::BuildStyleChallengeJudgeLink(style->JudgeId));
+      indicators.SetActionIndicator(*judge, iconOf(style->JudgeSignUrl),
+                                    DeepLinkBuilder::BuildStyleChallengeJudgeLink(style->JudgeId));
     }
   }
   auto* donate = std::get_if<Events::DonateRoom>(&room);
