@@ -274,8 +274,14 @@ struct Server::State : std::enable_shared_from_this<State> {
     } else if (who) {
       Call call{owner, who};
       const auto request = ReadRequest(socket::ClientServiceType(entry.service), entry.content, Services::Outgoing());
+      NoteLife(*who);
       if (request.tag) Run(entry.service, request, call, {});
     }
+  }
+
+  // Who lives here is seen by what they do; others come and go by their connection.
+  static void NoteLife(Account& who) {
+    if (!who.record.empty()) who.lastSeen = Clock::Current().UtcNow();
   }
 
   static Content Refuse(int service, Call& call, const Refusal& refusal) {
@@ -805,9 +811,9 @@ bool Server::IsRemembering() const { return _state->isRemembering; }
 std::string Server::Do(Account& who, int service, const Call& written) {
   std::lock_guard guard(_state->lock);
   if (who.suspension.Holds()) return "";
-  if (!who.record.empty()) who.lastSeen = Clock::Current().UtcNow();  // others come and go by their connection
   const auto bytes = BytesOf(written.out);
   const auto request = ReadRequest(socket::ClientServiceType(service), bytes, Services::Outgoing());
+  if (Memory::Lasts(request.name)) _state->NoteLife(who);
   Call call{*this, &who};
   const auto answer = _state->Run(service, request, call, bytes);
   return answer.service == int(Services::FromErrors::type) ? "" : answer.bytes;
