@@ -104,6 +104,7 @@ void UILuckyWheel::Update() {
   const bool isOpen = next.IsOpen();
   _spinButton->SetEnabled(isOpen && !_isSpinning);
   _spinAdIcon->SetDisplay(isOpen && !next.IsFree());
+  _spinButton->EnableInClassList("lucky-wheel__spin--waiting", !isOpen);
   if (isOpen) _spinLabel->SetText(next.ToLocalizedLabel());
   else _spinLabel->SetPrelocalizedText(LocalizedValue::TimeLeft(SecondsUntil(next.Time)).Value);
 }
