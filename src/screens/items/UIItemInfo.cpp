@@ -255,9 +255,6 @@ void UIItemInfo::Show() {
   _floatingButtons->SetEgg(isEgg ? container->Owned->ToGameItem(1) : nullptr, [this] { Close(); });
   ShowPetItems();
   _purchaseLimit->SetUp(_configuration);
-  const auto wallet = WalletOf(_configuration);
-  _infoWallet->SetCurrencies(wallet);
-  _infoWallet->SetDisplay(!wallet.empty());
   _moreButton->SetDisplay(CanShowMoreButton(_configuration));
   ShowName();
   ShowOwnedAmount();
@@ -497,11 +494,14 @@ void UIItemInfo::KeepThingInSight(bool isBesideWords) {
 }
 
 void UIItemInfo::ShowTopBar() {
+  const auto wallet = WalletOf(_configuration);
+  _infoWallet->SetCurrencies(wallet);
+  _infoWallet->SetDisplay(!wallet.empty());
   if (!_topBar) return;
   _topBar->SetUp({.OnClose = [this] { Close(); },
                   .OnMore = [this](auto& origin) { OpenMenu(origin); },
                   .HasMoreButton = CanShowMoreButton(_configuration),
-                  .Wallet = WalletOf(_configuration),
+                  .Wallet = wallet,
                   .Rarity = _configuration.Item->Rarity});
 }
 

@@ -36,7 +36,6 @@ Ref<UIMarketplaceListItemPrice> UIMarketplaceListItemPrice::Instantiate(Ref<cons
   auto& self = *sheet;
   self._item = std::move(item);
   self._expired = expired;
-  self._isChosen = expired != nullptr;
   SetRarityClass(self, self._item->Rarity);
   LoadItemImage(*self._image, *self._item);
   self.SetPrice(expired ? expired->Price.Amount : 1);
@@ -50,8 +49,8 @@ Ref<UIMarketplaceListItemPrice> UIMarketplaceListItemPrice::Instantiate(Ref<cons
 
 void UIMarketplaceListItemPrice::Bind() {
   _textField->TouchKeyboardType = NativeKeyboardType::Number;
+  _textField->RegisterCallback<Engine::InputEvent>([this] { _isTyped = true; }).Keep();
   _textField->RegisterCallback<Engine::StringChangeEvent>([this] {
-    _isChosen = true;
     SetPrice(std::min(Parse<int32_t>(_textField->Value()).value_or(0), HighestPrice()));
   }).Keep();
   BindPress(*_field, [this] { _textField->Focus(); }, {.effect = PressEffect::NONE, .sound = false});
@@ -66,19 +65,29 @@ void UIMarketplaceListItemPrice::Bind() {
 
 void UIMarketplaceListItemPrice::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  WhileDisplayed(Schedule([this] { _textField->Focus(); }));
+  WhileDisplayed(Schedule([this] {
+    _textField->Focus();
+    if (_isTyped) _textField->SelectTextEnd();  // the window was turned: one goes on typing
+  }));
 }
 
 // Others show what it is worth: that is where a price begins.
 void UIMarketplaceListItemPrice::OnStatsLoaded() {
-  if (IsDisposed() || _isChosen || !_stats->Metadata()) return;
-  if (const auto& floor = _stats->Metadata()->FloorPrice) SetPrice(floor->Amount);
+  if (IsDisposed() || !_stats->Metadata()) return;
+  if (const auto& floor = _stats->Metadata()->FloorPrice) Propose(floor->Amount);
 }
 
 void UIMarketplaceListItemPrice::OnConfigurationLoaded(Ref<const Shop::MarketplaceConfiguration> configuration) {
   _configuration = std::move(configuration);
-  if (!_isChosen) _price = std::max(_price, LowestPrice());
-  SetPrice(_price);
+  Propose(std::max(_price, LowestPrice()));
+  ShowPrice();
+}
+
+// What is typed first replaces a proposal, also one that comes while the field has the focus.
+void UIMarketplaceListItemPrice::Propose(int32_t price) {
+  if (_expired || _isTyped) return;
+  SetPrice(price);
+  if (_textField->CaretPosition()) _textField->SelectAll();
 }
 
 void UIMarketplaceListItemPrice::SetPrice(int32_t price) {

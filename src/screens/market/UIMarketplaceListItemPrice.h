@@ -33,6 +33,7 @@ class UIMarketplaceListItemPrice : public UIView {
  private:
   void OnStatsLoaded();
   void OnConfigurationLoaded(Ref<const Shop::MarketplaceConfiguration> configuration);
+  void Propose(int32_t price);
   void SetPrice(int32_t price);
   void ShowPrice();
   int32_t LowestPrice() const;  // these two: that may be asked
@@ -53,7 +54,7 @@ class UIMarketplaceListItemPrice : public UIView {
   Ref<const Shop::MyListing> _expired;
   Ref<const Shop::MarketplaceConfiguration> _configuration;  // none: not known, or nobody says
   int32_t _price = 0;
-  bool _isChosen = false;  // the price is the user's, not a proposal
+  bool _isTyped = false;  // the price is the user's, not a proposal
 };
 
 }  // namespace UI
