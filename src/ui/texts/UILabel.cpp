@@ -7,6 +7,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/RichText.h"
+#include "engine/FrameLoop.h"
 #include "l10n/Culture.h"
 #include "l10n/EmojiUtils.h"
 #include "l10n/LocalizationDatabase.h"
@@ -200,10 +201,16 @@ void UILabel::HandleLinkClick(const std::string& link) {
   }
 }
 
+// How long a press was that began in the last frame nobody knows: frames may be slow.
+static bool IsLongPress(double beganAt) {
+  const auto& time = Engine::FrameLoop::Current().Time();
+  return Clock::Current().Seconds() - beganAt > LongestPress && float(time.realNow - beganAt) > time.realDelta;
+}
+
 // The pointer went up on the link.
 void UILabel::PressLink() {
   const auto link = std::exchange(_pendingLink, std::nullopt);
-  if (!link || !_onLinkPress || Clock::Current().Seconds() - _pointerDownTime > LongestPress) return;
+  if (!link || !_onLinkPress || IsLongPress(_pointerDownTime)) return;
   auto* list = GetFirstAncestor<UIScrollView>();
   if (list && list->IsScrolling()) return;
   auto callback = _onLinkPress;  // may be replaced while it runs

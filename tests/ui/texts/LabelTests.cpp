@@ -99,6 +99,11 @@ TEST_F(Labels, LinksArePressedShortlyAndNotWhileTheListScrolls) {
   frames.Run(25);
   Release(place);
   EXPECT_EQ(std::exchange(pressed, ""), "");  // held too long
+  input.FingerDown(0, At(place));
+  frames.Run();
+  input.FingerUp(0, At(place));
+  frames.Run(1, 0.5);
+  EXPECT_EQ(std::exchange(pressed, ""), "#abcdefgh");  // a slow frame, not a slow finger
   Drag(place, place + Vector2{0, -60}, 2);
   EXPECT_EQ(pressed, "");
 }
