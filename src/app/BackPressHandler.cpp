@@ -87,7 +87,9 @@ void BackPressHandler::OnBackPressedInternal() {
                    .Text = Strings::yes,
                    .Callback = [] { UIApplication::Quit(); },
                    .SkipDismissAnimation = true},
-                  {.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::no}};
+                  {.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline,
+                   .Text = Strings::no,
+                   .ClassName = "safe-answer"}};  // one press too many, then Return, would end it
   UIGenericMenu::Open(menu, {.ParentView = Screen::Root()});
 }
 

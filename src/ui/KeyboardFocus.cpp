@@ -122,16 +122,20 @@ class KeyboardFocus final : public Engine::IFocusRing {
   // What lies under a page or popup that has just come isn't pressed again. It has the focus back once that has gone.
   void LeaveCovered() {
     if (!_areKeysUsed) return;
+    for (auto& left : _left) {  // also while the keys are on what came over them
+      const auto element = left.wasAway ? nullptr : left.element.lock();
+      if (element) left.wasAway = IsAway(*element);
+    }
     if (const auto focused = _panel.Focus().FocusedElement()) {
-      _last.reset();
+      const auto last = std::exchange(_last, {}).lock();
+      if (last && last != focused) Remember(last, IsField(*focused));  // what was opened has taken it, maybe beside
       if (IsField(*focused)) return;
       _last = focused;
       if (!IsAway(*focused)) return;
       _panel.Blur(true);
     }
     if (const auto last = std::exchange(_last, {}).lock()) {  // pages that open take the focus away themselves
-      std::erase_if(_left, [&](auto& left) { return left.element.expired() || left.element.lock() == last; });
-      _left.push_back({last});
+      Remember(last, false);
     }
     for (size_t i = _left.size(); i-- > 0;) {
       const auto element = _left[i].element.lock();
@@ -151,6 +155,10 @@ class KeyboardFocus final : public Engine::IFocusRing {
     Weak<Engine::VisualElement> element;
     bool wasAway = false;
   };
+  void Remember(const Ref<Engine::VisualElement>& last, bool wasAway) {
+    std::erase_if(_left, [&](auto& left) { return left.element.expired() || left.element.lock() == last; });
+    _left.push_back({last, wasAway});
+  }
   bool IsAway(const Engine::VisualElement& element) const {
     return !element.GetPanel() || !element.IsHierarchyDisplayed() || IsLeaving(element) || IsCovered(_panel, element);
   }
@@ -198,6 +206,7 @@ class KeyboardFocus final : public Engine::IFocusRing {
         continue;
       }
       if (!IsLent(*next)) Lend(next->IsFocusable() ? nullptr : next);
+      _last.reset();
       return next;
     }
     return current;

@@ -64,12 +64,18 @@ Connection AnswerBackKey(UIView& dialog, std::function<bool()> answer) {
   });
 }
 
+// A class for the answer that Return gives where the first one would cost something.
+static constexpr std::string_view IsSafe = "safe-answer";
+
 static Ref<Engine::VisualElement> FirstAnswer(const Engine::VisualElement& buttons) {
+  Ref<Engine::VisualElement> first;
   for (auto& child : buttons.Children()) {
     const auto button = dynamic_cast<UIButton*>(child.get()) ? child : child->Q<UIButton>();  // one that is held is a view
-    if (button && button->CanGrabFocus()) return button;
+    if (!button || !button->CanGrabFocus()) continue;
+    if (button->ClassListContains(IsSafe)) return button;
+    if (!first) first = button;
   }
-  return nullptr;
+  return first;
 }
 
 static constexpr std::string_view TakesReturn = "takes-return";
