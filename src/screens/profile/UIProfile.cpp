@@ -362,7 +362,7 @@ void UIProfile::PlaceAvatar() {
   if (!(height > 0) || edge > 1e6f) return;
   style.SetTranslate(Engine::Translate{0, edge + below - height});
   // On small screens there is less room above the sheet at rest, least for who chooses and stands on the edge itself.
-  constexpr float aboveHead = 10, onEdge = -88;  // there are buttons at the top
+  constexpr float aboveHead = -16, onEdge = -62;  // there are buttons at the top, and hair may stand up
   const auto& drawer = DrawerOf(_stage);
   const float room = drawer.HalfExpandedRatio * drawer.MaxPosition() + below + aboveHead +
                      (_stage == Stage::Content ? statusLine : _stage == Stage::Character ? onEdge : 0);

@@ -2,12 +2,14 @@
 
 #include "commands/DeepLinkBuilder.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/room/events/UIBubbleIndicator.h"
 #include "screens/room/events/UIDonateIndicator.h"
 #include "world/IIndicatorManager.h"
+#include "world/VirtualCamera.h"
 #include "world2d/ReactionSprite.h"
 #include "world2d/Room2D.h"
 #include "world2d/characters/Avatar2D.h"
@@ -21,6 +23,20 @@ using VirtualWorld::Avatar2D;
 using VirtualWorld::Room2D;
 
 static Room2D* CurrentRoom() { return dynamic_cast<Room2D*>(VirtualWorld::Room::Current()); }
+
+// On telephones the round buttons at the edge would lie over the sign of who stands there.
+static void BringIntoSight(const Avatar2D& avatar) {
+  auto* room = CurrentRoom();
+  auto* camera = room ? room->AvatarCamera.Get() : nullptr;
+  if (!camera) return;
+  constexpr float edge = 110, duration = 0.3f;
+  const float unit = Screen::DisplayHeight() / camera->Zoom();
+  const Vector3 right = Quaternion::Euler({0, camera->Settings().yaw, 0}) * Vector3{1, 0, 0};
+  const float distance = Dot(avatar.Owner().Position() - camera->Target(), right);
+  const float most = std::max(Screen::DisplayWidth() / 2 - edge, 0.0f) / unit;
+  const float beyond = distance - std::clamp(distance, -most, most);
+  if (beyond != 0) camera->SetTarget(camera->Target() + right * beyond, duration);
+}
 
 static Avatar2D* Find(const std::string& userId) {
   auto* room = userId.empty() ? nullptr : CurrentRoom();
@@ -97,6 +113,8 @@ void EventSigns::ShowBots() {
     if (auto* judge = Find(style->JudgeId)) {
       indicators.SetActionIndicator(*judge, iconOf(style->JudgeSignUrl),
                                     DeepLinkBuilder::BuildStyleChallengeJudgeLink(style->JudgeId));
+      if (_judge != judge) BringIntoSight(*judge);
+      _judge = judge;
     }
   }
   auto* donate = std::get_if<Events::DonateRoom>(&room);

@@ -18,6 +18,7 @@ class EventSigns final : public ModuleOf<EventSigns> {
   std::set<std::string> _offered, _resting;
   std::array<Events::DonateRoom::Stand, 3> _stands{};  // as they are shown
   std::set<std::string> _bots;
+  Engine::Handle<VirtualWorld::Avatar2D> _judge;  // has been in sight; from there on the user moves the room
 };
 
 }  // namespace Vaziza::UI
