@@ -127,6 +127,7 @@ Account& People::AddPerson(const json& user) {
     account.outfit.push_back({piece.at("descriptor_id"), int8_t(piece.value("active_palette", 0))});
   }
   account.record = _tables.Write("fbs.user.User", user);
+  account.lastSeen = {};  // that is in their record, until they do something
   _profiles[account.id]["user_status"]["user"] = user;
   _all.push_back(&account);
   return account;
