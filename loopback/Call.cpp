@@ -172,7 +172,7 @@ flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {
 
 flatbuffers::Offset<fbs::user::UserSessionMetadata> Call::Metadata() {
   std::vector<flatbuffers::Offset<flatbuffers::String>> languages;
-  for (auto language : RoomLanguages) languages.push_back(Text(std::string(language)));
+  for (auto language : RoomLanguages) languages.push_back(Text(language));
   auto offered = out.CreateVector(languages);
   auto local = User(*account);
   auto registration = Registration();

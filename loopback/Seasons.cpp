@@ -63,8 +63,7 @@ void Seasons::Begin(Player& player, const Account& account) {
   for (auto& each : _town["accounts"]) {
     if (each["account"] == account.username) how = each;
   }
-  if (round > 0) how = Json::object();  // how far somebody is, and how soon it ends, is told of the first one
-  if (how.contains("ends")) own["expires_in"] = how["ends"];
+  if (round > 0) how = Json::object();  // how far somebody is, is told of the first one
   own["has_premium"] = how.value("premium", false);
   auto& brings = own["premium_pass"]["rewards"] = Json::array();  // all along the way
   for (auto& section : own["sections"]) {
