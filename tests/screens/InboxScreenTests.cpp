@@ -1,5 +1,6 @@
 #include "core/ModuleLoader.h"
 #include "device/Settings.h"
+#include "l10n/ITranslationManager.h"
 #include "net/NetworkExceptions.h"
 #include "screens/inbox/ConversationsProvider.h"
 #include "screens/inbox/conversation/UIConversation.h"
@@ -8,6 +9,7 @@
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "screens/inbox/messages/UIMessageComposer.h"
 #include "social/Crew.h"
+#include "social/UniversalReactionManager.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
@@ -116,12 +118,17 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
 };
 MODULE_CLASS(FakeInbox)
 
+struct LetterTranslator final : ModuleOf<LetterTranslator, ITranslationManager> {
+  Task<std::string> Translate(std::string text, std::string) override { co_return "translated " + text; }
+};
+
 class InboxScreens : public TouchTest {
  protected:
   InboxScreens() {
     std::vector<std::unique_ptr<Module>> all;
     all.push_back(std::make_unique<FakeInbox>());
     all.push_back(std::make_unique<Outbox>());
+    all.push_back(std::make_unique<LetterTranslator>());
     fakes = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([&](Ref<AsyncContext> context) { return fakes->LoadModulesAsync(context); }));
     User::SetLocal(me);
@@ -194,6 +201,35 @@ TEST_F(InboxScreens, WhatComesLateStandsWhereItWasSaid) {
   };
   EXPECT_EQ(text(0), "answer");
   EXPECT_EQ(text(1), "question");
+}
+
+TEST_F(InboxScreens, WhatWasTranslatedStaysSoWhileOthersWrite) {
+  const auto letter = MakeMessage(200, "ann", "bonjour");
+  letter->Language = "fr";
+  Arrives(letter);
+  frames.Run(5);
+  const auto text = [&](int index) { return dynamic_cast<UIMessageCell&>(*list().GetVisibleCell(index)).TextToCopy(); };
+  dynamic_cast<UIMessageCell&>(*list().GetVisibleCell(0)).ToggleTranslation();
+  frames.Run(5);
+  Arrives(MakeMessage(201, "ann", "salut"));
+  frames.Run(5);
+  EXPECT_EQ(text(1), "translated bonjour");
+  const auto edited = std::make_shared<Message>(*letter);
+  edited->Content = "bonsoir";
+  Signal::Dispatch(Signals::MessageChanged{.Message = edited});
+  frames.Run(5);
+  EXPECT_EQ(text(1), "bonsoir");
+}
+
+TEST_F(InboxScreens, WhoComesToAConversationWritesAtOnce) {
+  Settings::ShownSafetyPopupInInbox.Set(false);  // the rules come before the first message, which waits for them
+  Screen::SetRoot(root.Share());
+  root.SetDisplay(false);
+  frames.Run(5);
+  root.SetDisplay(true);
+  frames.Run(5);
+  EXPECT_TRUE(page->Q<UITextField>("_conversationInput")->HasFocus());
+  Screen::SetRoot(nullptr);
 }
 
 TEST_F(InboxScreens, ServersHearThatNewsWereRead) {

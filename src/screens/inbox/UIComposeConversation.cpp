@@ -53,6 +53,7 @@ void UIComposeConversation::Bind() {
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Finish(); });
   BindPress(*_findFriendsButton, [] { ScheduleCommand(RouteToFindFriends()); }, {.effect = PressEffect::Highlight});
+  _search->ShowPlaceholderOnEmptyFocus = true;  // it has the keyboard from the start
   _search->BlurOnReturn();
   _search->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
     _people->Search(IsSearchable(change.newValue) ? std::string(Trim(change.newValue)) : "");
@@ -93,6 +94,7 @@ void UIComposeConversation::ShowPicked() {
 }
 
 void UIComposeConversation::Finish() {
+  _search->Blur();  // one goes on writing in the conversation
   if (!_existing) return ConversationOpener::OpenWith(*this, _people->Picked(), {.ReturnsToInbox = true});
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     Inbox::ConversationChange change;

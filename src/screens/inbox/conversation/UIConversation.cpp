@@ -12,6 +12,7 @@
 #include "core/Constants.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Platform.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "items/GameItem.h"
@@ -48,7 +49,6 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
-#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"
@@ -215,8 +215,7 @@ void UIConversation::OnDisplayBegin() {
     }
   });
   const bool isNew = !std::exchange(_hasBeenDisplayed, true);
-  const bool knowsRules = Settings::ShownSafetyPopupInInbox.Get();  // which lie over the field until then
-  if (isNew && knowsRules && IsKeyboardAtHand()) _composer->FocusInput();
+  _composer->GoOnWriting();
   if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
     if (!isNew) {  // it came while another page lay over this one
@@ -285,11 +284,12 @@ void UIConversation::ShowConversation() {
   }
   LoadFace();
 
-  const bool isRequest = _conversation && !_conversation->IsJoined;
+  const bool isRequest = _conversation && !_conversation->IsJoined, wasRequest = _messageRequestPrompt->IsDisplayed();
   _messageRequestPrompt->SetDisplay(isRequest);
   if (isRequest) _messageRequestPrompt->BindConversation(_conversation);
   const bool isAlert = _conversation && _conversation->IsAlert;
   _composer->SetDisplay(!isRequest && !isAlert);
+  if (wasRequest && !isRequest) _composer->GoOnWriting();
   EnableInClassList("conversation--alert", !isRequest && isAlert);
   _infoButton->SetDisplay(_conversation != nullptr);
   _pinStatus->Setup(_conversation);
@@ -337,7 +337,7 @@ void UIConversation::OpenInfo() {
 
 void UIConversation::HideKeyboard() {
   SetDrawerOpen(false);  // it has the keyboard's place
-  Screen::Blur(this);
+  if (Platform::Current().SupportsSoftwareKeyboards) Screen::Blur(this);  // with any other one goes on writing
 }
 
 // --- What the user says
@@ -494,6 +494,7 @@ void UIConversation::BindDrawer() {
   });
   _actionsDrawer->OnGifClick = on([this] {
     UIGifPicker::Open(WhileThere(*this, [this](const Inbox::Gif& gif) {
+      _composer->GoOnWriting();
       Async::Run([this, self = Share(), gif]() -> Task<> {  // no conversation begins for one that can't be sent
         co_await Send(co_await Module::Get<Inbox::InboxMediaManager>().RegisterGifAsync(gif));
       });
@@ -511,7 +512,7 @@ void UIConversation::BindDrawer() {
     }
   });
   _actionsDrawer->OnTradeClick = on([this] {
-    HideKeyboard();
+    Screen::Blur(this);
     ShowTrade(!_trade || !_trade->IsDisplayed());
   });
   _actionsDrawer->OnGiftClick = on([this] {
@@ -521,6 +522,7 @@ void UIConversation::BindDrawer() {
 
 Task<> UIConversation::SendMedia() {
   _picked = co_await PickMediaAsync(UIMediaPickerConfiguration::Inbox(), _picked);
+  if (!IsDisposed()) _composer->GoOnWriting();
   if (_picked.empty()) co_return;
   if (!_conversation) co_await Obtain("", MessageType::Media);  // if that fails, they are picked already the next time
   SendPickedMedia(_conversation, std::exchange(_picked, {}));

@@ -118,6 +118,9 @@ void UIMessageCell::ShowText() {
   _countdown.Close();
   if (!hasBubble) return;
   if (message.IsDeleted) return _message->SetText(Strings::deleted_a_message);
+  // Whoever had it translated goes on reading while others write.
+  const auto before = std::exchange(_shownText, message.Id + message.Content);
+  if (before == _shownText && GetTranslationState() >= TranslationState::Translating) return;
   const auto& sender = message.Sender.Find();
   auto text = message.FormattedContent();
   if (message.Type == MessageType::ConversationUpdated && sender) {

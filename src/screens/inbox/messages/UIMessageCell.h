@@ -58,6 +58,7 @@ class UIMessageCell : public UIRecyclableCell, public IResizeableCell, public IT
   BIND(UILabel, _messageTime);
   Ref<Inbox::Message> _inboxMessage;
   MessageLook _look;
+  std::string _shownText;  // and whose it is
   Connection _countdown;
 };
 

@@ -12,6 +12,7 @@
 #include "social/inbox/Message.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/texts/UILabel.h"
 
@@ -104,6 +105,10 @@ void UIMessageComposer::Adjust() {
 
 void UIMessageComposer::FocusInput() {
   Schedule([this] { _conversationInput->Focus(); }).Keep();
+}
+
+void UIMessageComposer::GoOnWriting() {
+  Schedule([this] { if (IsKeyboardAtHand()) _conversationInput->Focus(); }).Keep();
 }
 
 void UIMessageComposer::SetTyping(bool isTyping) {
