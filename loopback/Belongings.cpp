@@ -312,13 +312,47 @@ std::optional<std::pair<float, float>> Belongings::PlaceOf(const std::string& ro
   return std::pair(position->x() + 0.5f, position->z() - 0.5f);  // rows count from the other end
 }
 
-std::vector<std::string> Belongings::TeleportersIn(const std::string& roomId, std::string_view room) {
+std::set<std::string> Belongings::PiecesIn(const std::string& roomId, std::string_view room) {
   std::set<std::string> ids;
   const auto bytes = _rooms.Read("rooms", room);
   for (auto* piece : *flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data())->furniture()) ids.insert(piece->id()->str());
   for (auto& [id, piece] : _changes[roomId].pieces) ids.insert(id);
+  return ids;
+}
+
+std::vector<Bounds> Belongings::ObstaclesIn(const std::string& roomId, std::string_view room) {
+  using fbs::geometry::IsoDirection;
+  constexpr float head = 1.5f;  // one can stand below what is higher
+  std::vector<Bounds> obstacles;
+  for (auto& id : PiecesIn(roomId, room)) {
+    const auto bytes = Find(roomId, room, id);
+    const auto* piece = bytes.empty() ? nullptr : flatbuffers::GetRoot<FurnitureEntity>(bytes.data());
+    const auto* position = piece ? piece->position() : nullptr;
+    const auto* look = piece ? piece->render_state() : nullptr;
+    if (!position || !look || position->y() > head) continue;
+    const auto item = _rooms.Read("items", piece->descriptor_id()->string_view());
+    const auto* furniture = flatbuffers::GetRoot<fbs::item::GameItemDescriptor>(item.data())
+                                ->descriptor_as_furniture_FurnitureDescriptor();
+    if (furniture->walkable() || furniture->render_layer() != fbs::room::iso::RenderLayer::Furniture || !furniture->states()) continue;
+    for (auto* state : *furniture->states()) {
+      if (GetString(state->key()) != GetString(look->state())) continue;
+      const auto* all = state->value();
+      const auto* angle = look->iso_direction() == IsoDirection::FrontLeft   ? all->front_left()
+                          : look->iso_direction() == IsoDirection::BackRight ? all->back_right()
+                          : look->iso_direction() == IsoDirection::BackLeft  ? all->back_left()
+                                                                             : all->front_right();
+      const auto* size = angle ? angle->max_bounds() : nullptr;
+      if (!size) continue;
+      const float width = std::abs(size->x()), depth = std::abs(size->z());
+      obstacles.push_back(Bounds::FromMinMax({position->x(), 0, position->z() - depth}, {position->x() + width, 0, position->z()}));
+    }
+  }
+  return obstacles;
+}
+
+std::vector<std::string> Belongings::TeleportersIn(const std::string& roomId, std::string_view room) {
   std::vector<std::string> found;
-  for (auto& id : ids) {
+  for (auto& id : PiecesIn(roomId, room)) {
     auto piece = Find(roomId, room, id);
     const auto* entity = flatbuffers::GetRoot<FurnitureEntity>(piece.data());
     const auto item = _rooms.Read("items", entity->descriptor_id()->string_view());

@@ -54,6 +54,7 @@ class Belongings {
   // The middle of a piece, in tiles; none: it isn't there.
   std::optional<std::pair<float, float>> PlaceOf(const std::string& roomId, std::string_view room, const std::string& id);
   const Rooms::Changes& ChangesOf(const std::string& roomId) { return _changes[roomId]; }
+  std::vector<Bounds> ObstaclesIn(const std::string& roomId, std::string_view room);  // as pieces tell their place
   std::vector<std::string> TeleportersIn(const std::string& roomId, std::string_view room);  // finished buffers
   std::function<bool(const Account& account)> IsMember = [](auto&) { return true; };  // the shop knows who has subscribed
 
@@ -65,6 +66,7 @@ class Belongings {
     Things things{};
     nlohmann::json Record() const;
   };
+  std::set<std::string> PiecesIn(const std::string& roomId, std::string_view room);  // their ids, also of what was taken away
   void ReadItems();
   void AnswerInventory();
   flatbuffers::Offset<fbs::networking::socket::user::GetInventoryResponse> WriteInventory(

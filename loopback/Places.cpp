@@ -86,10 +86,18 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     _inside[visitor->id] = {place, Clock::Current().UtcNow()};
   });
   server.LetHappen(LeaveDeed, [this](auto& visitorId) { EndVisit(visitorId); });
+  server.LetHappen(NameDeed, [this](auto& placeAndName) {
+    const auto at = placeAndName.find(' ');
+    auto* place = TryFind(placeAndName.substr(0, at));
+    if (!place) return;
+    auto& info = place->room["info"];
+    info["name"] = info["address"]["display_name"] = place->givenName = placeAndName.substr(at + 1);
+    if (place->world.contains("info")) place->world["info"]["room_address"] = info["address"];
+  });
 }
 
 Places::~Places() {
-  for (auto deed : {VisitDeed, LeaveDeed, BanDeed, BoostDeed, MonthDeed}) _server.LetHappen(deed, nullptr);
+  for (auto deed : {VisitDeed, LeaveDeed, BanDeed, BoostDeed, MonthDeed, NameDeed}) _server.LetHappen(deed, nullptr);
 }
 
 // --- Places as clients see them
@@ -126,6 +134,23 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   ShowPicture(place, place.scene + "-new");
   _places.push_back(place);
   _town.addRoom(place.id, place.scene, account);
+}
+
+std::string Places::NameAfter(const Account& owner) const {
+  const auto& name = owner.displayName.empty() ? owner.username : owner.displayName;
+  return Replace(_server.InLanguageOf(owner, "{name}’s place"), "{name}", name);
+}
+void Places::AddHome(std::string id, const Account& owner) {
+  AddRoom(std::move(id), owner.starterRoom, NameAfter(owner), owner);
+  _places.back().givenName = NameAfter(owner);
+}
+void Places::NameHome(const Account& owner) {
+  const auto name = NameAfter(owner);
+  for (auto& place : _places) {
+    if (place.givenName.empty() || !IsOwner(place, owner) || place.room["info"]["name"] != place.givenName) continue;
+    if (place.givenName != name) _server.Happen(NameDeed, place.id + " " + name);
+    return;
+  }
 }
 
 flatbuffers::Offset<Places::Things> Places::Close(Call& call, std::string id) {

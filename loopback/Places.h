@@ -40,6 +40,9 @@ class Places {
   bool HasVisited(const Account& account, const std::string& id) { return std::ranges::count(VisitedBy(account), id) > 0; }
   // A room of that user, furnished like the one of that scene.
   void AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& owner);
+  // Where somebody begins. It is called after them, in their language, until they give it a name of their own.
+  void AddHome(std::string id, const Account& owner);
+  void NameHome(const Account& owner);
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
   nlohmann::json InfoOfWorld(const std::string& ids);  // with a colon: what somebody rents there
   enum class Admission { Visitor, Spectator };
@@ -70,6 +73,7 @@ class Places {
     Json products = Json::array();  // that its scripts may offer
     Json news = Json::array();      // what its maker says of each version, the latest first
     int visits = 0;                 // since the town's files were written
+    std::string givenName{};        // by the town
   };
   struct Boost {
     std::string userId;
@@ -81,10 +85,12 @@ class Places {
     std::string review{};
   };
   void ShowPicture(Place& place, const std::string& name) const;
+  std::string NameAfter(const Account& owner) const;
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
   static constexpr auto VisitDeed = "visit", BanDeed = "banned from a room", BoostDeed = "boosted a room",
-                        MonthDeed = "end of a room's month", LeaveDeed = "left a place";
+                        MonthDeed = "end of a room's month", LeaveDeed = "left a place",
+                        NameDeed = "named a home";
   static constexpr size_t PageSize = 8;
   static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
   void EndVisit(const std::string& visitorId);

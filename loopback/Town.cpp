@@ -328,10 +328,8 @@ void Town::Welcome(Account& account) {
   const int64_t now = SecondsNow();
   if (account.isNew && ObjectId::FromText(account.id).A() + 5 > now) WriteToNewcomer(account);
   if (account.starterRoom.empty()) return;
-  const auto& name = account.displayName.empty() ? account.username : account.displayName;
   const auto& id = account.id;
-  _records->AddRoom(id.substr(0, 8) + id.substr(16) + id.substr(8, 8), account.starterRoom,
-                    Replace(_server.InLanguageOf(account, "{name}’s place"), "{name}", name), account);
+  _records->AddHome(id.substr(0, 8) + id.substr(16) + id.substr(8, 8), account);
   _belongings->MoveIn(account, _places.back().id, _places.back().key);
 }
 
@@ -500,19 +498,29 @@ flatbuffers::Offset<room::SetIndicatorEvent> Town::ShowStatus(Call& call, const 
 }
 
 // Whoever comes in stands at the front, near the middle, a step away from the others.
-Town::Guest Town::FindFreeTile(const Place& place) const {
+std::function<bool(const Town::Guest&)> Town::FindCovered(const Place& place) {
+  return [obstacles = _belongings->ObstaclesIn(place.id, place.key), depth = place.depth](const Guest& spot) {
+    const double z = depth - spot.z;
+    return spot.seat.empty() && std::ranges::any_of(obstacles, [&](auto& piece) {
+      return spot.x > piece.Min().x && spot.x < piece.Max().x && z > piece.Min().z && z < piece.Max().z;
+    });
+  };
+}
+
+Town::Guest Town::FindFreeTile(const Place& place) {
   std::vector<Guest> others(place.guests);
   std::ranges::copy(place.visitors | std::views::values, std::back_inserter(others));
   std::erase_if(others, [](auto& other) { return !other.seat.empty(); });
   constexpr double step = 1.5;
   std::pair<double, Guest> best(std::numeric_limits<double>::lowest(), {});
-  for (const double z : {step, 0.5}) {  // the first row may be full
+  const auto isCovered = FindCovered(place);
+  for (double z = 0.5; z < place.depth; ++z) {  // the front may be full
     for (double x = 0.5; x < place.width; ++x) {
       Guest guest{.x = x, .z = z};
-      if (IsInTheWay(place, guest)) continue;
+      if (IsInTheWay(place, guest) || isCovered(guest)) continue;
       double room = step;
       for (auto& other : others) room = std::min(room, std::hypot(other.x - x, other.z - guest.z));
-      const double worth = room - 0.1 * std::abs(x - place.width / 2.0) - 0.5 * (step - z);
+      const double worth = room - 0.1 * std::abs(x - place.width / 2.0) - 0.5 * std::abs(step - z);
       if (worth > best.first) best = {worth, guest};
     }
   }

@@ -125,8 +125,10 @@ class Town {
   Place* PlaceOf(const Account& account);        // none: they are in no room
   Place* PlaceSeenBy(const Account& account);    // also if they only watch
   void TellSpectatorCount(const Place& place);
-  Guest FindFreeTile(const Place& place) const;
+  Guest FindFreeTile(const Place& place);
   bool IsInTheWay(const Place& place, const Guest& spot) const;  // of what everybody looks at
+  // Who is sent into a piece of furniture ends up beside it, where somebody may stand already.
+  std::function<bool(const Guest& spot)> FindCovered(const Place& place);
   void Empty(const std::string& placeId);  // who is there finds oneself at home, or outside of the world
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account);

@@ -44,6 +44,7 @@ void Town::AnswerVisits() {
     });
   };
   _server.Answer([=, this](Call& call, const room::ConnectRoomRequest& request) {
+    _records->NameHome(*call.account);
     // Nobody is in two rooms: another device begins where the user is, and comes along when they go elsewhere.
     auto& screen = _screens[call.account->id][call.session];
     const bool hasJustCome = !_server.IsConnected(call.session, screen.since);

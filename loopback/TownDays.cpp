@@ -146,9 +146,10 @@ std::vector<const Town::Guest*> Town::FreeSpots(Place& place) {
     return std::ranges::any_of(place.guests, isThere) || std::ranges::any_of(place.visitors | std::views::values, isThere);
   };
   std::vector<const Guest*> free;
+  const auto isCovered = FindCovered(place);
   for (auto& spot : place.spots) {
     const bool isThere = spot.seat.empty() || _belongings->PlaceOf(place.id, place.key, spot.seat);  // the sofa may be gone
-    if (isThere && !isTaken(spot) && !IsInTheWay(place, spot)) free.push_back(&spot);
+    if (isThere && !isTaken(spot) && !isCovered(spot) && !IsInTheWay(place, spot)) free.push_back(&spot);
   }
   return free;
 }

@@ -27,6 +27,7 @@
 #include "world/RoomTip.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/AnchorTapHandler.h"
+#include "world2d/NavGrid.h"
 #include "world2d/ReactionSprite.h"
 #include "world2d/Room2D.h"
 #include "world2d/Subfloor.h"
@@ -202,16 +203,17 @@ bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 posit
   return true;
 }
 
+bool RoomController2D::IsTaken(const Avatar2D& avatar, Vector3 place) const {
+  constexpr float apart = 0.9f;
+  return std::ranges::any_of(_room.Entities().OfType<Avatar2D>(), [&](auto* other) {
+    return other != &avatar && !other->IsAnchored() && Length(other->Destination() - place) < apart;
+  });
+}
+
 // Who uses something together stands side by side: on the same spot one would hide the other.
 Ref<const INavPath> RoomController2D::FindPlaceAt(Avatar2D& avatar, const Furniture& furniture, Ref<const INavPath> path) const {
-  constexpr float apart = 0.9f, near = 0.6f;
-  const auto others = _room.Entities().OfType<Avatar2D>();
-  auto isTaken = [&](Vector3 place) {
-    return std::ranges::any_of(others, [&](auto* other) {
-      return other != &avatar && !other->IsAnchored() && Length(other->Destination() - place) < apart;
-    });
-  };
-  if (!path || !isTaken(path->Destination())) return path;
+  constexpr float near = 0.6f;
+  if (!path || !IsTaken(avatar, path->Destination())) return path;
   const Bounds bounds = furniture.WorldBounds();
   const Vector3 min = bounds.Min(), max = bounds.Max();
   Ref<const INavPath> shortest;
@@ -219,11 +221,22 @@ Ref<const INavPath> RoomController2D::FindPlaceAt(Avatar2D& avatar, const Furnit
     for (float z = min.z - 0.5f; z < max.z + 1; ++z) {
       const Vector3 place{x, path->Destination().y, z};
       const auto other = avatar.FindPath(place);
-      if (!other || Length(other->Destination() - place) > near || isTaken(other->Destination())) continue;
+      if (!other || Length(other->Destination() - place) > near || IsTaken(avatar, other->Destination())) continue;
       if (!shortest || other->TravelDistance() < shortest->TravelDistance()) shortest = other;
     }
   }
   return shortest ? shortest : path;
+}
+
+// No farther than necessary. All others see the avatar walk to the end of its way: so that has to be where it stops.
+Ref<const INavPath> RoomController2D::StopNearEnd(Avatar2D& avatar, Ref<const INavPath> path, float reach) const {
+  const auto way = std::dynamic_pointer_cast<const NavGridPath>(path);
+  if (!way) return path;
+  for (auto& node : way->Nodes) {
+    const bool isNear = Length(path->Destination() - node.Position) <= reach;
+    if (isNear && node.AllowStop && !IsTaken(avatar, node.Position)) return avatar.FindPath(node.Position);
+  }
+  return path;
 }
 
 bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vector3 position) {
@@ -281,10 +294,11 @@ bool RoomController2D::Visit(Entity& entity, std::function<void()> onArrival) {
   auto* avatar = LocalAvatar();
   if (!avatar) return false;
   constexpr float reachOfAvatars = 0.5f, reachOfFurniture = 2;
+  const auto* furniture = dynamic_cast<Furniture*>(&entity);
   const float reach = dynamic_cast<Avatar2D*>(&entity) ? reachOfAvatars : reachOfFurniture;
   const Vector3 foot = FootOf(entity), here = avatar->Owner().Position();
   auto path = avatar->FindPath(foot);
-  if (const auto* furniture = dynamic_cast<Furniture*>(&entity)) path = FindPlaceAt(*avatar, *furniture, path);
+  if (furniture) path = StopNearEnd(*avatar, FindPlaceAt(*avatar, *furniture, path), reach);
   if (!path && Length(foot - here) > reach) {
     avatar->PlayErrorAnimation();
     return false;
@@ -292,7 +306,7 @@ bool RoomController2D::Visit(Entity& entity, std::function<void()> onArrival) {
   auto visit = std::make_unique<Sequence>();
   if (path && path->Destination() != here) {
     SendFloorHit(path->Destination(), path->DestinationDirection());
-    visit->Add(std::make_unique<Move>(path, path->DestinationDirection(), nullptr, reach));
+    visit->Add(std::make_unique<Move>(path, path->DestinationDirection(), nullptr, furniture ? 0 : reach));
     ShowWay(*avatar, path->Destination());
   }
   visit->Add(std::make_unique<Act>(std::move(onArrival)));

@@ -67,7 +67,9 @@ class RoomController2D final : public RoomController {
   bool MoveTo(Avatar2D& avatar, Vector3 position);
   bool TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 position);
   bool TryFurniture(Avatar2D& avatar, Furniture& furniture, Vector3 position);
+  bool IsTaken(const Avatar2D& avatar, Vector3 place) const;  // by somebody else
   Ref<const INavPath> FindPlaceAt(Avatar2D& avatar, const Furniture& furniture, Ref<const INavPath> path) const;
+  Ref<const INavPath> StopNearEnd(Avatar2D& avatar, Ref<const INavPath> path, float reach) const;
   bool TryTip(Entity& entity);
   bool TryTurn(Avatar2D& avatar, const RoomRaycastHit& hit);
   Task<> UseFurniture(std::string id, fbs::furniture::FurnitureVWAction action, bool isInstant);
