@@ -31,6 +31,7 @@ Town::Town(Server& server, std::filesystem::path content)
   ReadPeople();
   ReadPlaces();
   _others = server.Answers();
+  const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   _records.emplace(server, _rooms, Describe());
   _feed.emplace(server, _rooms, Feed::Town{
       .hearPost = [this](auto& author, auto& postId) { Admire(author, postId); },
@@ -38,12 +39,9 @@ Town::Town(Server& server, std::filesystem::path content)
         AnswerComment(by, authorId, postId, text);
       }});
   _inbox.emplace(server, _rooms, Inbox::Talk{
-      .answerOf = [this](const std::string& userId, const std::string& text, const std::deque<std::string>& said) {
-        const auto* person = FindPerson(userId);
-        return person ? Pick(AnswersOf(*person, text), said) : "";
-      },
+      .answerOf = [this](auto& userId, auto& text, auto& said) { return AnswerOf(userId, text, said); },
       .answerInvitation = [this](auto& userId, auto& roomId) { return AnswerInvitation(userId, roomId); },
-      .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
+      .later = later,
       .roomOf = [this](auto& id) { return _records->InfoOf(id); },
       .worldOf = [this](auto& id) { return _records->InfoOfWorld(id); },
       .newsOf = [this](auto& account) {
@@ -55,7 +53,7 @@ Town::Town(Server& server, std::filesystem::path content)
   _calls.emplace(server, *_inbox, Calls::Town{
       .isResident = [this](auto& userId) { return std::ranges::find(_people, userId, &Person::id) != _people.end(); },
       .findPeople = [this](auto& who, auto& name) { return _accounts->FindByName(who, name); },
-      .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
+      .later = later});
   _accounts.emplace(server, _rooms, People::Town{
       .postsOf = [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); },
       .partnersOf = [this](auto& account) { return _inbox->PartnersOf(account); },
@@ -76,10 +74,10 @@ Town::Town(Server& server, std::filesystem::path content)
     });
   };
   _shop.emplace(server, _rooms, *_belongings, Shop::Town{
-      .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
+      .later = later,
       .ownerOf = [this](auto& roomId) {
-        const auto place = std::ranges::find(_places, roomId, &Place::id);
-        return place == _places.end() ? std::string() : place->ownerId;
+        const auto* place = FindPlace(roomId);
+        return place ? place->ownerId : "";
       },
       .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); },
       .noteTip = [this](auto& from, auto& to, auto tip) { _inbox->NoteTip(from.id, to.id, std::move(tip)); }});
@@ -89,7 +87,6 @@ Town::Town(Server& server, std::filesystem::path content)
     _inbox->NoteGift(from.id, to.id);
     Thank(from, to);
   });
-  const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   Crews::Town crews{.hearTeam = [this](auto& team) { _inbox->KeepCrew(team.crew, team.members); }, .later = later, .people = {}};
   for (auto& person : _people) crews.people.push_back(person.id);
   _crews.emplace(server, _rooms, std::move(crews));
@@ -98,18 +95,15 @@ Town::Town(Server& server, std::filesystem::path content)
     auto* place = PlaceOf(to);
     if (!place) return;
     Later(2, [=, this] {
-      const bool isThere = std::ranges::any_of(place->guests, [&](auto& guest) { return guest.person->id == by; });
-      if (isThere && std::ranges::count(_said | std::views::reverse | std::views::take(40), text) == 0) Say(*place, by, text);  // once in a while
+      const bool isNews = std::ranges::count(_said | std::views::reverse | std::views::take(40), text) == 0;
+      if (place->FindGuest(by) && isNews) Say(*place, by, text);
     });
   };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
   _machines.emplace(server, _rooms, *_belongings, DescribeToMachines());
   _worlds.emplace(server, _rooms.Pictures(), WorldCrowd::Talk{
-      .answerOf = [this](const std::string& userId, const std::string& text, const std::deque<std::string>& said) {
-        const auto* person = FindPerson(userId);
-        return person ? Pick(AnswersOf(*person, text), said) : "";
-      },
+      .answerOf = [this](auto& userId, auto& text, auto& said) { return AnswerOf(userId, text, said); },
       .later = later,
       .hearVerdict = [this](auto& place, auto& verdict) {
         const auto* account = _server.FindAccount(&Account::id, verdict.userId);
@@ -304,7 +298,12 @@ Town::Place& Town::RefugeOf(const Account& account, const Place* from) {
   return found == _places.end() ? _places.front() : *found;
 }
 
-Town::Place& Town::FindPlace(const Account& visitor, const room::ConnectRoomRequest& request) {
+Town::Place* Town::FindPlace(const std::string& id) {
+  const auto found = std::ranges::find(_places, id, &Place::id);
+  return found == _places.end() ? nullptr : &*found;
+}
+
+Town::Place& Town::PlaceFor(const Account& visitor, const room::ConnectRoomRequest& request) {
   const auto id = GetString(request.room_id()), name = GetString(request.codename()), owner = GetString(request.owner_id());
   if (EnterClosedRoom(request)) return _places.front();
   for (auto& place : _places) {
@@ -344,8 +343,8 @@ Town::Place* Town::PlaceSeenBy(const Account& account) {
 }
 
 void Town::Empty(const std::string& placeId) {
-  const auto place = std::ranges::find(_places, placeId, &Place::id);
-  if (place == _places.end()) return _worlds->Close(placeId);
+  const auto* place = FindPlace(placeId);
+  if (!place) return _worlds->Close(placeId);
   Tell(*place, [&](Call& call) {
     const auto* home = HomeOf(call.account->id, placeId);
     const auto id = call.Text(home ? home->id : _places.front().id);
@@ -357,14 +356,13 @@ void Town::Empty(const std::string& placeId) {
 Places::Town Town::Describe() {
   return {.countPeople =
               [this](const std::string& id) {
-                const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place == _places.end()) return _worlds ? _worlds->CountPeople(id) : 0;
-                return CountThere(*place);
+                if (const auto* place = FindPlace(id)) return CountThere(*place);
+                return _worlds ? _worlds->CountPeople(id) : 0;
               },
           .countSpectators =
               [this](const std::string& id) {
-                const auto place = std::ranges::find(_places, id, &Place::id);
-                return place == _places.end() ? 0 : int(std::ranges::count(place->spectators | std::views::values, true));
+                const auto* place = FindPlace(id);
+                return place ? int(std::ranges::count(place->spectators | std::views::values, true)) : 0;
               },
           .isLive = [this](auto& id) { return _channels && _channels->IsLive(id); },
           .addRoom =
@@ -382,8 +380,8 @@ Places::Town Town::Describe() {
           .closeRoom =
               [this](const std::string& id) {
                 Empty(id);
-                const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place == _places.end()) return;
+                auto* place = FindPlace(id);
+                if (!place) return;
                 place->ownerId.clear();  // whose home is elsewhere now
                 place->visitors.clear();
                 place->spectators.clear();
@@ -393,16 +391,15 @@ Places::Town Town::Describe() {
               [this](Call& call, const std::string& id, const std::string& ownerId) {
                 const auto [pieces, returned] = _belongings->TakeDown(*call.account, id, ownerId);
                 for (auto& piece : pieces) _machines->TakeDown(id, piece);
-                const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place != _places.end()) {
+                if (const auto* place = FindPlace(id)) {
                   Tell(*place, [&](Call& other) { return WriteChange(other, *place, pieces); });
                 }
                 return _belongings->Write(call, returned);
               },
           .tellChange =
               [this](const std::string& id) {
-                const auto place = std::ranges::find(_places, id, &Place::id);
-                if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
+                const auto* place = FindPlace(id);
+                if (place) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
               },
           .moderate = [this](auto& request) { Moderate(request); },
           .feed = [this]() -> Feed& { return *_feed; },

@@ -89,6 +89,10 @@ class Town {
 
     bool IsSeen() const { return !visitors.empty() || !spectators.empty(); }
     bool Has(const std::string& userId) const { return visitors.contains(userId) || spectators.contains(userId); }
+    auto* FindGuest(this auto& self, const std::string& personId) {  // none: they are elsewhere
+      const auto found = std::ranges::find_if(self.guests, [&](auto& guest) { return guest.person->id == personId; });
+      return found == self.guests.end() ? nullptr : &*found;
+    }
   };
   struct Invite {
     std::string inviterId, roomId, instanceId;
@@ -117,7 +121,13 @@ class Town {
   void ShowTip(const Account& giver, const fbs::networking::socket::room::SendTipRequest& request);
   void LookForYellow();
   void Welcome(Account& account);
-  Place& FindPlace(const Account& visitor, const fbs::networking::socket::room::ConnectRoomRequest& request);
+  flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> LetIn(
+      Call& call, const fbs::networking::socket::room::ConnectRoomRequest& request);
+  Rooms::Guests MeetEverybody(Call& call, const Place& place, const std::string& address);
+  void Greet(Place& place);
+  bool IsShownElsewhere(const Call& call, const Place& place);  // by another device of theirs
+  Place* FindPlace(const std::string& id);  // none: it is a world, or unknown
+  Place& PlaceFor(const Account& visitor, const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* HomeOf(const std::string& userId, const std::string& exceptId = "");  // none: they have no room
   Place& RefugeOf(const Account& account, const Place* from = nullptr);  // who has no room, or may not be there any more
   void SendTo(const Account& account, const Place& place);
@@ -188,6 +198,7 @@ class Town {
   void Later(double seconds, std::function<void()> action);
   using Lines = std::vector<std::string>;
   Lines AnswersOf(const Person& person, const std::string& text) const;  // the best ones first
+  std::string AnswerOf(const std::string& userId, const std::string& text, const std::deque<std::string>& said) const;
   static std::string Pick(const Lines& lines, const std::deque<std::string>& said);  // what hasn't been said for longest
   // Likewise, of all who are there: who says it, and what
   std::pair<std::string, std::string> PickFrom(const Place& place, const std::function<Lines(const Person&)>& linesOf) const;

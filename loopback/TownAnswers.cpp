@@ -36,99 +36,109 @@ void Town::Answer() {
   HearPeople();
 }
 
-void Town::AnswerVisits() {
-  const auto isShownElsewhere = [this](const Call& call, const Place& place) {  // by another device of theirs
-    return std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
-      auto& [session, screen] = each;
-      return session != call.session && screen.roomId == place.id && _server.IsConnected(session, screen.since);
-    });
-  };
-  _server.Answer([=, this](Call& call, const room::ConnectRoomRequest& request) {
-    _records->NameHome(*call.account);
-    // Nobody is in two rooms: another device begins where the user is, and comes along when they go elsewhere.
-    auto& screen = _screens[call.account->id][call.session];
-    const bool hasJustCome = !_server.IsConnected(call.session, screen.since);
-    auto* before = PlaceSeenBy(*call.account);
-    const bool isAccompanied = before && isShownElsewhere(call, *before);
-    if (!isAccompanied) Leave(*call.account);
-    const bool joinsThemselves = isAccompanied && hasJustCome && GetString(request.owner_id()) == call.account->id;
-    auto& place = joinsThemselves ? *before : FindPlace(*call.account, request);
-    const bool isThere = place.visitors.contains(call.account->id);
-    if (isAccompanied && !isThere) Leave(*call.account);
-    screen = {place.id, Clock::Current().UtcNow()};
-    if (GetString(request.codename()) == "slow") call.delay = 12;
-    const auto entry = Entry::Of(request);
-    const bool isSpectating = !isThere && !_events->IsIn(place.id) &&
-                              _records->LetIn(*call.account, place.id, entry) == Places::Admission::Spectator;
-    if (!place.IsSeen()) Gather(place, *call.account);
-    call.roomId = place.id;
-    const auto address = AddressOf(place);
-    if (isSpectating) {
-      place.spectators[call.account->id] = !entry.isHidden;
-    } else {
-      if (!isThere) place.visitors[call.account->id] = FindFreeTile(place);
-      if (auto gate = ArrivalAt(*_belongings, place, GetString(request.destination_id()))) {
-        place.visitors[call.account->id] = {.x = gate->first, .z = place.depth - gate->second};
-      }
-      call.account->room = address;  // where friends find them
-    }
-    Rooms::Guests guests{.isSpectating = isSpectating};
-    for (auto& guest : place.guests) {
-      if (auto* resident = _server.FindAccount(&Account::id, guest.person->id)) resident->room = address;
-      guests.others.push_back(Write(call, place, guest));
-      _channels->Admit(place.id, guest.person->id);
-      for (auto& piece : guest.person->outfit) guests.items.insert(piece.item);
-      guests.items.merge(ItemsOf(guest.person->pet));
-    }
-    for (auto& [id, where] : place.visitors) {
-      auto* other = _server.FindAccount(&Account::id, id);
-      if (!other) continue;
-      for (auto& piece : other->outfit) guests.items.insert(piece.item);
-      if (other != call.account) guests.others.push_back(Write(call, place, *other));
-    }
-    if (!isSpectating) guests.self = Write(call, place, *call.account);
-    guests.info = _records->WriteInfo(call, place.id);
-    guests.channels = _channels->Enter(call, place.id);
-    guests.boosts = _records->WriteBoosts(call, place.id);
-    if (isSpectating) {
-      TellSpectatorCount(place);
-    } else if (!isThere) {
-      Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
-           call.account);
-    }
-    const bool areOthersElsewhere = std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
-      const auto& [id, since] = each.second;
-      return !id.empty() && id != place.id && _server.IsConnected(each.first, since);  // not in a world
-    });
-    if (areOthersElsewhere && !hasJustCome) {
-      _server.PushElsewhere(call, [&](Call& other) {
-        return room::CreateChangeRoomEvent(other.out, other.Embed<fbs::room::RoomAddress>(address));
-      });
-    }
-    if (!isThere && place.visitors.size() + place.spectators.size() == 1) WakeUp(place);
-    Later(2.5, [this, &place] {
-      const auto [host, greeting] = PickFrom(place, [](auto& person) { return person.greets; });
-      const auto* person = FindPerson(host);
-      if (!person) return;
-      const auto rules = _events->RulesIn(place.id);
-      Say(place, host, rules.empty() ? greeting : rules);
-      if (!rules.empty()) return;
-      Later(6, [this, &place, person] { Introduce(place, *person); });
-    });
-    guests.canDesign = CanDesign(place, *call.account);
-    guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
-    guests.moderators = _records->PeopleWith(Places::Task::Moderate, place.id);
-    const auto* owner = _server.FindAccount(&Account::id, place.ownerId);
-    guests.areOwnersFriends = owner && owner->IsFriendOf(*call.account);
-    guests.signs = _machines->SignsIn(place.id, *call.account);
-    return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
+bool Town::IsShownElsewhere(const Call& call, const Place& place) {
+  return std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
+    auto& [session, screen] = each;
+    return session != call.session && screen.roomId == place.id && _server.IsConnected(session, screen.since);
   });
+}
+
+flatbuffers::Offset<room::iso::ConnectRoomResponse> Town::LetIn(Call& call, const room::ConnectRoomRequest& request) {
+  _records->NameHome(*call.account);
+  // Nobody is in two rooms: another device begins where the user is, and comes along when they go elsewhere.
+  auto& screen = _screens[call.account->id][call.session];
+  const bool hasJustCome = !_server.IsConnected(call.session, screen.since);
+  auto* before = PlaceSeenBy(*call.account);
+  const bool isAccompanied = before && IsShownElsewhere(call, *before);
+  if (!isAccompanied) Leave(*call.account);
+  const bool joinsThemselves = isAccompanied && hasJustCome && GetString(request.owner_id()) == call.account->id;
+  auto& place = joinsThemselves ? *before : PlaceFor(*call.account, request);
+  const bool isThere = place.visitors.contains(call.account->id);
+  if (isAccompanied && !isThere) Leave(*call.account);
+  screen = {place.id, Clock::Current().UtcNow()};
+  if (GetString(request.codename()) == "slow") call.delay = 12;
+  const auto entry = Entry::Of(request);
+  const bool isSpectating = !isThere && !_events->IsIn(place.id) &&
+                            _records->LetIn(*call.account, place.id, entry) == Places::Admission::Spectator;
+  if (!place.IsSeen()) Gather(place, *call.account);
+  call.roomId = place.id;
+  const auto address = AddressOf(place);
+  if (isSpectating) {
+    place.spectators[call.account->id] = !entry.isHidden;
+  } else {
+    if (!isThere) place.visitors[call.account->id] = FindFreeTile(place);
+    if (auto gate = ArrivalAt(*_belongings, place, GetString(request.destination_id()))) {
+      place.visitors[call.account->id] = {.x = gate->first, .z = place.depth - gate->second};
+    }
+    call.account->room = address;  // where friends find them
+  }
+  auto guests = MeetEverybody(call, place, address);
+  guests.isSpectating = isSpectating;
+  if (!isSpectating) guests.self = Write(call, place, *call.account);
+  guests.info = _records->WriteInfo(call, place.id);
+  guests.channels = _channels->Enter(call, place.id);
+  guests.boosts = _records->WriteBoosts(call, place.id);
+  if (isSpectating) {
+    TellSpectatorCount(place);
+  } else if (!isThere) {
+    Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
+         call.account);
+  }
+  const bool areOthersElsewhere = std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
+    const auto& [id, since] = each.second;
+    return !id.empty() && id != place.id && _server.IsConnected(each.first, since);  // not in a world
+  });
+  if (areOthersElsewhere && !hasJustCome) {
+    _server.PushElsewhere(call, [&](Call& other) {
+      return room::CreateChangeRoomEvent(other.out, other.Embed<fbs::room::RoomAddress>(address));
+    });
+  }
+  if (!isThere && place.visitors.size() + place.spectators.size() == 1) WakeUp(place);
+  Later(2.5, [this, &place] { Greet(place); });
+  guests.canDesign = CanDesign(place, *call.account);
+  guests.canModerate = _records->May(*call.account, Places::Task::Moderate, place.id);
+  guests.moderators = _records->PeopleWith(Places::Task::Moderate, place.id);
+  const auto* owner = _server.FindAccount(&Account::id, place.ownerId);
+  guests.areOwnersFriends = owner && owner->IsFriendOf(*call.account);
+  guests.signs = _machines->SignsIn(place.id, *call.account);
+  return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
+}
+
+Rooms::Guests Town::MeetEverybody(Call& call, const Place& place, const std::string& address) {
+  Rooms::Guests guests;
+  for (auto& guest : place.guests) {
+    if (auto* resident = _server.FindAccount(&Account::id, guest.person->id)) resident->room = address;
+    guests.others.push_back(Write(call, place, guest));
+    _channels->Admit(place.id, guest.person->id);
+    for (auto& piece : guest.person->outfit) guests.items.insert(piece.item);
+    guests.items.merge(ItemsOf(guest.person->pet));
+  }
+  for (auto& id : place.visitors | std::views::keys) {
+    auto* other = _server.FindAccount(&Account::id, id);
+    if (!other) continue;
+    for (auto& piece : other->outfit) guests.items.insert(piece.item);
+    if (other != call.account) guests.others.push_back(Write(call, place, *other));
+  }
+  return guests;
+}
+
+void Town::Greet(Place& place) {
+  const auto [host, greeting] = PickFrom(place, [](auto& person) { return person.greets; });
+  const auto* person = FindPerson(host);
+  if (!person) return;
+  const auto rules = _events->RulesIn(place.id);
+  Say(place, host, rules.empty() ? greeting : rules);
+  if (rules.empty()) Later(6, [this, &place, person] { Introduce(place, *person); });
+}
+
+void Town::AnswerVisits() {
+  _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) { return LetIn(call, request); });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>(
-      [=, this](Call& call, const room::LeaveCurrentRoomEvent& event) {
+      [this](Call& call, const room::LeaveCurrentRoomEvent& event) {
         auto& left = _screens[call.account->id][call.session].roomId;
         if (left == GetString(event.room_id())) left.clear();
         const auto* place = PlaceSeenBy(*call.account);
-        if (place && place->id == GetString(event.room_id()) && !isShownElsewhere(call, *place)) Leave(*call.account);
+        if (place && place->id == GetString(event.room_id()) && !IsShownElsewhere(call, *place)) Leave(*call.account);
       });
   _server.HearWhoIsGone([this](const Account& account) {
     Leave(account);
@@ -142,17 +152,15 @@ void Town::AnswerVisits() {
     return room::CreateGetConnectedRoomResponse(call.out, place ? call.Embed<fbs::room::RoomAddress>(AddressOf(*place)) : 0);
   });
   _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    const auto* place = FindPlace(GetString(request.room_id()));
     const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto& [id, isShown] : place == _places.end() ? std::map<std::string, bool>() : place->spectators) {
+    for (auto& [id, isShown] : place ? place->spectators : std::map<std::string, bool>()) {
       if (isShown) users.push_back(call.User(*_server.FindAccount(&Account::id, id)));
     }
     for (auto& person : Trippers()) {
       const auto* account = _server.FindAccount(&Account::id, person.id);
-      const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
-        return guest.person == &person;
-      });
+      const bool isThere = place && place->FindGuest(person.id);
       if (account && !isThere && int(users.size()) < count) users.push_back(call.User(*account));
     }
     return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(users));
@@ -240,8 +248,8 @@ void Town::AnswerMoves() {
 
 void Town::AnswerFurniture() {
   _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
+    const auto* place = FindPlace(GetString(request.room_id()));
+    if (!place || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
     _belongings->Change(*call.account, request, place->ownerId == call.account->id);
     std::vector<std::string> changed;
     for (auto* piece : *request.structures()) {
@@ -256,9 +264,9 @@ void Town::AnswerFurniture() {
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
   _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    const auto* place = FindPlace(GetString(request.room_id()));
     std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
-    if (place != _places.end()) {
+    if (place) {
       for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
         teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
       }
@@ -266,11 +274,8 @@ void Town::AnswerFurniture() {
     return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
   });
   _server.Answer([this](Call& call, const room::iso::FurnitureUseRequest& request) {
-    auto* place = PlaceOf(*call.account);
-    if (_server.IsRemembering()) {  // where somebody was is over
-      const auto there = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-      place = there == _places.end() ? nullptr : &*there;
-    }
+    // What is remembered happened where somebody was then.
+    auto* place = _server.IsRemembering() ? FindPlace(GetString(request.room_id())) : PlaceOf(*call.account);
     const auto effect = place ? _belongings->Use(place->id, place->key, request) : Belongings::Effect();
     call.lasts = !effect.newState.empty();
     auto tell = [&](room::iso::AnyFurnitureUseContent type, auto write) {
@@ -378,16 +383,16 @@ void Town::TellSpectatorCount(const Place& place) {
 
 void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
   using enum room::iso::RoomModerationAction;
-  const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+  auto* place = FindPlace(GetString(request.room_id()));
   const auto userId = GetString(request.user_id());
   auto* account = _server.FindAccount(&Account::id, userId);
-  if (place == _places.end() || !account) return;
+  if (!place || !account) return;
   if (request.action() == Unban) return;
   if (request.action() == Mute) {
     const auto until = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
     return TellMuted(*account, place->mutedUntil[userId] = until);
   }
-  if (place->Has(userId)) SendTo(*account, RefugeOf(*account, &*place));
+  if (place->Has(userId)) SendTo(*account, RefugeOf(*account, place));
   else LetLeave(*place, userId);
 }
 

@@ -94,17 +94,14 @@ void Town::Talk(Place& place) {
   if (place.talk.empty()) return;
   const auto [speaker, line] = std::move(place.talk.front());
   place.talk.pop_front();
-  const bool isThere = std::ranges::any_of(place.guests, [&](auto& guest) { return guest.person->id == speaker; });
-  if (isThere) Say(place, speaker, line);
+  if (place.FindGuest(speaker)) Say(place, speaker, line);
   // As long as it takes to read it, and to think of an answer
   if (!place.talk.empty()) place.nextLine = now + 2.2 + double(line.size()) / 25;
 }
 
 void Town::BeginTalk(Place& place) {
   if (place.guests.empty()) return;
-  auto isThere = [&](const std::string& id) {
-    return std::ranges::any_of(place.guests, [&](auto& guest) { return guest.person->id == id; });
-  };
+  auto isThere = [&](const std::string& id) { return place.FindGuest(id) != nullptr; };
   constexpr double hour = 3600;  // until they tell it all again, as people do
   std::vector<std::pair<size_t, const nlohmann::json*>> dialogues;
   for (size_t number = 0; auto& here : _together) {
@@ -225,8 +222,8 @@ void Town::GoTo(Place& place, Guest& guest, const Guest& spot) {
   if (guest.animation.empty()) return;
   constexpr double way = 4;  // seconds
   Later(way, [&place, &person, play, animation = guest.animation] {
-    const auto there = std::ranges::find(place.guests, &person, &Guest::person);
-    if (there != place.guests.end() && there->animation == animation) play(animation);
+    const auto* there = place.FindGuest(person.id);
+    if (there && there->animation == animation) play(animation);
   });
 }
 
@@ -261,8 +258,7 @@ bool Town::WasJustMet(const Person& person) const {
 void Town::GoAbout() {
   std::map<std::string, std::string> addresses;
   const auto addressOf = [&](const std::string& id) {
-    const auto place = std::ranges::find(_places, id, &Place::id);
-    if (place != _places.end()) return place->IsSeen() ? "" : AddressOf(*place);  // there one sees them come
+    if (const auto* place = FindPlace(id)) return place->IsSeen() ? "" : AddressOf(*place);  // there one sees them come
     const auto world = _worlds->Find(id);
     if (!world || world->HasVisitors()) return std::string();
     return JsonTables().Write("fbs.room.RoomAddress", _records->InfoOfWorld(id).at("room_address"));
@@ -365,17 +361,14 @@ void Town::Come(Place& place, const Person& person) {
     return room::CreateAvatarJoinedEvent(call.out, avatar, call.out.CreateVector(items));
   });
   _channels->Admit(place.id, person.id);
-  auto isThere = [&place, &person] {
-    return std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
-  };
-  Later(2, [=, this, &place, &person] {
-    if (isThere()) Say(place, person.id, Pick(person.greets, _said));
+  Later(2, [this, &place, &person] {
+    if (place.FindGuest(person.id)) Say(place, person.id, Pick(person.greets, _said));
   });
   Later(8, [this, &place, &person] { Introduce(place, person); });
-  Later(6, [=, this, &place, &person] {
+  Later(6, [this, &place, &person] {
     const auto free = FreeSpots(place);
-    const auto there = std::ranges::find(place.guests, &person, &Guest::person);
-    if (there != place.guests.end() && !free.empty()) GoTo(place, *there, *free[size_t(RandomIndex(free.size()))]);
+    auto* there = place.FindGuest(person.id);
+    if (there && !free.empty()) GoTo(place, *there, *free[size_t(RandomIndex(free.size()))]);
   });
 }
 
@@ -387,7 +380,7 @@ void Town::NoteLife(Place& place, const Account& account) {
 
 void Town::Introduce(Place& place, const Person& person) {
   constexpr int64_t day = 86400;
-  if (std::ranges::find(place.guests, &person, &Guest::person) == place.guests.end()) return;
+  if (!place.FindGuest(person.id)) return;
   for (auto& id : place.visitors | std::views::keys) {
     const auto found = _introductions.find(id);
     if (found == _introductions.end() || ObjectId::FromText(id).A() + day < SecondsNow()) continue;
@@ -416,7 +409,7 @@ bool Town::IsFull(const Place& place) {
 
 bool Town::IsWithUsers(const Person& person) const {
   return std::ranges::any_of(_places, [&](auto& place) {
-    return place.IsSeen() && std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
+    return place.IsSeen() && place.FindGuest(person.id);
   }) || std::ranges::any_of(_stages, [&](auto& stage) {
     const auto crowd = std::ranges::count(stage.second.people, &person) ? _worlds->Find(stage.first) : nullptr;
     return crowd && crowd->HasVisitors();
@@ -454,20 +447,18 @@ void Town::Visit(Place& place) {
 
 std::string Town::AnswerInvitation(const std::string& userId, const std::string& roomId) {
   const auto* person = FindPerson(userId);
-  const auto found = std::ranges::find(_places, roomId, &Place::id);
+  auto* place = FindPlace(roomId);
   if (!person) return "";
-  if (found == _places.end()) {  // a world, which has people of its own
+  if (!place) {  // a world, which has people of its own
     const auto& room = _server.FindAccount(&Account::id, userId)->room;
     const auto* where = room.empty() ? nullptr : flatbuffers::GetRoot<fbs::room::RoomAddress>(room.data())->id();
     return where && roomId.starts_with(where->string_view()) ? "I'm here. Behind you." : OneOf(Excuses);
   }
-  auto* place = &*found;
-  if (std::ranges::find(place->guests, person, &Guest::person) != place->guests.end()) return "I'm here. Behind you.";
+  if (place->FindGuest(userId)) return "I'm here. Behind you.";
   if (WhereIs(*person).empty()) return OneOf(Yawns);
   if (!place->IsSeen() || IsFull(*place) || !MayBeIn(place->id, *person) || RandomIndex(6) == 0) return OneOf(Excuses);
   Later(9, [this, place, person] {
-    const bool isThere = std::ranges::find(place->guests, person, &Guest::person) != place->guests.end();
-    if (place->IsSeen() && !IsFull(*place) && !isThere) Come(*place, *person);
+    if (place->IsSeen() && !IsFull(*place) && !place->FindGuest(person->id)) Come(*place, *person);
   });
   return OneOf(Promises);
 }

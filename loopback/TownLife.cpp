@@ -43,7 +43,7 @@ void Town::LetCrowdCome(int count) {
   for (auto& place : _places) {
     if (!place.IsSeen()) continue;
     for (auto& person : _trippers | std::views::take(count)) {
-      if (std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end()) continue;
+      if (place.FindGuest(person.id)) continue;
       Come(place, person);
       Enjoy(place, person);
     }
@@ -58,8 +58,8 @@ void Town::LetCrowdCome(int count) {
 
 void Town::Enjoy(Place& place, const Person& person) {
   Later(Engine::RandomBetween(1, 9), [this, &place, &person] {
-    const auto there = std::ranges::find(place.guests, &person, &Guest::person);
-    if (!place.IsSeen() || there == place.guests.end()) return;
+    auto* there = place.FindGuest(person.id);
+    if (!place.IsSeen() || !there) return;
     const int wish = Engine::RandomIndex(3);
     if (wish == 0) {
       Say(place, person.id, Pick(person.alone, _said));
@@ -111,13 +111,13 @@ std::vector<Goods> Town::OnTheWay() const {
 Machines::Town Town::DescribeToMachines() {
   return {.tellChange =
               [this](const std::string& roomId, const std::string& piece) {
-                const auto place = std::ranges::find(_places, roomId, &Place::id);
-                if (place != _places.end()) Tell(*place, [&](Call& call) { return WriteChange(call, *place, {piece}); });
+                const auto* place = FindPlace(roomId);
+                if (place) Tell(*place, [&](Call& call) { return WriteChange(call, *place, {piece}); });
               },
           .isOwner =
               [this](const std::string& roomId, const std::string& piece, const Account& who) {
-                const auto place = std::ranges::find(_places, roomId, &Place::id);
-                const auto bytes = place == _places.end() ? "" : _belongings->Find(roomId, place->key, piece);
+                const auto* place = FindPlace(roomId);
+                const auto bytes = place ? _belongings->Find(roomId, place->key, piece) : "";
                 if (bytes.empty()) return false;
                 const auto& entity = *flatbuffers::GetRoot<fbs::furniture::FurnitureEntity>(bytes.data());
                 const auto owner = GetString(entity.owner_id());
@@ -126,15 +126,15 @@ Machines::Town Town::DescribeToMachines() {
           .whereabouts =
               [this](const std::string& roomId, const std::string& piece) {
                 nlohmann::json where{{"room", _records->InfoOf(roomId)["room_address"]}};
-                const auto place = std::ranges::find(_places, roomId, &Place::id);
-                const auto bytes = place == _places.end() ? "" : _belongings->Find(roomId, place->key, piece);
+                const auto* place = FindPlace(roomId);
+                const auto bytes = place ? _belongings->Find(roomId, place->key, piece) : "";
                 if (bytes.empty()) return where;
                 where["furniture_id"] = GetString(flatbuffers::GetRoot<fbs::furniture::FurnitureEntity>(bytes.data())->descriptor_id());
                 return where;
               },
           .findBuyer = [this](const std::string& roomId) -> Account* {
-            const auto place = std::ranges::find(_places, roomId, &Place::id);
-            const bool isSomebodyThere = place != _places.end() && !place->guests.empty();
+            const auto* place = FindPlace(roomId);
+            const bool isSomebodyThere = place && !place->guests.empty();
             const auto& person = isSomebodyThere ? *place->guests[size_t(Engine::RandomIndex(place->guests.size()))].person
                                                  : _people[size_t(Engine::RandomIndex(_people.size()))];
             return _server.FindAccount(&Account::id, person.id);
@@ -242,6 +242,11 @@ Town::Lines Town::AnswersOf(const Person& person, const std::string& text) const
   answer(text.contains('?') || text.contains("؟") || text.contains("？") ? "ask" : "else");
   add(person.alone);
   return lines;
+}
+
+std::string Town::AnswerOf(const std::string& userId, const std::string& text, const std::deque<std::string>& said) const {
+  const auto* person = FindPerson(userId);
+  return person ? Pick(AnswersOf(*person, text), said) : "";
 }
 
 void Town::Reply(Place& place, const std::string& text, const std::string& whisperedBy, const std::string& to) {
