@@ -183,6 +183,7 @@ Ref<UIFeedLooks> UIFeedLooks::Instantiate(fbs::feed::ScreenContext context, Ref<
   const bool hasDiscover = HasDiscover();
   page->_firstTab = hasDiscover ? tab : LooksTab::Following;
   page->_tabs->SetVisible(hasDiscover);
+  page->EnableInClassList("looks--tabs", hasDiscover);
   page->_tabPageView->IsSettingPageDeferred = true;
   page->_tabPageView->SetProvider(page.get());
   page->_tabPageView->PerformUpdates([&] { page->_tabPageView->AddPages(hasDiscover ? 2 : 1); });
