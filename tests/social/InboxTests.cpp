@@ -108,6 +108,9 @@ TEST(InboxMessage, HasTextsForListsAndBubbles) {
   const auto picture = MakeMessage("ann", MessageType::Media, "");
   picture->Delete();
   EXPECT_EQ(picture->Preview(false), "ann deleted a message");
+  const auto found = MakeMessage("ann", MessageType::ContactFound, "");
+  found->Contacts = {{.UserId = "ann", .ContactName = "Annie"}};
+  EXPECT_EQ(found->FormattedContent(), "<b>Annie</b> from your contacts is in Vaziza as <b>ann</b>");
   User::SetLocal(nullptr);
 }
 

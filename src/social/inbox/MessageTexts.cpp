@@ -124,6 +124,10 @@ std::string Message::FormattedContent() const {
 }
 
 std::string Message::ContentWithEditedSuffix() const {
+  if (Content.empty() && !Contacts.empty() && Sender.Find()) {  // the servers leave the words to the client
+    return Strings::your_contact_joined_vaziza.Format(Boldened(Contacts.front().ContactName),
+                                                      Boldened(Sender.Find()->Name));
+  }
   auto content = UI::LightMode::FixColorTags(Content);
   return EditCount > 0 ? Strings::message_edited.Format(content) : content;
 }

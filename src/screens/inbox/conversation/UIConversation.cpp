@@ -49,6 +49,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"
@@ -215,7 +216,7 @@ void UIConversation::OnDisplayBegin() {
     }
   });
   const bool isNew = !std::exchange(_hasBeenDisplayed, true);
-  _composer->GoOnWriting();
+  if (IsKeyboardAtHand()) _composer->FocusInput();
   if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
     if (!isNew) {  // it came while another page lay over this one
@@ -554,6 +555,7 @@ void UIConversation::BindTrade() {
 
 // The servers tell the others, and may have begun a conversation for it.
 void UIConversation::ShowTip(const CurrencyCostDescriptor& tip, const std::string& text) {
+  _composer->GoOnWriting();
   if (_conversation) {
     return Note(std::make_shared<Inbox::Message>(GameItem::Of(tip),
                                                  text.empty() ? std::string(Strings::you_sent_a_tip) : text));

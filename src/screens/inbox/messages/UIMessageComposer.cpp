@@ -1,6 +1,7 @@
 #include "screens/inbox/messages/UIMessageComposer.h"
 
 #include "core/RichText.h"
+#include "device/Platform.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "screens/chat/UITextCommands.h"
@@ -12,7 +13,6 @@
 #include "social/inbox/Message.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/texts/UILabel.h"
 
@@ -108,7 +108,7 @@ void UIMessageComposer::FocusInput() {
 }
 
 void UIMessageComposer::GoOnWriting() {
-  Schedule([this] { if (IsKeyboardAtHand()) _conversationInput->Focus(); }).Keep();
+  if (!Platform::Current().SupportsSoftwareKeyboards) FocusInput();
 }
 
 void UIMessageComposer::SetTyping(bool isTyping) {

@@ -35,7 +35,7 @@ class UIMessageComposer : public UIView {
   bool IsEditing() const { return _mode == MessageMode::Edit; }
   void StopMessageActionModes();
   void FocusInput();
-  void GoOnWriting();  // unless a keyboard would come onto the screen for it
+  void GoOnWriting();  // after something else; no keyboard comes onto the screen for it
   void ShowDrawerOpen(bool isOpen);
 
  protected:
