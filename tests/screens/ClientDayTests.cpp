@@ -22,7 +22,6 @@
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "ui/items/UIItemCardRecyclable.h"
-#include "ui/popups/UIGenericMenu.h"
 #include "world2d/Room2D.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/furniture/Furniture.h"
@@ -182,10 +181,7 @@ struct TheRoad : Visits {
       ShowItemInfo(ItemInfoConfiguration::ForShop(GameItem::Of(co_await LoadDescriptor<ItemDescriptor>("dress-sari"), {})));
     });
     Tap("_purchaseButton");
-    Tap("whoever is sure", [] {
-      const auto menu = Find<UI::UIGenericMenu>();
-      return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
-    });
+    TapYes();
     Tap("_gotItButton");
     TapText(Strings::yes);  // it is worn at once
     Until("the new dress", IsDressed);

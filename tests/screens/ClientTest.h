@@ -26,6 +26,7 @@
 #include "ui/images/UIImage.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza {
 
@@ -175,6 +176,12 @@ class ClientTest : public testing::Test {
   }
   void TapText(const std::string& text) {
     Tap(text, [&] { return FindText(text); });
+  }
+  void TapYes() {  // to what a dialog asks
+    Tap("whoever is sure", [] {
+      const auto menu = Find<UI::UIGenericMenu>();
+      return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
+    });
   }
   void OpenLetters(const std::string& partner) {  // whose name may stand among the friends above them, too
     Tap(partner, [&] {

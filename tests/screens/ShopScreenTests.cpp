@@ -25,7 +25,6 @@
 #include "ui/fields/UISlider.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/lists/UICollectionCells.h"
-#include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
@@ -190,6 +189,7 @@ TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
     const auto bars = Find<UI::UICashShopOfferCell>();
     return bars ? bars->Q("_purchaseButton") : nullptr;
   });
+  TapYes();
   Until("the new amount, and no other", [&] { return wallets() == std::set<std::string>{"1,980"}; });
 }
 
@@ -208,10 +208,7 @@ TEST_F(ClientTest, PricesOfTheMarketplaceFollowWhatIsBought) {
   Until("its price", hasPrice);
   TapText(name);
   Tap("_buyButton");
-  Tap("whoever is sure", [] {
-    const auto menu = Find<UI::UIGenericMenu>();
-    return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
-  });
+  TapYes();
   Tap("_gotItButton");
   Until("nobody who sells another", [] { return FindText(Strings::no_listings_found) != nullptr; });
   GoBack();
@@ -235,10 +232,7 @@ TEST_F(ClientTest, ThePageOfAThingCountsWhatOneHasJustListed) {
   Tap("_moreButton");
   TapText(Strings::list_on_marketplace);
   Tap("_listButton");
-  Tap("whoever is sure", [] {
-    const auto menu = Find<UI::UIGenericMenu>();
-    return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
-  });
+  TapYes();
   Until("one more", [&] { return count() == before + 1; });
 }
 
@@ -254,10 +248,7 @@ TEST_F(ClientTest, ListingsAreLookedAtAnewIfAnAnswerGotLost) {
   Tap("_buyButton");
   server->LeaveUnanswered({"BuyListingRequest"});
   server->TakeReceived();
-  Tap("whoever is sure", [] {
-    const auto menu = Find<UI::UIGenericMenu>();
-    return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
-  });
+  TapYes();
   Until("the purchase", [&] { return WasAsked("marketplace_BuyListingRequest"); });
   server->ForgetSessions();
   relay.HangUp();

@@ -10,11 +10,13 @@
 #include "shop/CanPay.h"
 #include "shop/IShopManager.h"
 #include "shop/Tips.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/ReadQuantity.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
+#include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
@@ -90,7 +92,7 @@ Ref<UICashShopOffers> UICashShopOffers::Instantiate(std::vector<Shop::CashShopIt
   view->_hint->SetText(configuration == Configuration::Redeem ? Strings::redeem_gold_bars : Strings::wanna_trade_gold);
   for (auto& offer : offers) {
     auto cell = UICashShopOfferCell::Instantiate(offer, configuration);
-    cell->OnPurchase = [view = view.get(), offer] { view->Buy(offer); };
+    cell->OnPurchase = [view = view.get(), offer] { view->OfferToBuy(offer); };
     cell->OnRedeemAmountChanged = [view = view.get()] { view->Update(); };
     view->_purchaseCells->Add(cell);
     view->_cells.push_back(std::move(cell));
@@ -140,8 +142,18 @@ void UICashShopOffers::ShowReward(const Ref<const GameItem>& reward, const std::
   Notify(Toast::OfItem(Strings::notification_got_amount_of_items.Format(reward->DisplayName(), reward->Amount), reward));
 }
 
-void UICashShopOffers::Buy(const Shop::CashShopItem& offer) {
+void UICashShopOffers::OfferToBuy(const Shop::CashShopItem& offer) {
   if (IsRunningAsync() || !CanPayOrOffer(offer.Cost)) return;
+  UIGenericMenu::Open({.Title = Strings::confirm_purchase,
+                       .Item = offer.Item,
+                       .Content = Engine::Make<UILabel>(Strings::are_you_sure_you_want_to_buy_this_item),
+                       .Buttons = {UIGenericMenu::Button::Cost(UIGenericMenu::ButtonType::Primary, Strings::buy_for,
+                                                               offer.Cost, WhileThere(*this, [this, offer] { Buy(offer); })),
+                                   UIGenericMenu::Button::Cancel()}});
+}
+
+void UICashShopOffers::Buy(const Shop::CashShopItem& offer) {
+  if (IsRunningAsync()) return;
   RunAsync([this, offer](Ref<AsyncContext>) -> Task<> {
     const auto bought = co_await Module::Get<IShopManager>().BuyItem(offer.Item);
     if (bought) ShowReward(offer.Item, offer.Item->Id);

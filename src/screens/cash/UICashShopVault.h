@@ -56,6 +56,7 @@ class UICashShopOffers : public UIView {
   void OnDisplayBegin() override;
 
  private:
+  void OfferToBuy(const Shop::CashShopItem& offer);
   void Buy(const Shop::CashShopItem& offer);
   void Redeem();
   void ShowReward(const Ref<const GameItem>& reward, const std::string& cooldown);

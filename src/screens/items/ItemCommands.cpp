@@ -19,6 +19,8 @@
 #include "shop/IGachaManager.h"
 #include "social/User.h"
 #include "ui/pages/UIPanelController.h"
+#include "ui/popups/UIBottomDrawer.h"
+#include "ui/popups/UIBottomSheet.h"
 
 namespace Vaziza {
 
@@ -40,11 +42,23 @@ Task<Ref<UI::UIView>> MakeSpecialView(ItemInfoConfiguration about) {
 }
 
 // All of the screen once it is up; at first it rests a fifth below the top.
-UI::PopupConfig SheetConfig() {
+float RestingPosition() {
   const auto panel = Screen::Panel();
   const float height = panel ? panel->GetScaledDisplayHeight() : 0;
+  return std::max(0.2f * height - Screen::SafeArea().Top - 44, 0.0f);
+}
+
+void RestAnew(UI::UIView& view) {
+  auto* drawer = UI::UIBottomSheet::TryGetDrawer(view);
+  const float position = RestingPosition();
+  if (!drawer || drawer->HalfExpandedPosition == position) return;
+  drawer->HalfExpandedPosition = position;
+  if (drawer->State() == UI::DrawerState::HalfExpanded && drawer->Layout().height > 0) drawer->HalfExpand(true);
+}
+
+UI::PopupConfig SheetConfig() {
   return UI::PopupConfig::BottomSheet({.Style = UI::BottomSheetStyle::Transparent,
-                                       .HalfExpandedPosition = std::max(0.2f * height - Screen::SafeArea().Top - 44, 0.0f),
+                                       .HalfExpandedPosition = RestingPosition(),
                                        .IsHalfExpanded = true,
                                        .IsHalfExpandable = true,
                                        .HasInertia = true,
@@ -72,6 +86,9 @@ Task<> OpenItemInfoAsync(RouteToItemInfo command) {
   auto view = co_await MakeSpecialView(*command.Configuration);
   if (!view) {
     view = UI::UIItemInfo::Instantiate(*command.Configuration);
+    const auto rest = [view = view.get()] { RestAnew(*view); };  // the window may take another size, or turn
+    view->RegisterCallback<Engine::GeometryChangedEvent>(rest).Keep();
+    view->RegisterCallback<Engine::AttachToPanelEvent>(rest).Keep();
     co_return Open(command, view, PopupAnimation::SlideInBottom, SheetConfig());
   }
   if (!command.ForceFullscreenPanel) co_return Open(command, view, PopupAnimation::FadeIn, {});

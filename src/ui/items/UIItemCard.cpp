@@ -69,7 +69,25 @@ Ref<UIItemCard> UIItemCard::Instantiate(const Ref<const GameItem>& item, UIItemC
   return card;
 }
 
+static bool IsInGrid(UIItemCardOptions options) {
+  return !Has(options, Option::AutosizeName) && !Has(options, Option::Medium) && !Has(options, Option::Large) &&
+         !Has(options, Option::Scale3X);
+}
+
+// What is too long for one line in the smallest letters gets a second one, and the card stays as high as it is.
+static void FitInGrid(UIItemCard& card, UILabel& name) {
+  constexpr float Largest = 12, Smallest = 11;
+  name.SetMinFontSize(Smallest);
+  const float size = name.ResolvedStyle().Text().fontSize.Value(), width = name.Layout().width;
+  const bool isLong = width > 0 && name.MeasureText(name.Text()).x * Smallest / size > width;
+  name.SetAutoSizingFontSize(isLong ? Smallest : Largest);
+  card.EnableInClassList("item-card--long-name", isLong);
+}
+
 void UIItemCard::Bind() {
+  _nameLabel->RegisterCallback<Engine::GeometryChangedEvent>([this] {
+    if (IsInGrid(_options)) FitInGrid(*this, *_nameLabel);
+  }).Keep();
   _quantityPicker->OnQuantityChanged = [this](const Ref<const GameItem>& item, int32_t quantity) {
     if (OnQuantityPickerChange) OnQuantityPickerChange(item, quantity);
   };
@@ -86,10 +104,9 @@ void UIItemCard::SetOptions(UIItemCardOptions options) {
   EnableInClassList("rarity-scrim", Has(options, Option::BottomRarityScrim));
   EnableInClassList("no-lightmode", Has(options, Option::NoLightMode));
   _nameLabel->SetDisplay(Has(options, Option::Name) && !Has(options, Option::HideNameAndStars));
-  const bool isSmall = !Has(options, Option::Medium) && !Has(options, Option::Large) && !Has(options, Option::Scale3X);
-  const bool isFree = Has(options, Option::AutosizeName);
-  _nameLabel->SetAutoSizingFontSize(isFree ? 33 : isSmall ? 12 : 0);  // in a grid, somewhat smaller before it is cut
-  _nameLabel->SetMinFontSize(isFree ? 1 : 11);
+  _nameLabel->SetAutoSizingFontSize(Has(options, Option::AutosizeName) ? 33 : 0);
+  _nameLabel->SetMinFontSize(1);
+  if (IsInGrid(options)) FitInGrid(*this, *_nameLabel);
   _starsContainer->SetDisplay(Has(options, Option::Rarity) && !Has(options, Option::HideNameAndStars));
 }
 
@@ -230,6 +247,7 @@ void UIItemCard::PrepareForReuse() {
 void UIItemCard::SetName(std::string name) {
   _name = std::move(name);
   _nameLabel->SetPrelocalizedText(_name);
+  if (IsInGrid(_options)) FitInGrid(*this, *_nameLabel);
 }
 
 void UIItemCard::DisplayAsPremiumGoldReward() {

@@ -114,9 +114,13 @@ void UIBottomDrawer::MoveTo(float position, DrawerState endState, bool animated)
   _settling = UIAnimation::Interactive(tween)
                   .Duration(AnimationDuration())
                   .EaseOutCubic()
-                  .OnStop([this, endState] {
+                  .OnStop([this, endState, position] {
                     SetState(endState);
                     OnTranslationChange.Send(_translation);
+                    const bool hasArrived = std::abs(_translation - position) < 1;
+                    if (_state != HalfExpanded || !hasArrived) return;
+                    const float half = FindHalfExpandedPosition();  // elsewhere, if the drawer got another height
+                    if (half != position) MoveTo(half, HalfExpanded, true);
                   })
                   .Play();
 }

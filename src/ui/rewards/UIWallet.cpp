@@ -31,7 +31,8 @@ int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
 void Fit(UIWallet& wallet) {
   constexpr float buttons = 130;  // beside it
   const auto* page = wallet.GetFirstAncestor<UIView>();
-  if (page && wallet.Layout().width > page->Layout().width - buttons) wallet.AddToClassList(LongUssClassName);
+  const float room = page ? page->Layout().width : 0;  // none: it isn't laid out yet
+  if (room > 0 && wallet.Layout().width > room - buttons) wallet.AddToClassList(LongUssClassName);
 }
 
 }  // namespace
@@ -77,11 +78,13 @@ void UIWallet::Bind() {
 void UIWallet::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   UpdateAmounts();
+  const auto fitAnew = [this] {
+    RemoveFromClassList(LongUssClassName);
+    Fit(*this);
+  };
+  fitAnew();
   if (auto* page = GetFirstAncestor<UIView>()) {
-    WhileDisplayed(page->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) {
-      RemoveFromClassList(LongUssClassName);
-      Fit(*this);
-    }));
+    WhileDisplayed(page->RegisterCallback<Engine::GeometryChangedEvent>(fitAnew));
   }
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateAmounts(); });
   ListenWhileDisplayed<Signals::EventWalletUpdated>([this](auto&) { UpdateAmounts(); });

@@ -102,7 +102,7 @@ TEST_F(BottomDrawerTest, IsWhereItWasOnceTheWindowIsUprightAgain) {
   }
 }
 
-TEST_F(BottomDrawerTest, ComesUpInAWindowThatHasBecomeSmallerMeanwhile) {
+TEST_F(BottomDrawerTest, ComesUpInAWindowThatTakesAnotherSizeMeanwhile) {
   auto drawer = MakeDrawer({.HalfExpandedHeight = 180, .IsHalfExpanded = true, .IsHalfExpandable = true});
   drawer->HalfExpandedRatio = 0;
   drawer->Collapse(false);
@@ -110,8 +110,12 @@ TEST_F(BottomDrawerTest, ComesUpInAWindowThatHasBecomeSmallerMeanwhile) {
   drawer->Style().SetHeight(600);
   frames.Run(2);
   drawer->HalfExpand(true);
+  frames.Run(2);
+  EXPECT_EQ(drawer->State(), DrawerState::Settling);
+  drawer->Style().SetHeight(700);  // and on its way
   frames.Run(30);
-  EXPECT_FLOAT_EQ(drawer->Translation(), 600 - 180);
+  EXPECT_EQ(drawer->State(), DrawerState::HalfExpanded);
+  EXPECT_FLOAT_EQ(drawer->Translation(), 700 - 180);
 }
 
 TEST_F(BottomDrawerTest, GlidesAndIsCaughtAgain) {
