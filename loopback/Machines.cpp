@@ -142,7 +142,9 @@ void Machines::TellOwner(const Machine& machine) {
 flatbuffers::Offset<fbs::shop::UserGrab> Machines::Write(Call& call, const Machine& machine) {
   const auto price = WritePrice(call, machine.price);
   std::vector<flatbuffers::Offset<fbs::shop::RarityProbabilityPair>> pairs;
-  for (auto& [rarity, percent] : machine.odds) pairs.push_back(fbs::shop::CreateRarityProbabilityPair(call.out, rarity, percent));
+  for (auto& [rarity, percent] : OddsOfRest(machine)) {
+    pairs.push_back(fbs::shop::CreateRarityProbabilityPair(call.out, rarity, percent));
+  }
   const auto odds = call.out.CreateVector(pairs);
   const auto items = _belongings.Write(call, machine.items), earned = _belongings.Write(call, machine.earned);
   auto* owner = _server.FindAccount(&Account::id, machine.ownerId);
@@ -201,13 +203,29 @@ void Machines::Fill(Account& owner, Machine& machine, std::vector<Goods> items) 
   for (auto& goods : deal.gets) Put(machine.items, goods.Times(-1));
 }
 
+int64_t Machines::Count(const Machine& machine, ItemRarity rarity) const {
+  int64_t count = 0;
+  for (auto& goods : machine.items) count += RarityOf(goods) == rarity ? goods.amount : 0;
+  return count;
+}
+
+// What has been drawn leaves its share to the others.
+std::vector<Machines::Odds> Machines::OddsOfRest(const Machine& machine) const {
+  auto odds = machine.odds;
+  std::erase_if(odds, [&](auto& one) { return Count(machine, one.rarity) == 0; });
+  uint32_t total = 0, told = 0;
+  for (auto& one : odds) total += one.percent;
+  if (total == 0 || odds.size() == machine.odds.size()) return odds;
+  for (auto& one : odds) {
+    one.percent = &one == &odds.back() ? 100 - told : std::max(one.percent * 100 / total, 1u);
+    told += one.percent;
+  }
+  return odds;
+}
+
 const Goods& Machines::Draw(const Machine& machine) const {
   // First how rare it is, as the odds say, then one of those.
-  const auto countOf = [&](ItemRarity rarity) {
-    int64_t count = 0;
-    for (auto& goods : machine.items) count += RarityOf(goods) == rarity ? goods.amount : 0;
-    return count;
-  };
+  const auto countOf = [&](ItemRarity rarity) { return Count(machine, rarity); };
   size_t total = 0;
   for (auto& [rarity, percent] : machine.odds) total += countOf(rarity) > 0 ? percent : 0;
   if (total == 0) return machine.items.front();

@@ -49,6 +49,8 @@ class Machines {
   Machine& Find(const flatbuffers::String* id);                 // refuses if there is none
   Machine& FindOwn(const Call& call, const flatbuffers::String* id);
   void Fill(Account& owner, Machine& machine, std::vector<Goods> items);
+  int64_t Count(const Machine& machine, fbs::item::ItemRarity rarity) const;
+  std::vector<Odds> OddsOfRest(const Machine& machine) const;
   const Goods& Draw(const Machine& machine) const;
   fbs::item::ItemRarity RarityOf(const Goods& goods) const;
   int64_t Tax() const { return _tax; }

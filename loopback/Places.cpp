@@ -86,12 +86,13 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     _inside[visitor->id] = {place, Clock::Current().UtcNow()};
   });
   server.LetHappen(LeaveDeed, [this](auto& visitorId) { EndVisit(visitorId); });
-  server.LetHappen(NameDeed, [this](auto& placeAndName) {
-    const auto at = placeAndName.find(' ');
-    auto* place = TryFind(placeAndName.substr(0, at));
+  server.LetHappen(NameDeed, [this](auto& detail) {  // the place, its language and its name
+    const auto first = detail.find(' '), second = detail.find(' ', first + 1);
+    auto* place = TryFind(detail.substr(0, first));
     if (!place) return;
     auto& info = place->room["info"];
-    info["name"] = info["address"]["display_name"] = place->givenName = placeAndName.substr(at + 1);
+    info["content_language"] = detail.substr(first + 1, second - first - 1);
+    info["name"] = info["address"]["display_name"] = place->givenName = detail.substr(second + 1);
     if (place->world.contains("info")) place->world["info"]["room_address"] = info["address"];
   });
 }
@@ -111,6 +112,11 @@ void Places::ShowPicture(Place& place, const std::string& name) const {
   place.world["image_urls"] = {large};
 }
 
+static std::string RoomLanguageOf(const Account& account) {
+  const auto language = account.language.substr(0, 2);
+  return std::ranges::count(RoomLanguages, language) > 0 ? language : "en";
+}
+
 void Places::AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& account) {
   const auto& model = Find(scene);
   const json owner = PersonOf(_server, account.id);
@@ -119,11 +125,10 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
   });
   Place place{.id = std::move(id), .scene = scene, .room = model.room, .world = {}};
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
-  const auto language = account.language.substr(0, 2);
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
                              {"is_home", !hasHome}, {"access_policy", "Everyone"},
-                             {"content_language", std::ranges::count(RoomLanguages, language) > 0 ? language : "en"}});
+                             {"content_language", RoomLanguageOf(account)}});
   place.room.update({{"created_at", SecondsNow()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.room.erase("room_description");
@@ -148,7 +153,7 @@ void Places::NameHome(const Account& owner) {
   const auto name = NameAfter(owner);
   for (auto& place : _places) {
     if (place.givenName.empty() || !IsOwner(place, owner) || place.room["info"]["name"] != place.givenName) continue;
-    if (place.givenName != name) _server.Happen(NameDeed, place.id + " " + name);
+    if (place.givenName != name) _server.Happen(NameDeed, fmt::format("{} {} {}", place.id, RoomLanguageOf(owner), name));
     return;
   }
 }

@@ -226,8 +226,12 @@ Task<> Room2D::UpdateFurnitureAsync(Pieces pieces) {
       moving.push_back(furniture);
     }
   }
+  constexpr float wall = 3;
+  const float top = WorldBounds.Max().y;
   UpdateWorldBounds();
   BuildNavigation();
+  const bool isLookingAtNothing = !_isDesigning && top - WorldBounds.Max().y > wall;  // people have come down from there
+  if (isLookingAtNothing) FitInto({Screen::DisplayWidth(), Screen::DisplayHeight()});
   for (auto* furniture : moving) {
     furniture->InitializeMovePattern();
     furniture->StartMovePattern();
@@ -468,6 +472,12 @@ void Room2D::FitInto(Vector2 display) {
   const Vector3 middle = Owner().ToWorld(Vector3{float(Layout->Size().x), 0, Depth()} * 0.5f);
   const Vector3 start = _localAvatar ? _localAvatar->WorldBounds().center : middle, user = see(start);
   Bounds room{user, {}};
+  for (auto* tile : Entities().OfType<Subfloor>()) {
+    const Bounds floor = tile->WorldBounds();
+    for (const float x : {floor.Min().x, floor.Max().x}) {
+      for (const float z : {floor.Min().z, floor.Max().z}) room.Encapsulate(see({x, floor.center.y, z}));
+    }
+  }
   for (auto* piece : Entities().OfType<Furniture>()) {
     for (auto& part : piece->Parts()) {
       if (!part.Renderer->IsActive()) continue;
