@@ -123,8 +123,6 @@ struct TheRoad : Visits {
   void WriteToAnn() {
     Tap("_inboxTab");
     OpenLetters("Ann");
-    Tap("_trustAndSafetyOverlayButton");  // before the first message one reads the rules
-    TapText(Strings::okay);
   }
   std::string AskAnn(const std::string& question) {
     std::string answer;
@@ -134,6 +132,7 @@ struct TheRoad : Visits {
     });
     Write("_conversationInput", question);
     Tap("_sendButton");
+    TapText(Strings::okay);  // before the first message one reads the rules
     Until("an answer", [&] { return !answer.empty(); });
     Until("it on the page", [&] { return CanBeRead(answer); });
     SavePicture("day-3-answer");

@@ -400,9 +400,7 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
 
   Tap("_inboxTab");
   OpenLetters("Ann");
-  Tap("_trustAndSafetyOverlayButton");
-  EXPECT_EQ(goOnWriting("_conversationInput", "Dear"), "Dear") << "while the rules are read";
-  TapText(Strings::okay);
+  EXPECT_EQ(goOnWriting("_conversationInput", "Dear"), "Dear") << "before the rules are read";
   turn(true);
   EXPECT_TRUE(Find<UI::UIInbox>()) << "beside the conversation";
   EXPECT_EQ(goOnWriting("_conversationInput", " Ann"), "Dear Ann");
