@@ -56,6 +56,7 @@
 #include "ui/lists/UIScrollBackControl.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UISplitController.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UITypingLabel.h"
 #include "ui/texts/UserLabels.h"
@@ -216,7 +217,8 @@ void UIConversation::OnDisplayBegin() {
     }
   });
   const bool isNew = !std::exchange(_hasBeenDisplayed, true);
-  if (IsKeyboardAtHand()) _composer->FocusInput();
+  ListenWhileDisplayed<PopupsChanged>([this](auto&) { TakeKeyboard(); });  // menus and pickers leave it to nobody
+  TakeKeyboard();
   if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
     if (!isNew) {  // it came while another page lay over this one
@@ -290,7 +292,7 @@ void UIConversation::ShowConversation() {
   if (isRequest) _messageRequestPrompt->BindConversation(_conversation);
   const bool isAlert = _conversation && _conversation->IsAlert;
   _composer->SetDisplay(!isRequest && !isAlert);
-  if (wasRequest && !isRequest) _composer->GoOnWriting();
+  if (wasRequest && !isRequest) TakeKeyboard();
   EnableInClassList("conversation--alert", !isRequest && isAlert);
   _infoButton->SetDisplay(_conversation != nullptr);
   _pinStatus->Setup(_conversation);
@@ -334,6 +336,13 @@ void UIConversation::OpenInfo() {
   auto info = UIConversationInfo::Instantiate(_conversation);
   if (auto* controller = UINavigationController::Get(this)) controller->Push(std::move(info));
   else ScheduleCommand(OpenFullscreen{.View = std::move(info)});
+}
+
+void UIConversation::TakeKeyboard() {
+  Schedule([this] {
+    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
+    if ((!dialog || dialog->Contains(this)) && IsKeyboardAtHand()) _composer->FocusInput();
+  }).Keep();
 }
 
 void UIConversation::HideKeyboard() {
@@ -495,7 +504,6 @@ void UIConversation::BindDrawer() {
   });
   _actionsDrawer->OnGifClick = on([this] {
     UIGifPicker::Open(WhileThere(*this, [this](const Inbox::Gif& gif) {
-      _composer->GoOnWriting();
       Async::Run([this, self = Share(), gif]() -> Task<> {  // no conversation begins for one that can't be sent
         co_await Send(co_await Module::Get<Inbox::InboxMediaManager>().RegisterGifAsync(gif));
       });
@@ -523,7 +531,6 @@ void UIConversation::BindDrawer() {
 
 Task<> UIConversation::SendMedia() {
   _picked = co_await PickMediaAsync(UIMediaPickerConfiguration::Inbox(), _picked);
-  if (!IsDisposed()) _composer->GoOnWriting();
   if (_picked.empty()) co_return;
   if (!_conversation) co_await Obtain("", MessageType::Media);  // if that fails, they are picked already the next time
   SendPickedMedia(_conversation, std::exchange(_picked, {}));
@@ -555,7 +562,6 @@ void UIConversation::BindTrade() {
 
 // The servers tell the others, and may have begun a conversation for it.
 void UIConversation::ShowTip(const CurrencyCostDescriptor& tip, const std::string& text) {
-  _composer->GoOnWriting();
   if (_conversation) {
     return Note(std::make_shared<Inbox::Message>(GameItem::Of(tip),
                                                  text.empty() ? std::string(Strings::you_sent_a_tip) : text));

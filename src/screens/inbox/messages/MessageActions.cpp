@@ -219,7 +219,8 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
     sheet.CustomView = std::move(picker);
   }
   if (sheet.Categories.empty() && !sheet.CustomView) return;
-  ScheduleCommand(OpenActionSheetPopup{.Configuration = std::move(sheet), .Origin = press.Origin});
+  auto* cell = dynamic_cast<UIMessageCell*>(origin.get());
+  ScheduleCommand(OpenActionSheetPopup{.Configuration = std::move(sheet), .Origin = cell ? cell->MenuOrigin() : origin});
 }
 
 }  // namespace Vaziza::UI

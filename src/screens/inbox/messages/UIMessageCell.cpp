@@ -33,7 +33,8 @@ std::string TimeText(Clock::Utc time) { return Localization::CustomaryDate(time,
 
 // Nobody speaks: it is told in the middle.
 bool IsNote(const Inbox::Message& message) {
-  return message.Type == MessageType::Streak || message.Type == MessageType::ConversationUpdated;
+  using enum MessageType;
+  return message.Type == Streak || message.Type == ConversationUpdated || message.Type == ContactFound;
 }
 
 // Its words are part of what is shown below, or there are none.
@@ -90,6 +91,11 @@ Ref<UIMessageCell> UIMessageCell::Alone() const {
   cell->Show(_inboxMessage, _look);
   cell->AddToClassList("message-cell--alone");
   return cell;
+}
+
+Ref<VisualElement> UIMessageCell::MenuOrigin() {
+  const bool isBeside = _inboxMessage->Sender.IsLocal() && _messageContainer->IsDisplayed();
+  return isBeside ? _edge.Get() : Share();
 }
 
 void UIMessageCell::ShowSender() {

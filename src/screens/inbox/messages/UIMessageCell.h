@@ -20,6 +20,7 @@ class UIMessageCell : public UIRecyclableCell, public IResizeableCell, public IT
   void Show(const Ref<Inbox::Message>& message, const MessageLook& look);
   const Ref<Inbox::Message>& Message() const { return _inboxMessage; }
   Ref<UIMessageCell> Alone() const;  // once more, as large, without what stands around it
+  Ref<VisualElement> MenuOrigin();   // in wide windows menus stand beside the user's own words, not on them
 
   TranslationState GetTranslationState() const override;
   void ToggleTranslation() override;
@@ -50,6 +51,7 @@ class UIMessageCell : public UIRecyclableCell, public IResizeableCell, public IT
   BIND(UILabel, _replyText);
   BIND(VisualElement, _messageContainer);
   BIND(UITranslatableLabel, _message);
+  BIND(VisualElement, _edge);
   BIND(VisualElement, _additionalContent);
   BIND(UIContentReactions, _reactions);
   BIND(VisualElement, _pinnedContainer);

@@ -1,7 +1,6 @@
 #include "screens/inbox/messages/UIMessageComposer.h"
 
 #include "core/RichText.h"
-#include "device/Platform.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "screens/chat/UITextCommands.h"
@@ -105,10 +104,6 @@ void UIMessageComposer::Adjust() {
 
 void UIMessageComposer::FocusInput() {
   Schedule([this] { _conversationInput->Focus(); }).Keep();
-}
-
-void UIMessageComposer::GoOnWriting() {
-  if (!Platform::Current().SupportsSoftwareKeyboards) FocusInput();
 }
 
 void UIMessageComposer::SetTyping(bool isTyping) {

@@ -35,7 +35,6 @@ class UIMessageComposer : public UIView {
   bool IsEditing() const { return _mode == MessageMode::Edit; }
   void StopMessageActionModes();
   void FocusInput();
-  void GoOnWriting();  // after something else; no keyboard comes onto the screen for it
   void ShowDrawerOpen(bool isOpen);
 
  protected:
