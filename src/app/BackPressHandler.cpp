@@ -48,7 +48,8 @@ bool IsUnusedFieldOnTop(Engine::VisualElement* focused) {
   const auto* field = dynamic_cast<const UI::UITextFieldBase*>(focused);
   if (!field || !field->Value().empty() || Platform::Current().SupportsSoftwareKeyboards) return false;
   if (const auto popup = UI::TopmostPopup(*Screen::Root())) return popup->Contains(field);
-  const auto pages = IGame::Instance ? IGame::Instance->CurrentTopNavigationController() : nullptr;
+  const auto inGame = IGame::Instance ? IGame::Instance->CurrentTopNavigationController() : nullptr;
+  const auto* pages = inGame ? inGame.get() : field->GetFirstAncestor<UI::UINavigationController>();
   return pages && pages->StackCount() > 1 && pages->TopView()->Contains(field);
 }
 

@@ -15,7 +15,14 @@ namespace Vaziza::UI {
 
 namespace {
 
-constexpr std::string_view KeysUsedKey = "keys-used";  // a property of the panel's tree
+// Properties of the panel's tree
+constexpr std::string_view KeysUsedKey = "keys-used";
+constexpr std::string_view OpenedKey = "opened";
+
+struct Opened {
+  Weak<Engine::VisualElement> element;
+  bool isNew = true;  // the keys haven't been there
+};
 
 // Pages and popups on their way out would take along what is typed in them.
 bool IsLeaving(const Engine::VisualElement& field) {
@@ -182,6 +189,18 @@ class KeyboardFocus final : public Engine::IFocusRing {
     _panel.VisualTree()->SetUserProperty(KeysUsedKey, areUsed ? std::any(true) : std::any());
   }
 
+  // How many elements come before those of what was opened last, if the keys go on there: otherwise none.
+  std::optional<int> BeginOfOpened(const Elements& all, const Engine::VisualElement* start) const {
+    const auto* property = _panel.VisualTree()->GetUserProperty(OpenedKey);
+    const auto* last = property ? std::any_cast<Opened>(property) : nullptr;
+    const auto element = last ? last->element.lock() : nullptr;
+    if (!element || (start && (!last->isNew || element->Contains(start)))) return {};
+    const auto first = std::ranges::find_if(all, [&](auto& each) { return element->Contains(each.get()); });
+    if (first == all.end()) return {};
+    _panel.VisualTree()->SetUserProperty(OpenedKey, Opened{element, false});
+    return static_cast<int>(first - all.begin());
+  }
+
   // Keys don't reach what lies behind a popup.
   Engine::VisualElement* FindByKey(Engine::VisualElement* current, int step) {
     SetKeysUsed(true);
@@ -191,9 +210,13 @@ class KeyboardFocus final : public Engine::IFocusRing {
     std::ranges::stable_sort(all, {}, [](auto& each) { return each->TabIndex(); });
     const int count = static_cast<int>(all.size());
     const auto left = _left.empty() ? nullptr : _left.back().element.lock();
-    const auto isStart = [start = current ? current : left.get()](auto& each) { return each.get() == start; };
-    const int found = static_cast<int>(std::ranges::find_if(all, isStart) - all.begin());
+    const auto* start = current ? current : left.get();
+    int found = static_cast<int>(std::ranges::find(all, start, &Ref<Engine::VisualElement>::get) - all.begin());
     int at = found < count ? found : step > 0 ? -1 : count;
+    if (const auto begin = step > 0 ? BeginOfOpened(all, start) : std::nullopt) {
+      found = count;
+      at = *begin - 1;
+    }
     for (int i = 0; i < count; ++i) {
       at = (at + step + count) % count;
       auto* next = all[static_cast<size_t>(at)].get();
@@ -294,6 +317,10 @@ void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) 
 }
 
 }  // namespace
+
+void LeadKeysInto(Engine::VisualElement& opened) {
+  if (const auto panel = opened.GetPanel()) panel->VisualTree()->SetUserProperty(OpenedKey, Opened{opened.Share()});
+}
 
 bool AreKeysUsed(const Engine::Panel& panel) { return panel.VisualTree()->GetUserProperty(KeysUsedKey); }
 

@@ -4,6 +4,7 @@ namespace Vaziza {
 
 namespace Engine {
 class Panel;
+class VisualElement;
 }
 
 namespace UI {
@@ -16,6 +17,9 @@ void InstallKeyboardFocus(Engine::Panel& panel);
 
 // A property of pages that slide away: the Tab key leaves them out.
 constexpr std::string_view LeavingKey = "leaving";
+
+// What has just opened beside other things: the Tab key goes on there, and begins there as long as it is seen.
+void LeadKeysInto(Engine::VisualElement& opened);
 
 bool AreKeysUsed(const Engine::Panel& panel);  // rather than a finger or a mouse
 

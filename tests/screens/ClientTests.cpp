@@ -415,6 +415,13 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   turn(false);
   GoBack();
   Until("the settings", [] { return Find("_appearanceButton") != nullptr; });
+  TapSignOut();
+  Until("the question", [] { return Find<UI::UIGenericMenu>() != nullptr; });
+  ScheduleCommand(RouteToUserProfile{.User = User::Local()});
+  Until("another page over it", [] { return Find<UI::UIProfile>() && !Find<UI::UIGenericMenu>(); });
+  turn(true);
+  EXPECT_FALSE(Find<UI::UIGenericMenu>()) << "to which nobody has an answer any more";
+  turn(false);
   EXPECT_EQ(here(), home);
   EXPECT_EQ(ended, 0);
 
@@ -466,6 +473,10 @@ TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
   Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
   window->Resize({1200, 800});
   Tap("_feedButton");
+  Engine::InputQueue::Current().Press(Engine::Key::Tab);
+  for (int i = 0; i < 3; ++i) Frame();
+  const auto focused = Screen::Panel()->Focus().FocusedElement();
+  EXPECT_TRUE(focused && Find<UI::UIFeed>()->Contains(focused.get())) << "which is what one has opened last";
   TapText("Concert at Jérôme's, nine sharp");
   TapText("Hans is a lamp");
   Until("the post", [] { return Find<UI::UIPostFull>() != nullptr; });
@@ -475,8 +486,14 @@ TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
   Until("the post beside the room", [] { return Find<UI::UIPostFull>() && Find("_chatInput"); });
 
-  // The key leads back on either side of the letters.
+  // A card before the room leaves the places to go free.
+  ScheduleCommand(OpenMiniProfile{.User = User::Local()});
+  Until("the card", [] { return Find<UI::UIBottomSheet>() != nullptr; });
+  for (int i = 0; i < 60; ++i) Frame();
   Tap("_inboxButton");
+  Until("no card", [] { return !Find<UI::UIBottomSheet>(); });
+
+  // The key leads back on either side of the letters.
   Tap("requests", [] { return Find<UI::UIMessageRequestsCell>(); });
   Until("those who ask", [] { return Find<UI::UIMessageRequestsList>() != nullptr; });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);

@@ -139,7 +139,7 @@ class UIChat : public UIView {
   VirtualWorld::IRoom* _room = nullptr;
   std::vector<Connection> _listening;
   Connection _goingBack;  // hides the emotes
-  Connection _leavingHistory;
+  Connection _leavingHistory, _fading;
   Ref<UIChatHistoryProvider> _lines;
   std::optional<UnheardLines> _unheard;
   Ref<UITextCommands> _textCommands;

@@ -78,18 +78,22 @@ void UIChat::ShowNewMessages() {
 
 // Lines go out at the edges behind which there are more.
 void UIChat::FadeHistory() {
-  const auto& list = *_historyCells->Collection()->ScrollView();
-  const float height = list.ViewportSize(), offset = list.Value();
-  if (!(height > 0)) return;
-  for (auto& [cell, index] : _historyCells->VisibleCells()) {
-    auto* line = dynamic_cast<UIChatHistoryCell*>(cell.get());
-    const float center = _historyCells->Collection()->WorldToLocal(cell->WorldBound()).Center().y;
-    if (!line || std::isnan(center)) continue;
-    float opacity = 1;
-    if (offset > 0) opacity = std::min(opacity, center / FadeZone);
-    if (!list.IsAtEnd()) opacity = std::min(opacity, (height - center) / FadeZone);
-    line->Content().Style().SetOpacity(std::clamp(opacity, 0.0f, 1.0f));
-  }
+  auto fade = [this] {
+    const auto& list = *_historyCells->Collection()->ScrollView();
+    const float height = list.ViewportSize(), offset = list.Value();
+    if (!(height > 0)) return;
+    for (auto& [cell, index] : _historyCells->VisibleCells()) {
+      auto* line = dynamic_cast<UIChatHistoryCell*>(cell.get());
+      const float center = _historyCells->Collection()->WorldToLocal(cell->WorldBound()).Center().y;
+      if (!line || std::isnan(center)) continue;
+      float opacity = 1;
+      if (offset > 0) opacity = std::min(opacity, center / FadeZone);
+      if (!list.IsAtEnd()) opacity = std::min(opacity, (height - center) / FadeZone);
+      line->Content().Style().SetOpacity(std::clamp(opacity, 0.0f, 1.0f));
+    }
+  };
+  fade();
+  _fading = Schedule(fade);  // lines that have just come, or moved, have their places then
 }
 
 void UIChat::ShowHistory() {

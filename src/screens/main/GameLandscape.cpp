@@ -17,6 +17,7 @@
 #include "screens/room/WhereTheyStand.h"
 #include "screens/shop/UIShop.h"
 #include "social/User.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/UIPanelController.h"
@@ -41,9 +42,9 @@ void GameLandscape::Bind() {
   Views().IsSettingPageDeferred = true;
   Views().PerformUpdates([this] { Views().AddPages(_toolbar->ChildCount() - 1); });
   for (auto& button : _toolbar->Children()) {
-    if (button != _hamburgerButton.Get()) BindPress(*button, [this, button = button.get()] { OpenPage(*button); });
+    if (button != _hamburgerButton.Get()) BindPress(*button, [this, button = button.get()] { GoTo(*button); });
   }
-  _self->SetUserClickListener([this](auto&) { OpenPage(*_profileButton); });
+  _self->SetUserClickListener([this](auto&) { GoTo(*_profileButton); });
   const LocalizedString names[] = {Strings::more,  Strings::home, Strings::travel, Strings::feed,
                                    Strings::inbox, Strings::shop, Strings::profile};
   for (auto& name : names) _toolbar->ElementAt(int(&name - names))->SetTooltip(FixDirection(name, nullptr));
@@ -137,11 +138,18 @@ void GameLandscape::MarkSelected(const VisualElement& button) {
   for (auto& other : _toolbar->Children()) other->SetCheckedPseudoState(other.get() == &button);
 }
 
+// What stands beside the room leaves the places to go free.
+void GameLandscape::GoTo(VisualElement& button) {
+  CloseAllPopups();
+  OpenPage(button);
+}
+
 void GameLandscape::OpenPage(VisualElement& button) {
   CloseHamburgerMenu();
   if (&button == &*_travelButton) ReportTravelling();
   MarkSelected(button);
   Views().SetPage(_toolbar->IndexOf(&button) - 1, false);  // the menu's comes before them
+  LeadKeysInto(Views());
   UpdateRoom();
 }
 

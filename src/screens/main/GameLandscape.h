@@ -54,6 +54,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   Ref<UIView> ViewForPage(int pageIndex) override;
   Ref<UIView> MakePanel(Pages pages);
   void MarkSelected(const VisualElement& button);
+  void GoTo(VisualElement& button);
   void OpenPage(VisualElement& button);
   void UpdateRoom();
   void OpenInPage(VisualElement& button, Ref<UIView> content);

@@ -14,6 +14,7 @@
 #include "screens/shop/UIShop.h"
 #include "ui/pages/UIPageView.h"
 #include "ui/pages/UISplitController.h"
+#include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIPopup.h"
 
 namespace Vaziza::UI {
@@ -74,6 +75,9 @@ void Game::LetGo() {
     const auto view = weak.lock();
     auto* popup = view ? view->GetFirstAncestor<UIPopup>() : nullptr;
     if (popup && popup->IsClosing()) popup->Close(false, true);
+    // Behind a later page, a question would come before it in wide windows: whoever has gone on hasn't answered it.
+    const bool isHiddenQuestion = dynamic_cast<UIGenericMenu*>(view.get()) && popup && !popup->IsDisplayed();
+    if (isHiddenQuestion && popup->IsDismissible) popup->Close(false, true);
     if (!view || view->IsDisposed() || !Contains(view.get())) continue;
     if (IsInTabBehind(*view)) continue;
     Pages pages;

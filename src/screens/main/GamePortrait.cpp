@@ -13,6 +13,7 @@
 #include "screens/room/UIRoomContainer.h"
 #include "social/INewUserJourneyManager.h"
 #include "social/User.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/UIAnimation.h"
 #include "ui/fields/UIKeyboardContainer.h"
 #include "ui/pages/ITabsUpdater.h"
@@ -95,6 +96,7 @@ Ref<UIView> GamePortrait::ViewForPage(int pageIndex) {
 void GamePortrait::SelectTab(VisualElement& tab) {
   const bool wasSelected = IsSelected(tab);
   Views().SetPage(_tabs->IndexOf(&tab), false);  // the one that is there is reset
+  LeadKeysInto(Views());
   if (wasSelected) {
     if (&tab == &*_directoryTab) ShowDirectory();
     return;

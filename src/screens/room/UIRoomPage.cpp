@@ -14,6 +14,7 @@
 #include "screens/room/UIWorldInfoContainer.h"
 #include "screens/room/WhereTheyStand.h"
 #include "screens/room/widgets/UIWidgets.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/VisualElementExtensions.h"
 #include "world/Room.h"
 
@@ -169,6 +170,7 @@ void UIRoomPage::SetRoomInfoOpened(bool opened, bool animated) {
   _roomInfoButton->SetCheckedPseudoState(opened);
   _besidePanel = opened ? MakeRoomFor(*_panel) : Connection();
   MovePanel(opened, animated);
+  if (opened) LeadKeysInto(*_panel);
 }
 
 }  // namespace Vaziza::UI

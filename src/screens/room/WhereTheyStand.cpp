@@ -121,8 +121,10 @@ Connection MakeRoomFor(Engine::VisualElement& sheet) {
     const Vector2 part = PartCoveredBy(sheet);
     if (std::exchange(cover->part, part) != part) Update();
   };
-  auto measuring = std::make_shared<Connection>(
-      sheet.RegisterCallback<Engine::GeometryChangedEvent>([measure](auto&) { measure(); }));
+  auto measuring = std::make_shared<Connection>(sheet.RegisterCallback<Engine::GeometryChangedEvent>([&sheet, measure] {
+    measure();
+    sheet.Schedule(measure).Keep();  // in another window, what is around it may have its place only then
+  }));
   cover->part = PartCoveredBy(sheet);
   Update();
   return Connection([measuring, cover] {

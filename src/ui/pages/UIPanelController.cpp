@@ -1,5 +1,6 @@
 #include "ui/pages/UIPanelController.h"
 
+#include "ui/KeyboardFocus.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/pages/UINavigationController.h"
@@ -52,6 +53,7 @@ void UIPanelController::ShowDetails(Ref<UIView> view, std::function<void()> onCl
   _detailsPanel->SetDisplay(true);
   _onDetailsClose = std::move(onClose);
   _detailsCloseButton->BringToFront();
+  LeadKeysInto(*_detailsPanel);
   if (commonNavigation.OnOpened) commonNavigation.OnOpened(*view);
 }
 

@@ -62,6 +62,8 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   auto* sheet = dynamic_cast<UIBottomSheet*>(content.get());
   popup->PreventsContainerHiding = config.PreventContainerHiding || (sheet && !sheet->IsFullScreen());
   popup->_background->EnableInClassList("popup__background__dimmed", config.DimBackground);
+  popup->EnableInClassList("popup--clear", !config.DimBackground);
+  if (!config.DimBackground) popup->SetPicking(Engine::PickingMode::Ignore);  // its ground may leave some room
   popup->_background->EnableInClassList("popup__background__hidden", config.HideBackground);
   popup->AddContent(config.NavControllerStyle);
   BindHierarchy(popup.get());
