@@ -102,6 +102,7 @@ Town::Town(Server& server, std::filesystem::path content)
       if (isThere && std::ranges::count(_said | std::views::reverse | std::views::take(40), text) == 0) Say(*place, by, text);  // once in a while
     });
   };
+  _events->OnChange = [this](auto& hosts) { MakeWayForEvent(hosts); };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
   _machines.emplace(server, _rooms, *_belongings, DescribeToMachines());
