@@ -59,7 +59,9 @@ Events::~Events() {
 }
 
 void Events::Begin(const std::string& kind) {
+  const auto hosts = _running ? HostsIn((*_running)[EventTable].value("room_codename", "")) : std::set<std::string>();
   _server.Happen(EventDeed, kind);
+  OnChange(hosts);
   for (auto* account : _server.SignedIn()) Tell(*account);
 }
 

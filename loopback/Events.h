@@ -23,9 +23,11 @@ class Events {
   void Hear(const Account& who, const std::string& roomId);
   std::string RulesIn(const std::string& roomId) const;  // what somebody there says to whoever comes; empty: they can see them
   std::set<std::string> HostsIn(const std::string& roomId) const;  // who wants something there: their ids
+  bool IsVotedOnIn(const std::string& roomId, const std::string& username) const;  // nobody stands beside themselves
   // Whether somebody there stands before those who are voted on. The depth counts from the far end.
   bool HidesContestants(const std::string& roomId, double x, double z) const;
   std::function<void(const Account& to, const std::string& by, const std::string& text)> OnRemark = [](auto&...) {};
+  std::function<void(const std::set<std::string>& hosts)> OnChange = [](auto&) {};  // they are those of the event before
   void TakeTurns() { _takeTurns = true; }  // an hour after one has ended the next begins
   void Live();
 

@@ -101,6 +101,12 @@ std::set<std::string> Events::HostsIn(const std::string& roomId) const {
   return hosts;
 }
 
+bool Events::IsVotedOnIn(const std::string& roomId, const std::string& username) const {
+  if (!IsIn(roomId)) return false;
+  const auto isThey = [&](auto& entry) { return entry["username"] == username; };
+  return std::ranges::any_of(_running->value("votes", Json::array()), [&](auto& pair) { return std::ranges::any_of(pair, isThey); });
+}
+
 bool Events::HidesContestants(const std::string& roomId, double x, double z) const {
   constexpr double shoulders = 1.2, depth = 2.6;
   if (!IsIn(roomId) || Running()["kind"] != "style") return false;

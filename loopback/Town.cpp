@@ -99,6 +99,7 @@ Town::Town(Server& server, std::filesystem::path content)
       if (place->FindGuest(by) && isNews) Say(*place, by, text);
     });
   };
+  _events->OnChange = [this](auto& hosts) { MakeWayForEvent(hosts); };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
   _machines.emplace(server, _rooms, *_belongings, DescribeToMachines());

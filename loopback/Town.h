@@ -176,6 +176,7 @@ class Town {
   void NoteLife(Place& place, const Account& account);  // they have done something there
   void Introduce(Place& place, const Person& person);  // tells those who are new today how one sees who somebody is
   void Go(Place& place, const Person& person);
+  void MakeWayForEvent(const std::set<std::string>& formerHosts);
   void Enjoy(Place& place, const Person& person);
   const Person* FindVisitor(const Place& place);  // none: nobody has time
   bool MayBeIn(const std::string& placeId, const Person& person) const;

@@ -366,6 +366,7 @@ void Town::Come(Place& place, const Person& person) {
   });
   Later(8, [this, &place, &person] { Introduce(place, person); });
   Later(6, [this, &place, &person] {
+    if (_events->HostsIn(place.id).contains(person.id)) return;  // they are found where they were
     const auto free = FreeSpots(place);
     auto* there = place.FindGuest(person.id);
     if (there && !free.empty()) GoTo(place, *there, *free[size_t(RandomIndex(free.size()))]);
@@ -396,9 +397,27 @@ void Town::Go(Place& place, const Person& person) {
   Later(3, [this, &place, id = person.id] { LetLeave(place, id); });
 }
 
+// Who was there only for the last one goes, and so does whoever is voted on from now on.
+void Town::MakeWayForEvent(const std::set<std::string>& formerHosts) {
+  constexpr double pause = 1.5;
+  double after = 0;
+  for (auto& place : _places) {
+    if (!place.IsSeen()) continue;
+    for (auto& guest : place.guests) {
+      const auto& person = *guest.person;
+      const bool isDone = formerHosts.contains(person.id) && WhereIs(person) != place.id;
+      if (!isDone && MayBeIn(place.id, person)) continue;
+      Later(after += pause, [this, &place, &person] {
+        if (std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end()) Go(place, person);
+      });
+    }
+  }
+}
+
 bool Town::MayBeIn(const std::string& placeId, const Person& person) const {
   const auto* account = _server.FindAccount(&Account::id, person.id);
-  return account && !account->suspension.Holds() && !_records->IsBanned(*account, placeId);
+  return account && !account->suspension.Holds() && !_records->IsBanned(*account, placeId) &&
+         !_events->IsVotedOnIn(placeId, person.username);
 }
 
 bool Town::IsFull(const Place& place) {

@@ -1,5 +1,8 @@
 #include "l10n/Duration.h"
 
+#include <unicode/reldatefmt.h>
+
+#include "l10n/Culture.h"
 #include "l10n/Strings.h"
 
 namespace Vaziza {
@@ -20,6 +23,15 @@ std::string DurationText(std::chrono::seconds span, bool brief) {
   std::string text = unit.text.FormatPlural(double(span.count() / unit.length));
   if (!brief && rest > 0) text += " " + smaller.text.FormatPlural(double(rest));
   return text;
+}
+
+std::string TodayText() {
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::RelativeDateTimeFormatter format(icu::Locale(Localization::Culture::Current().Name().c_str()), error);
+  icu::UnicodeString today;
+  format.format(UDAT_DIRECTION_THIS, UDAT_ABSOLUTE_DAY, today, error);
+  std::string text;
+  return U_SUCCESS(error) ? today.toUTF8String(text) : text;
 }
 
 }  // namespace Vaziza

@@ -238,6 +238,9 @@ TEST_F(LocalizationTest, DescribesDurations) {
   EXPECT_EQ(DurationText(400 * 24h, true), "1 year");
   EXPECT_EQ(LocalizedValue::TimeSpan(3h).Value, "3 hours");
   EXPECT_EQ(LocalizedValue::TimeSpan(0s).Value, "0 seconds");
+  EXPECT_EQ(TodayText(), "today");
+  Load("pl");
+  EXPECT_EQ(TodayText(), "dzisiaj");
   Load("ja");
   EXPECT_EQ(LocalizedValue::TimeSpan(3h).Value, "3時間");
   EXPECT_EQ(LocalizedValue::TimeLeft(90061).Value, "1日 1時間");

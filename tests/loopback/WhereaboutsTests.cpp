@@ -31,6 +31,10 @@ TEST(Whereabouts, NobodyIsInTwoPlaces) {
   for (auto* avatar : *enter("housewarming")->remote_avatars()) {
     EXPECT_EQ(met[GetString(avatar->user_id())], "housewarming") << "who was there a moment ago still is";
   }
+  town.BeginEvent("style");
+  for (auto* avatar : *enter("arcade-midnight")->remote_avatars()) {
+    EXPECT_NE(GetString(avatar->username()), "zoe_t_minus") << "who is voted on comes in for that";
+  }
   server.StopAnswering();
 }
 

@@ -10,6 +10,7 @@
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
+#include "l10n/Duration.h"
 #include "l10n/Strings.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"
@@ -231,7 +232,8 @@ ActivityLine Describe(const PinnedActivityMarketplaceClaimable& market) {
 }
 
 ActivityLine Describe(const PinnedActivityExpiringSubscription& subscription) {
-  const std::string days = Strings::in_num_days.FormatPlural(subscription.ExpiresInDays);
+  const int left = subscription.ExpiresInDays;
+  const std::string days = left > 0 ? Strings::in_num_days.FormatPlural(left) : TodayText();
   return {.Title = Strings::subscription_ending.Format(Bold(std::string(Strings::vaziza_plus)), Bold(days)),
           .Time = Clock::Current().UtcNow(),
           .User = User::Local(),

@@ -1,5 +1,6 @@
 #include "screens/events/EventLook.h"
 
+#include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
@@ -50,6 +51,27 @@ Connection CloseWithEvent(UIView& page) {
       Signal::AddListener<Events::EventThemeUpdated>([closeIfOver](auto&) { closeIfOver(); }), page.Schedule(closeIfOver)});
   return Connection([ends] {});
 }
+
+static int s_prizeHolds = 0;
+static std::vector<OpenEventRewardPopup> s_heldPrizes;
+
+void ShowPrize(OpenEventRewardPopup card) {
+  s_heldPrizes.push_back(std::move(card));
+  if (s_prizeHolds == 0) ShowHeldPrizes();
+}
+
+Connection HoldPrizes() {
+  ++s_prizeHolds;
+  return Connection([] {
+    if (--s_prizeHolds == 0) ShowHeldPrizes();
+  });
+}
+
+void ShowHeldPrizes() {
+  for (auto& card : std::exchange(s_heldPrizes, {})) ScheduleCommand(std::move(card));
+}
+
+void ForgetPrizes() { s_heldPrizes.clear(); }
 
 void OpenEventItemCollection() {
   const auto* manager = Events::EventManager::Instance();

@@ -3,6 +3,7 @@
 
 namespace Vaziza {
 class GameItem;
+struct OpenEventRewardPopup;
 namespace Events {
 struct TierReward;
 }
@@ -26,6 +27,13 @@ void ShowRewardInfo(Ref<const GameItem> reward, EventProgressType type, int64_t 
 
 // A page goes with the event that it is about, also if that has ended while another page lay over it.
 Connection CloseWithEvent(UIView& page);
+
+// The servers hand out a prize before they tell what the action has brought that won it: its card waits until the user
+// has seen that.
+void ShowPrize(OpenEventRewardPopup card);
+Connection HoldPrizes();
+void ShowHeldPrizes();  // all there was to see has been seen
+void ForgetPrizes();    // the user has signed out
 
 void OpenEventItemCollection();  // where one buys what is missing; nothing if the event has none
 

@@ -59,6 +59,7 @@ void UIEventAction::Bind() {
 
 void UIEventAction::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  WhileDisplayed(HoldPrizes());
   WhileDisplayed(MakeRoomFor(*_sheet));
   for (auto& button : _closeButton->Parent()->Children()) WhileDisplayed(KeepWordsOff(*button));
   if (_user) WhileDisplayed(LightTileOf(*_user));

@@ -54,8 +54,8 @@ static float HighestShare() { return std::min(150.f, Screen::DisplayHeight() * 0
 
 // As near as there is room for, and so high that shares and names fit between them and the buttons. In low windows they
 // go up only when there are shares.
-static float LookAt(VirtualCamera& camera, Vector3 feet, float buttonsBegin, bool hasShares) {
-  constexpr float names = 48, heads = 50, largest = 120, margin = 12;
+static float LookAt(VirtualCamera& camera, Vector3 feet, float heads, float buttonsBegin, bool hasShares) {
+  constexpr float names = 48, largest = 120, margin = 12;
   constexpr float figure = 2.2f;  // in the room's units
   const float height = Screen::DisplayHeight();
   float free = buttonsBegin - heads - names - HighestShare();
@@ -107,6 +107,7 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
   };
   WhileDisplayed(Schedule(closeIfOver));  // it may have ended on the way to the shop
   if (!manager->ActiveEvent()) return;
+  WhileDisplayed(HoldPrizes());
   WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
   LookAgain();
   Signal::Dispatch(WordsHidden{!_introContainer->IsDisplayed()});
@@ -168,6 +169,7 @@ void UIStyleChallengeVoting::LetJudgeSpeak() {
 // --- Those who are voted on
 
 void UIStyleChallengeVoting::BeginTurn() {
+  ShowHeldPrizes();
   const auto* manager = EventManager::Instance();
   if (!manager->ActiveEvent()) return (void)ClosePopupOrNavigateBack(*this);  // it has ended since the last vote
   SetStage(Stage::Loading);
@@ -228,7 +230,9 @@ void UIStyleChallengeVoting::LookAtContestants() {
   const VisualElement& buttons = _votingContainer->IsDisplayed() ? *_votingContainer : *_results;
   if (!_middle || !room || !room->AvatarCamera) return;
   if (!_usualView) _usualView = room->AvatarCamera->SaveState();
-  const float unit = LookAt(*room->AvatarCamera, *_middle, buttons.WorldBound().y, _resultsContainer->IsDisplayed());
+  const float sum = _tickets->IsDisplayed() ? _tickets->WorldBound().Max().y : 0;  // it may take two lines
+  const float heads = std::max(50.0f, sum);
+  const float unit = LookAt(*room->AvatarCamera, *_middle, heads, buttons.WorldBound().y, _resultsContainer->IsDisplayed());
   for (auto& share : _shown) Fit(share, unit);
 }
 

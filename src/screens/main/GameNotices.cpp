@@ -27,6 +27,7 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/cash/UICashShopSalePopup.h"
 #include "screens/events/EventHints.h"
+#include "screens/events/EventLook.h"
 #include "screens/feed/FeedCommands.h"
 #include "screens/main/Game.h"
 #include "screens/main/ShareSheet.h"
@@ -181,10 +182,13 @@ void GameNotices::ListenToEvents() {
       const auto& item = *received.Rewards.front();
       best = {item.DisplayName(), item.GetDescription(), item.Type == fbs::item::GameItemType::Clothing};
     }
-    ScheduleCommand(OpenEventRewardPopup{
+    ShowPrize(OpenEventRewardPopup{
         .Rewards = received.Rewards,
         .Configuration = std::make_shared<const Configuration>(
             Configuration::Event(best, received.ParticipationTickets, received.Title))});
+  });
+  On<Signals::SessionEnd>([](auto& end) {
+    if (end.UserLeft()) ForgetPrizes();
   });
   On<Events::EventRoomUpdated>([](auto&) {  // somebody is there for the first time
     const auto* manager = Events::EventManager::Instance();

@@ -14,6 +14,7 @@
 #include "screens/feed/posts/PostActions.h"
 #include "screens/feed/posts/UIHeartAnimation.h"
 #include "screens/people/UIUserFollowButton.h"
+#include "social/User.h"
 #include "social/feed/FeedManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/popups/UIActionSheet.h"
@@ -168,6 +169,9 @@ void UIFeedLookCell::OpenInspector() {
 
 void UIFeedLookCell::ExplainOotd() {
   if (!_post->Author) return;
+  const auto author = _post->Look  // they may wear something else by now
+                          ? _post->Author->CopyWithUpdatedOutfit(std::make_shared<const Outfit>(_post->Look->Outfit), nullptr)
+                          : _post->Author;
   UIActionSheet::Button own{
       .Icon = "icon-ootd",
       .Title = Strings::outfit_of_the_day,
@@ -175,7 +179,7 @@ void UIFeedLookCell::ExplainOotd() {
       .HasArrow = true};
   ScheduleCommand(OpenActionSheetPopup{
       .Configuration = {.Categories = {{{std::move(own)}}},
-                        .CustomView = UIActionSheetPerson::Instantiate(_post->Author, Strings::includes_ootd_items,
+                        .CustomView = UIActionSheetPerson::Instantiate(author, Strings::includes_ootd_items,
                                                                        Strings::this_look_was_created_using_ootd)}});
 }
 

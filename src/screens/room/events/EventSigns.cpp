@@ -91,6 +91,13 @@ void EventSigns::Remove(const std::string& userId) {
 }
 
 void EventSigns::Update() {
+  if (std::holds_alternative<std::monostate>(Module::Get<EventManager>().Room())) {
+    for (auto& id : std::exchange(_bots, {})) {
+      auto* bot = Find(id);
+      if (bot && bot->IsNPC()) bot->Dispose();  // nobody has let them in but we
+      else Remove(id);
+    }
+  }
   for (auto* ids : {&_offered, &_bots}) {
     for (auto& id : *ids) Remove(id);
     ids->clear();
