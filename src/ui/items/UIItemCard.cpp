@@ -74,13 +74,13 @@ static bool IsInGrid(UIItemCardOptions options) {
          !Has(options, Option::Scale3X);
 }
 
-// What is too long for one line in the smallest letters gets a second one, and the card stays as high as it is.
+// What is too long for one line in small letters gets a second one, and the card stays as high as it is.
 static void FitInGrid(UIItemCard& card, UILabel& name) {
-  constexpr float Largest = 12, Smallest = 11;
-  name.SetMinFontSize(Smallest);
+  constexpr float Largest = 12, Smallest = 11, SmallestForLongWords = 9;
   const float size = name.ResolvedStyle().Text().fontSize.Value(), width = name.Layout().width;
   const bool isLong = width > 0 && name.MeasureText(name.Text()).x * Smallest / size > width;
   name.SetAutoSizingFontSize(isLong ? Smallest : Largest);
+  name.SetMinFontSize(isLong ? SmallestForLongWords : Smallest);
   card.EnableInClassList("item-card--long-name", isLong);
 }
 
