@@ -91,7 +91,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     auto* place = TryFind(detail.substr(0, first));
     if (!place) return;
     auto& info = place->room["info"];
-    info["content_language"] = detail.substr(first + 1, second - first - 1);
+    if (!place->hasChosenLanguage) info["content_language"] = detail.substr(first + 1, second - first - 1);
     info["name"] = info["address"]["display_name"] = place->givenName = detail.substr(second + 1);
     if (place->world.contains("info")) place->world["info"]["room_address"] = info["address"];
   });
@@ -509,6 +509,7 @@ void Places::AnswerRooms() {
     for (auto& other : _places) {  // one has one home
       if (request.is_home() && IsOwner(other, *call.account)) other.room["info"]["is_home"] = false;
     }
+    place.hasChosenLanguage |= info.value("content_language", "") != GetString(request.content_language());
     info.update({{"name", GetString(request.name())}, {"max_count", request.max_count()},
                  {"access_policy", EnumNameAccessPolicy(request.access_policy())}, {"content_language", GetString(request.content_language())},
                  {"is_home", request.is_home()}, {"requires_18_plus", request.requires_18_plus()},

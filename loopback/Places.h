@@ -74,6 +74,7 @@ class Places {
     Json news = Json::array();      // what its maker says of each version, the latest first
     int visits = 0;                 // since the town's files were written
     std::string givenName{};        // by the town
+    bool hasChosenLanguage = false;  // its owner
   };
   struct Boost {
     std::string userId;

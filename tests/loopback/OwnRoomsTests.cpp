@@ -23,6 +23,36 @@ TEST(OwnRooms, AreWhereOneBeginsFromTheSecondTimeOn) {
   server.StopAnswering();
 }
 
+TEST(OwnRooms, AreCalledAfterTheirOwnerUntilTheyAreGivenAName) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  ada.starterRoom = "sunday-in-bed";
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  std::string id;
+  const auto nameFor = [&](const std::string& language) {
+    ada.language = language;
+    std::string answer;
+    for (int visit = 0; visit < 2; ++visit) {  // the first one leads elsewhere
+      answer = server.Do(ada, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, 0, 0, call.Text(ada.id)); });
+    }
+    const auto* in = flatbuffers::GetRoot<room::iso::ServerContent>(answer.data())->content_as_ConnectRoomResponse()->room();
+    id = GetString(in->info()->address()->id());
+    return GetString(in->info()->name());
+  };
+  EXPECT_EQ(nameFor("de"), "Bei ada");
+  EXPECT_EQ(nameFor("en"), "ada’s place");
+  server.Do(ada, [&](Call& call) {
+    const auto room = call.Text(id), name = call.Text("Lamps");
+    room::UpdateRoomProfileRequestBuilder request(call.out);
+    request.add_room_id(room);
+    request.add_name(name);
+    request.add_is_home(true);
+    return request.Finish();
+  });
+  EXPECT_EQ(nameFor("de"), "Lamps");
+  server.StopAnswering();
+}
+
 TEST(OwnRooms, GiveBackWhatStandsInThemAndAreNewToEverybody) {
   Server server;
   auto& ada = server.AddAccount("ada", "ada");
