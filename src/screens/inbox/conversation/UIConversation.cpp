@@ -215,8 +215,9 @@ void UIConversation::OnDisplayBegin() {
     }
   });
   const bool isNew = !std::exchange(_hasBeenDisplayed, true);
+  const bool isAtRisk = isNew && _conversation && _conversation->IsLocalUserAtRisk();
   const bool knowsRules = Settings::ShownSafetyPopupInInbox.Get();  // which lie over the field until then
-  if (isNew && knowsRules && IsKeyboardAtHand()) _composer->FocusInput();
+  if (isNew && knowsRules && !isAtRisk && IsKeyboardAtHand()) _composer->FocusInput();
   if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
     if (!isNew) {  // it came while another page lay over this one
@@ -227,7 +228,7 @@ void UIConversation::OnDisplayBegin() {
     Signal::Dispatch(Indicators::UnreadConversationViewed{_conversation->Id, _conversation->IsAlert});
     Signal::Dispatch(Signals::ConversationUpdated{_conversation});
   }
-  if (isNew && _conversation->IsLocalUserAtRisk()) UIStreakPopup::Open(_conversation);
+  if (isAtRisk) UIStreakPopup::Open(_conversation);
 }
 
 void UIConversation::OnDisplayEnd() {
