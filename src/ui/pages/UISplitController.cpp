@@ -1,6 +1,7 @@
 #include "ui/pages/UISplitController.h"
 
 #include "device/Screen.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {
@@ -50,6 +51,7 @@ void UISplitController::OpenDetailView(const Ref<UIView>& view, const VisualElem
   if (!view) return;
   if (Screen::IsLandscape()) {
     SetDetailView(createNavController ? UINavigationController::InstantiateView(view) : view);
+    LeadKeysInto(*_detailContainer);
   } else if (auto* controller = UINavigationController::Get(&parentView)) {
     controller->Push(view);
   }
