@@ -45,9 +45,7 @@ void UIPostThumbnailCell::Update() {
   const auto url = media ? media->GetThumbnailUrl() : "";
   if (std::exchange(_shownUrl, url) != url) {
     _image->Unload();
-    const bool isLook = _post->Type == PostType::Look;
-    _image->Load(url, {.resizeMode = ImageResizeMode::ScaleToFill,
-                       .cropArea = isLook ? ImageCropArea::Top : ImageCropArea::Center});  // where faces are
+    _image->Load(url, {.resizeMode = ImageResizeMode::ScaleToFill});
   }
 
   const bool isCarousel = media && media->MediaUrls.size() > 1;
