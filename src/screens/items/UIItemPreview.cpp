@@ -104,7 +104,6 @@ void UIItemPreview::Bind() {
   BindPress(*_walkButton, [this] { Move(*_walkButton, "walk"); });
   BindPress(*_jogButton, [this] { Move(*_jogButton, "jog"); });
   BindPress(*_runButton, [this] { Move(*_runButton, "run"); });
-  _swipeTitle->SetDisplay(!Screen::IsLandscape());
 }
 
 void UIItemPreview::OnDispose() {

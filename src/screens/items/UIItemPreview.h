@@ -45,7 +45,6 @@ class UIItemPreview : public UINavigationView, private UIPageViewProvider {
   BIND(UIPageView, _stylePageView);
   BIND(VisualElement, _stylePicker);
   BIND(VisualElement, _previousStyleButton);
-  BIND(UILabel, _swipeTitle);
   BIND(UIPageIndicator, _styleIndicator);
   BIND(VisualElement, _nextStyleButton);
   BIND(VisualElement, _overridesPicker);

@@ -33,12 +33,16 @@ Ref<UICardRewardReveal> UICardRewardReveal::Instantiate(GameItems items, Options
   return page;
 }
 
+static void LoadBackground(UIImage& image, const Shop::GachaBlindBox& box) {
+  image.Load(box.BoxBackground(Screen::IsLandscape()), {.resizeMode = ImageResizeMode::ScaleToFill});
+}
+
 void UICardRewardReveal::SetUp(GameItems items, Options options) {
   _items = PrepareRewards(items);
   _options = std::move(options);
-  const auto* box = Gacha() && Gacha()->Blindbox ? &*Gacha()->Blindbox : nullptr;
-  if (box && Gacha()->BackgroundColor) Style().SetBackgroundColor(*Gacha()->BackgroundColor);  // until the picture is there
-  if (box) _backgroundImage->Load(box->BoxBackground(Screen::IsLandscape()), {.resizeMode = ImageResizeMode::ScaleToFill});
+  if (!Gacha() || !Gacha()->Blindbox) return;
+  if (Gacha()->BackgroundColor) Style().SetBackgroundColor(*Gacha()->BackgroundColor);  // until the picture is there
+  LoadBackground(*_backgroundImage, *Gacha()->Blindbox);
 }
 
 void UICardRewardReveal::OnCreated() {
@@ -102,6 +106,7 @@ void UICardRewardReveal::Bind() {
 void UICardRewardReveal::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   RegisterBackCallback([] { return true; });
+  if (Gacha() && Gacha()->Blindbox) LoadBackground(*_backgroundImage, *Gacha()->Blindbox);  // the window may have turned
   Signal::Dispatch(Signals::CloseMiniProfileRequest{});
   Signal::Dispatch(Signals::AvatarViewDeactivateRequest{});
   Signal::Dispatch(Signals::CardViewDeactivateRequest{});
