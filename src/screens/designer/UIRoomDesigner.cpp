@@ -101,7 +101,10 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
   UpdateUI();
 }
 
+static Vector2 DisplaySize() { return {Screen::DisplayWidth(), Screen::DisplayHeight()}; }
+
 void UIRoomDesigner::PlaceCamera() {
+  _cameraDisplay = DisplaySize();
   auto& room = _design->Room();
   if (auto* camera = room.AvatarCamera.Get(); camera && _original && _original->AvatarCamera) {
     // On upright screens: below by the furniture, less by the buttons above.
@@ -140,7 +143,8 @@ void UIRoomDesigner::FollowScreen() {
   EnableInClassList("room-designer--low", IsLow());
   if (!_design || !_original || screen.size == Vector2()) return;
   const ScreenShape before = std::exchange(_screen, screen);
-  if (before == screen || before.size == Vector2()) return;
+  const bool isFirst = before.size == Vector2();  // the display may have been turned while all this was loading
+  if (isFirst ? _cameraDisplay == DisplaySize() : before == screen) return;
   _original->FitInto(screen.size);
   PlaceCamera();
 }

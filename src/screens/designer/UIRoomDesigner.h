@@ -89,7 +89,8 @@ class UIRoomDesigner : public UIView {
     bool isLandscape = false;
     bool operator==(const ScreenShape&) const = default;
   };
-  ScreenShape _screen;  // for which the room was placed beside the furniture
+  Vector2 _cameraDisplay;  // when the camera was placed
+  ScreenShape _screen;     // for which the room was placed beside the furniture
   std::unique_ptr<IGestureHandler> _gestureHandler;
   Engine::Handle<Furniture> _selection, _selectedBefore;
   Engine::Handle<Engine::Node> _tile;  // on which the selected piece stands
