@@ -281,6 +281,23 @@ TEST_F(Effects, WhatIsKeptWhileACameraRestsIsNeverAnOldPicture) {
   EXPECT_GT(See(0, 3.5f).r, 20);
 }
 
+TEST_F(Effects, FineLinesHaveNoGapsOnceACameraRests) {
+  camera.settings.orthographic = false;
+  camera.settings.fieldOfView = 53.13f;
+  camera.settings.target = RenderTexture::Create(21, 21, true);  // its quarters overlap
+  auto& line = AddSquare({}, "Place").Owner();
+  line.SetLocalScale({0.05f, 4, 1});  // a fifth of a pixel wide
+  line.SetLocalRotation(Quaternion::Euler({0, 0, 8}));
+  frames.Run(15);
+  TargetScope scope(camera.settings.target);
+  const auto seen = device.ReadPixels();
+  for (int y = 3; y < 18; ++y) {
+    int light = 0;
+    for (int x = 0; x < 21; ++x) light += seen.At(x, y).r;
+    EXPECT_GT(light, 0) << y;
+  }
+}
+
 TEST_F(Effects, EdgesAreSmoothWhereADeviceCanAffordIt) {
   AddSquare({0.25f, 0, 0}, "Place");  // its sides go through the middle of pixels
   camera.settings.orthographic = false;

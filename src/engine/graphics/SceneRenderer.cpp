@@ -201,17 +201,44 @@ void SceneRenderer::DrawStill(const Camera& camera, const GraphicsView& view, co
   const auto lastStamp = std::exchange(_still.lastStamp, stamp);
   const auto size = camera.target->Size();
   const bool isSameSize = _still.picture && _still.picture->Size() == size;
-  if (isSameSize && stamp == _still.stamp) return CopyWithDepth(_still.picture, camera.target);
+  if (isSameSize && stamp == _still.stamp) {
+    if (_still.fineQuarters < 4) RefineStill(camera, view, sight, count, background);
+    return CopyWithDepth(_still.picture, camera.target);
+  }
   if (stamp != lastStamp) return DrawItems(camera, view, sight, 0, count);  // it may go on changing
   if (!isSameSize) _still.picture = RenderTexture::Create(size.x, size.y, true, camera.target->Format());
-  constexpr int samples = 4;  // drawn once, smooth edges cost hardly anything; without them fine lines fall into dots
-  SampleBuffer::Create(*_still.picture, samples)->Draw(_still.picture, [&] {
-    TargetScope picture(_still.picture);
+  DrawSmoothly(_still.picture, camera, view, sight, count, background);
+  CopyWithDepth(_still.picture, camera.target);
+  _still.stamp = stamp;
+  _still.fineQuarters = 0;
+}
+
+// Draws the next quarter twice as high and wide, for its colours. Otherwise lines that are finer than a pixel would be
+// dashes. All at once would take as long as several frames.
+void SceneRenderer::RefineStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count,
+                                Color background) {
+  const auto size = _still.picture->Size();
+  const Vector2Int half{(size.x + 1) / 2, (size.y + 1) / 2};
+  const int quarter = _still.fineQuarters++;
+  const Vector2Int place{quarter % 2 * (size.x - half.x), quarter / 2 * (size.y - half.y)};
+  const float wider = float(size.x) / float(half.x), higher = float(size.y) / float(half.y);
+  const float x = float(2 * place.x + half.x) / float(size.x) - 1, y = float(2 * place.y + half.y) / float(size.y) - 1;
+  const auto closer = Matrix4x4::Translate({-x * wider, -y * higher, 0}) * Matrix4x4::Scale({wider, higher, 1});
+  GraphicsView part = view;
+  part.viewProjection = closer * view.viewProjection;
+  const auto picture = RenderTexture::Create(2 * half.x, 2 * half.y, true, _still.picture->Format());
+  DrawSmoothly(picture, camera, part, closer * sight, count, background);
+  CopyHalved(picture, _still.picture, place);
+}
+
+void SceneRenderer::DrawSmoothly(const Ref<RenderTexture>& picture, const Camera& camera, const GraphicsView& view,
+                                 const Matrix4x4& sight, size_t count, Color background) {
+  constexpr int samples = 4;  // of each pixel
+  SampleBuffer::Create(*picture, samples)->Draw(picture, [&] {
+    TargetScope target(picture);
     GraphicsDevice::Current().Clear(background);
     DrawItems(camera, view, sight, 0, count);
   });
-  CopyWithDepth(_still.picture, camera.target);
-  _still.stamp = stamp;
 }
 
 void SceneRenderer::DrawItems(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t begin,

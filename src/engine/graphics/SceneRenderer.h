@@ -58,6 +58,10 @@ class SceneRenderer {
   size_t PutStillFirst();
   uint64_t StampOfStill(const GraphicsView& view, const Camera& camera, size_t count) const;
   void DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count, Color background);
+  void RefineStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count,
+                   Color background);
+  void DrawSmoothly(const Ref<RenderTexture>& picture, const Camera& camera, const GraphicsView& view,
+                    const Matrix4x4& sight, size_t count, Color background);
   void DrawItems(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t begin, size_t end);
   void ApplySettings() const;
   void ChoosePieces(const Camera& camera, const Matrix4x4& toScreen, const Renderable& renderable);
@@ -72,6 +76,7 @@ class SceneRenderer {
   struct {
     Ref<RenderTexture> picture;
     uint64_t stamp = 0, lastStamp = 0;  // of what is in it, and of what there was in the last frame
+    int fineQuarters = 0;
   } _still;
 };
 
