@@ -5,6 +5,7 @@
 #include "commands/Places.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "events/EventManager.h"
 #include "events/season/SeasonPassManager.h"
 #include "items/GameItem.h"
@@ -124,8 +125,6 @@ struct TheRoad : Visits {
   void WriteToAnn() {
     Tap("_inboxTab");
     OpenLetters("Ann");
-    Tap("_trustAndSafetyOverlayButton");  // before the first message one reads the rules
-    TapText(Strings::okay);
   }
   std::string AskAnn(const std::string& question) {
     std::string answer;
@@ -135,6 +134,7 @@ struct TheRoad : Visits {
     });
     Write("_conversationInput", question);
     Tap("_sendButton");
+    if (!Settings::ShownSafetyPopupInInbox.Get()) TapText(Strings::okay);  // the rules come before the first message
     Until("an answer", [&] { return !answer.empty(); });
     Until("it on the page", [&] { return CanBeRead(answer); });
     SavePicture("day-3-answer");
