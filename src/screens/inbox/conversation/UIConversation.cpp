@@ -343,6 +343,7 @@ void UIConversation::OpenInfo() {
 
 void UIConversation::TakeKeyboard() {
   Schedule([this] {
+    if (!IsDisplayed()) return;
     const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
     const bool isCovered = dialog && !dialog->Contains(this), isTrading = _trade && _trade->IsDisplayed();
     if (!isCovered && !isTrading && IsKeyboardAtHand()) _composer->FocusInput();
@@ -554,6 +555,7 @@ void UIConversation::ShowTrade(bool isShown) {
     _trade->RegisterCallback<DisplayChangedEvent>([this](auto& event) {  // it goes by itself once it is over
       EnableInClassList("conversation--trading", event.IsDisplayed);
       _composer->ShowDrawerOpen(event.IsDisplayed || _actionsDrawer->IsDisplayed());
+      if (!event.IsDisplayed) TakeKeyboard();
     }).Keep();
     BindTrade();
   }
