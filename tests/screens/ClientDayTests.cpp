@@ -5,6 +5,7 @@
 #include "commands/Places.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "events/EventManager.h"
 #include "events/season/SeasonPassManager.h"
 #include "items/GameItem.h"
@@ -132,7 +133,7 @@ struct TheRoad : Visits {
     });
     Write("_conversationInput", question);
     Tap("_sendButton");
-    TapText(Strings::okay);  // before the first message one reads the rules
+    if (!Settings::ShownSafetyPopupInInbox.Get()) TapText(Strings::okay);  // the rules come before the first message
     Until("an answer", [&] { return !answer.empty(); });
     Until("it on the page", [&] { return CanBeRead(answer); });
     SavePicture("day-3-answer");

@@ -400,12 +400,15 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
 
   Tap("_inboxTab");
   OpenLetters("Ann");
-  EXPECT_EQ(goOnWriting("_conversationInput", "Dear"), "Dear") << "before the rules are read";
+  EXPECT_EQ(goOnWriting("_conversationInput", "My"), "My");
+  Tap("_sendButton");
+  EXPECT_EQ(goOnWriting("_conversationInput", " dear"), "My dear") << "while the rules are read";
+  TapText(Strings::okay);
   turn(true);
   EXPECT_TRUE(Find<UI::UIInbox>()) << "beside the conversation";
-  EXPECT_EQ(goOnWriting("_conversationInput", " Ann"), "Dear Ann");
+  EXPECT_EQ(goOnWriting("_conversationInput", " Ann"), "My dear Ann");
   turn(false);
-  EXPECT_EQ(goOnWriting("_conversationInput", ","), "Dear Ann,");
+  EXPECT_EQ(goOnWriting("_conversationInput", ","), "My dear Ann,");
   GoBack();
 
   OpenSettings();

@@ -46,6 +46,7 @@
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
@@ -217,7 +218,9 @@ void UIConversation::OnDisplayBegin() {
     }
   });
   const bool isNew = !std::exchange(_hasBeenDisplayed, true);
-  ListenWhileDisplayed<PopupsChanged>([this](auto&) { TakeKeyboard(); });  // menus and pickers leave it to nobody
+  ListenWhileDisplayed<PopupsChanged>([this](auto&) {
+    if (!AreKeysUsed(*GetPanel())) TakeKeyboard();  // after menus and pickers nobody else does
+  });
   TakeKeyboard();
   if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
@@ -340,8 +343,10 @@ void UIConversation::OpenInfo() {
 
 void UIConversation::TakeKeyboard() {
   Schedule([this] {
+    if (!IsDisplayed()) return;
     const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
-    if ((!dialog || dialog->Contains(this)) && IsKeyboardAtHand()) _composer->FocusInput();
+    const bool isCovered = dialog && !dialog->Contains(this), isTrading = _trade && _trade->IsDisplayed();
+    if (!isCovered && !isTrading && IsKeyboardAtHand()) _composer->FocusInput();
   }).Keep();
 }
 
@@ -550,6 +555,7 @@ void UIConversation::ShowTrade(bool isShown) {
     _trade->RegisterCallback<DisplayChangedEvent>([this](auto& event) {  // it goes by itself once it is over
       EnableInClassList("conversation--trading", event.IsDisplayed);
       _composer->ShowDrawerOpen(event.IsDisplayed || _actionsDrawer->IsDisplayed());
+      if (!event.IsDisplayed) TakeKeyboard();
     }).Keep();
     BindTrade();
   }
