@@ -74,10 +74,9 @@ void Game::LetGo() {
   for (auto& weak : _opened | std::views::reverse) {
     const auto view = weak.lock();
     auto* popup = view ? view->GetFirstAncestor<UIPopup>() : nullptr;
-    if (popup && popup->IsClosing()) popup->Close(false, true);
     // Behind a later page, a question would come before it in wide windows: whoever has gone on hasn't answered it.
-    const bool isHiddenQuestion = dynamic_cast<UIGenericMenu*>(view.get()) && popup && !popup->IsDisplayed();
-    if (isHiddenQuestion && popup->IsDismissible) popup->Close(false, true);
+    const bool isHiddenQuestion = dynamic_cast<UIGenericMenu*>(view.get()) && popup && popup->IsDismissible && !popup->IsDisplayed();
+    if (popup && (popup->IsClosing() || isHiddenQuestion)) popup->Close(false, true);
     if (!view || view->IsDisposed() || !Contains(view.get())) continue;
     if (IsInTabBehind(*view)) continue;
     Pages pages;
