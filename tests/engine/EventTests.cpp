@@ -360,7 +360,12 @@ TEST_F(PanelTest, ControlsTellNewValuesOnce) {
   Point(PointerInput::Down, {30, y});
   Point(PointerInput::Move, {35, y});
   Point(PointerInput::Move, {500, y});
-  EXPECT_EQ(log, "0>1 1>4 ");
+  for (const Key key : {Key::Left, Key::Right, Key::Right, Key::Home}) {
+    auto press = KeyDownEvent::GetPooled();
+    press->key = key;
+    slider->SendEvent(*press);
+  }
+  EXPECT_EQ(log, "0>1 1>4 4>3 3>4 4>0 ");
 }
 
 TEST_F(PanelTest, DropdownOpensItsMenu) {

@@ -25,7 +25,22 @@ BaseSlider::BaseSlider(double step) : _track(Make<VisualElement>()), _knob(Make<
   RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
     if (HasPointerCapture(event.pointerId)) Drag({event.position.x, event.position.y});
   }).Keep();
+  RegisterCallback<KeyDownEvent>([this](KeyDownEvent& event) { Move(event); }).Keep();
   Show();
+}
+
+void BaseSlider::Move(KeyDownEvent& event) {
+  const double step = _step > 0 ? _step : (_high - _low) / 20, previous = _value;
+  if (event.modifiers != Modifiers() || !EnabledInHierarchy()) return;
+  switch (event.key) {
+    case Key::Left: SetNumber(_value - step); break;
+    case Key::Right: SetNumber(_value + step); break;
+    case Key::Home: SetNumber(_low); break;
+    case Key::End: SetNumber(_high); break;
+    default: return;
+  }
+  event.StopPropagation();
+  if (_value != previous) NumberChanged(previous);
 }
 
 void BaseSlider::SetNumber(double value) {

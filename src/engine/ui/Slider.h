@@ -25,6 +25,7 @@ class BaseSlider : public BindableElement {
  private:
   void Show();
   void Drag(Vector2 position);
+  void Move(KeyDownEvent& event);
 
   Ref<VisualElement> _track, _knob;
   const double _step;

@@ -272,6 +272,10 @@ void Game::HideVirtualWorldLoading(bool success) {
 
 bool Game::SelectDefaultTab() {
   if (_roomContainer->CloseRoomInfo()) return true;
+  if (_openingEditor.IsRunning()) {
+    ExitEditor();
+    return true;
+  }
   if (!_loading || !IsRoomInSight()) return false;
   _joining->GiveUp();  // as the button there does
   return true;
