@@ -61,6 +61,7 @@ void UIBottomSheet::Bind() {
   }));
   _drawerEvents.push_back(_drawer->OnStay.Add([this] { OnStay(); }));
   _drawerEvents.push_back(_drawer->OnTranslationChange.Add([this](float value) { OnTranslationChange(value); }));
+  _drawer->RegisterCallback<Engine::GeometryChangedEvent>([this] { FadeFloatingViews(_drawer->Translation()); }).Keep();
 }
 
 void UIBottomSheet::OnDisplayBegin() {
@@ -96,7 +97,7 @@ void UIBottomSheet::OnTranslationChange(float translation) {
     if (isGoingDown) DragToDismissBegan();
     else DragToDismissCancelled();
   }
-  if (_floatingContainer->ChildCount() > 0) FadeFloatingViews(translation);
+  FadeFloatingViews(translation);
 }
 
 void UIBottomSheet::OnStay() {
@@ -105,6 +106,7 @@ void UIBottomSheet::OnStay() {
 
 // They go while there is no room for them above what the drawer leaves of itself.
 void UIBottomSheet::FadeFloatingViews(float translation) {
+  if (_floatingContainer->ChildCount() == 0 || !(_drawer->MaxPosition() > 0)) return;  // or it isn't laid out yet
   const float room = _drawer->MaxPosition() - translation;
   const float height = _floatingContainer->Layout().height + Screen::SafeArea().Bottom;
   const bool isShown = height < room;
