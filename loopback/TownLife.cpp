@@ -125,7 +125,7 @@ Machines::Town Town::DescribeToMachines() {
               },
           .whereabouts =
               [this](const std::string& roomId, const std::string& piece) {
-                nlohmann::json where{{"room", _records->InfoOf(roomId)["room_address"]}};
+                nlohmann::json where{{"room", _records->InfoOf(roomId)["address"]}};
                 const auto* place = FindPlace(roomId);
                 const auto bytes = place ? _belongings->Find(roomId, place->key, piece) : "";
                 if (bytes.empty()) return where;

@@ -34,16 +34,16 @@ std::string Bold(std::string_view text) { return Boldened(RichTextUtils::RemoveA
 std::string Plain(std::string_view text) { return RichTextUtils::RemoveAllTags(text); }
 
 // Something has to be done where it stands.
-void OfferToGo(const std::optional<RoomAddress>& room, LocalizedString reason) {
-  if (!room) return;
-  auto go = [address = std::make_shared<const RoomAddress>(*room)] {
-    ScheduleCommand(RouteToRoom{.Address = address});
+std::function<void()> OfferToGo(const std::optional<RoomAddress>& room, LocalizedString reason) {
+  if (!room) return nullptr;
+  return [address = std::make_shared<const RoomAddress>(*room), reason] {
+    auto go = [address] { ScheduleCommand(RouteToRoom{.Address = address}); };
+    UIGenericMenu::Open(
+        {.Title = Strings::go_to_room,
+         .Content = UI::UILabel::EmojiPrelocalized(reason.Format(Bold(address->Name))),
+         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::go_there, .Callback = std::move(go)},
+                     UIGenericMenu::Button::Cancel()}});
   };
-  UIGenericMenu::Open(
-      {.Title = Strings::go_to_room,
-       .Content = UI::UILabel::EmojiPrelocalized(reason.Format(Bold(room->Name))),
-       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::go_there, .Callback = std::move(go)},
-                   UIGenericMenu::Button::Cancel()}});
 }
 
 std::function<void()> Follow(const std::string& url) {
@@ -78,7 +78,7 @@ void DescribeGrab(ActivityLine& line, ActivityType type, const ActivityGrabMetad
   } else {
     line.Title = Strings::few_items_left_in_grab.FormatPlural(grab.ItemsLimit, title);
   }
-  line.OnPress = [room = grab.Room] { OfferToGo(room, Strings::you_must_visit_another_room); };
+  line.OnPress = OfferToGo(grab.Room, Strings::you_must_visit_another_room);
 }
 
 void DescribeExpiredListings(ActivityLine& line, const MarketplaceListingsMetadata& listings) {
@@ -201,7 +201,7 @@ ActivityLine Describe(const PinnedActivityGrabToClaim& grab) {
       .Title = Strings::claim_money_from_grab.Format(Strings::num_gold.FormatPlural(grab.Amount), Plain(grab.Title)),
       .Time = grab.LastUpdated,
       .FurnitureId = grab.FurnitureId,
-      .OnPress = [room = grab.Room] { OfferToGo(room, Strings::you_must_visit_another_room); }};
+      .OnPress = OfferToGo(grab.Room, Strings::you_must_visit_another_room)};
 }
 
 ActivityLine Describe(const PinnedActivityTipJarClaimable& jar) {
@@ -209,7 +209,7 @@ ActivityLine Describe(const PinnedActivityTipJarClaimable& jar) {
   return {.Title = jar.Room ? Strings::tip_you_earned_amount_in_room.Format(gold, Plain(jar.Room->Name)) : gold,
           .Time = jar.LastUpdated,
           .FurnitureId = jar.FurnitureId,
-          .OnPress = [room = jar.Room] { OfferToGo(room, Strings::you_must_visit_the_room_to_collect_the_tips); }};
+          .OnPress = OfferToGo(jar.Room, Strings::you_must_visit_the_room_to_collect_the_tips)};
 }
 
 void OfferToCollect() {
