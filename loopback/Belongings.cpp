@@ -13,10 +13,6 @@ using flatbuffers::GetString;
 
 namespace {
 
-std::string BytesOf(const Call& call) {
-  return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
-}
-
 // A piece without its place is one that was taken away.
 std::string Copy(Server& server, const FurnitureEntity& piece, std::optional<std::string> newState = {},
                  std::optional<std::string> newOwner = {}) {
@@ -36,7 +32,7 @@ std::string Copy(Server& server, const FurnitureEntity& piece, std::optional<std
       set ? fbs::furniture::CreateFurnitureModifiers(out, room, entity, set->speed(), set->cadence()) : 0;
   out.Finish(fbs::furniture::CreateFurnitureEntity(out, id, item, 0, position, state, owner, 0, false, 0, modifiers,
                                                    piece.account_bound()));
-  return BytesOf(copy);
+  return BytesOf(copy.out);
 }
 
 Goods GoodsOf(const FurnitureEntity& piece) {
@@ -85,7 +81,7 @@ void Belongings::ReadItems() {
   for (auto& name : _rooms.Names("items")) {
     Call call{_server};
     call.out.Finish(_rooms.WriteItem(call.out, name));
-    _descriptors[name] = BytesOf(call);
+    _descriptors[name] = BytesOf(call.out);
   }
   auto items = read("items.json"), closet = read("closet.json"), luck = read("luck.json"), shop = read("shop.json"),
        cash = read("cash.json"), events = read("events.json");
@@ -128,7 +124,7 @@ void Belongings::ReadItems() {
   for (auto& entry : shop["wallets"]) _wallets[entry["account"]] = entry["fbs.user.Wallet"];
   for (auto& item : _items | std::views::values) {
     const Goods goods(item);
-    const auto rarity = item.value(nlohmann::json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "");
+    const auto rarity = RarityNameOf(item);
     const bool isFurniture = goods.type == Goods::Type::Furniture, isClothing = goods.type == Goods::Type::Clothing;
     if (!_descriptors.contains(goods.id)) continue;
     if (rarity == "Common" && (isFurniture || isClothing)) _common.push_back(goods);
@@ -171,9 +167,8 @@ const nlohmann::json& Belongings::ItemOf(const std::string& id) const {
 }
 
 bool Belongings::IsForEverybody(const std::string& id) const {
-  const nlohmann::json::json_pointer rarity("/descriptor_metadata/shop_attributes/rarity");
   const auto found = _items.find(id);
-  return found == _items.end() || found->second.value(rarity, "None") == "None";
+  return found == _items.end() || RarityNameOf(found->second) == "None";
 }
 
 // --- What everybody has
@@ -288,7 +283,7 @@ Belongings::TakenDown Belongings::TakeDown(const Account& account, const std::st
     Call gone{_server};
     const auto itsId = gone.Text(id), item = gone.Text(GetString(piece.descriptor_id())), to = gone.Text(whose);
     gone.out.Finish(fbs::furniture::CreateFurnitureEntity(gone.out, itsId, item, 0, 0, 0, to));
-    bytes = BytesOf(gone);
+    bytes = BytesOf(gone.out);
   }
   for (auto* owner : others) TellOwner(*owner);
   return taken;

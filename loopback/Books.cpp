@@ -50,6 +50,16 @@ std::map<std::string, Goods> Sum(const std::vector<Goods>& all) {
 
 }  // namespace
 
+std::string RarityNameOf(const json& item) {
+  return item.value(json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "None");
+}
+
+fbs::item::ItemRarity RarityByName(std::string_view name) {
+  const auto& all = fbs::item::EnumValuesItemRarity();
+  const auto found = std::ranges::find(all, name, fbs::item::EnumNameItemRarity);
+  return found == std::end(all) ? fbs::item::ItemRarity::None : *found;
+}
+
 Goods::Goods(const json& table)
     : type(TypeOf(table)), id(table.value("id", table.value("custom_currency_id", ""))),
       isBound(table.value("account_bound", false)) {

@@ -26,6 +26,10 @@ struct Goods {
   Goods Times(int64_t count) const;
 };
 
+// How rare something is, as the town's files have it: "None", unless they say so.
+std::string RarityNameOf(const nlohmann::json& item);
+fbs::item::ItemRarity RarityByName(std::string_view name);
+
 struct Stack {
   Goods goods;
   int64_t inUse = 0;  // so many of them stand in rooms, are worn or walk along, and can't be given away

@@ -45,8 +45,7 @@ void Suspend(Server& server) {
 void PushUnknownMember(Server& server) {
   flatbuffers::FlatBufferBuilder out;
   out.Finish(CreateServerContent(out, fbs::networking::socket::user::AnyServerContent(250)));
-  server.PushPayload(int(fbs::networking::socket::ServerServiceType::User),
-                     {reinterpret_cast<char*>(out.GetBufferPointer()), out.GetSize()});
+  server.PushPayload(int(fbs::networking::socket::ServerServiceType::User), BytesOf(out));
 }
 
 const std::map<std::string_view, void (*)(Server&)> Faults = {

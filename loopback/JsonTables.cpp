@@ -68,7 +68,7 @@ std::string JsonTables::Write(const char* table, const json& value) const {
   WriteTypesFirst(value, text);
   std::lock_guard guard(lock);
   if (!parser.SetRootType(table) || !parser.ParseJson(text.c_str())) throw Error(parser.error_);
-  return {reinterpret_cast<char*>(parser.builder_.GetBufferPointer()), parser.builder_.GetSize()};
+  return BytesOf(parser.builder_);
 }
 
 json JsonTables::ReadTable(const void* table, const char* name) {

@@ -21,9 +21,6 @@ E ByName(std::span<const E> all, auto nameOf, std::string_view name) {
   const auto found = std::ranges::find_if(all, [&](E value) { return nameOf(value) == name; });
   return found == all.end() ? E() : *found;
 }
-ItemRarity RarityByName(const std::string& name) {
-  return ByName<ItemRarity>(fbs::item::EnumValuesItemRarity(), [](auto value) { return std::string_view(EnumNameItemRarity(value)); }, name);
-}
 
 flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::CurrencyCost>>> WritePrice(Call& call, const Goods& price) {
   const std::string_view name = EnumNameGameItemType(price.type);
@@ -74,7 +71,7 @@ void Machines::ReadMachines(const Rooms& rooms) {
     }
     if (told.contains("cost")) machine.price = Goods(told["cost"][0]);
     for (auto& pair : told.value("probabilities", Json::array())) {
-      machine.odds.push_back({RarityByName(pair["rarity"]), pair["probability"]});
+      machine.odds.push_back({RarityByName(pair["rarity"].get<std::string>()), pair["probability"]});
     }
     for (auto& item : told.value("items", Json::array())) Put(machine.items, Goods(item));
     for (auto& item : told.value("earnings", Json::array())) Put(machine.earned, Goods(item));
@@ -178,8 +175,7 @@ Machines::Machine& Machines::FindOwn(const Call& call, const flatbuffers::String
 }
 
 ItemRarity Machines::RarityOf(const Goods& goods) const {
-  const Json::json_pointer rarity("/descriptor_metadata/shop_attributes/rarity");
-  return RarityByName(_belongings.ItemOf(goods.id).value(rarity, std::string()));
+  return RarityByName(RarityNameOf(_belongings.ItemOf(goods.id)));
 }
 
 // The owner gives what is new in it, and gets back what is there no longer.

@@ -248,7 +248,7 @@ void Market::AnswerSearch() {
       const auto all = ActiveOf(id);
       if (all.empty() || (!types.empty() && !types.contains(listing.item.type))) continue;
       const auto& about = _belongings.ItemOf(id);
-      const auto rarity = about.value(Json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "");
+      const auto rarity = RarityNameOf(about);
       if (!rarities.empty() && std::ranges::count(rarities, rarity) == 0) continue;
       if (!call.IsCalled(about, query)) continue;
       const int64_t price = all.front()->price;

@@ -151,7 +151,7 @@ std::string People::UserOf(const Account& account) {
   if (!account.record.empty()) return account.record;
   Call call{_server};
   call.out.Finish(call.User(account));
-  return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
+  return BytesOf(call.out);
 }
 
 People::Accounts People::Where(const std::function<bool(const Account&)>& isLike) const {

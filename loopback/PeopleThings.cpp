@@ -56,10 +56,6 @@ json People::Read(const fbs::item::GameItem& thing) const {
   return item;
 }
 
-static std::string RarityOf(const json& item) {
-  return item.value(json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "None");
-}
-
 // What somebody looks for among wishes.
 static bool IsWanted(const Call& call, const json& wish,
                      const fbs::networking::socket::shop::GetWishListRequest& request) {
@@ -72,7 +68,7 @@ static bool IsWanted(const Call& call, const json& wish,
   const bool hasKinds = std::ranges::any_of(kinds, [](auto& kind) { return kind.first != nullptr; });
   const bool isOfKind = std::ranges::any_of(kinds, [&](auto& kind) { return kind.first && item["type"] == kind.second; });
   if (hasKinds && !isOfKind) return false;
-  const auto rarity = RarityOf(item);
+  const auto rarity = RarityNameOf(item);
   const auto* rarities = request.rarity();
   bool isRare = !rarities || rarities->size() == 0;
   for (unsigned i = 0; rarities && i < rarities->size(); ++i) {
@@ -99,7 +95,7 @@ void People::AnswerWishes() {
       if (IsWanted(call, wish, request)) found.push_back(wish);
     }
     auto rarityOf = [](const json& wish) {
-      const auto name = RarityOf(wish["item"]);
+      const auto name = RarityNameOf(wish["item"]);
       return std::ranges::find(fbs::item::EnumValuesItemRarity(), name, fbs::item::EnumNameItemRarity) -
              std::begin(fbs::item::EnumValuesItemRarity());
     };

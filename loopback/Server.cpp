@@ -82,10 +82,6 @@ const T* Verify(std::string_view bytes) {
   return verifier.VerifyBuffer<T>() ? flatbuffers::GetRoot<T>(bytes.data()) : nullptr;
 }
 
-std::string BytesOf(const flatbuffers::FlatBufferBuilder& builder) {
-  return {reinterpret_cast<const char*>(builder.GetBufferPointer()), builder.GetSize()};
-}
-
 struct Request {
   int tag = 0;
   std::string name;
@@ -115,6 +111,10 @@ const char* NameOfContent(int service, Services::List<S...>) {
 }
 
 }  // namespace
+
+std::string BytesOf(const flatbuffers::FlatBufferBuilder& finished) {
+  return {reinterpret_cast<const char*>(finished.GetBufferPointer()), finished.GetSize()};
+}
 
 std::string ReadFile(const std::filesystem::path& file) {
   std::ostringstream bytes;

@@ -90,6 +90,8 @@ struct Account {
 class Memory;
 class Server;
 
+std::string BytesOf(const flatbuffers::FlatBufferBuilder& finished);
+
 // What an answer is written with.
 struct Call {
   Server& server;

@@ -20,15 +20,7 @@ const Json& Part(const Json& record, const char* name) {
   return found == record.end() ? None : *found;
 }
 
-ItemRarity RarityOf(const std::string& name) {
-  for (auto rarity : fbs::item::EnumValuesItemRarity()) {
-    if (EnumNameItemRarity(rarity) == name) return rarity;
-  }
-  return {};
-}
-ItemRarity RarityOf(const Json& item) {
-  return RarityOf(item.value(Json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), std::string()));
-}
+ItemRarity RarityOf(const Json& item) { return RarityByName(RarityNameOf(item)); }
 
 // The rarest are promised by name, of all others at least so much.
 bool Fulfils(ItemRarity rarity, ItemRarity promised) {
@@ -66,7 +58,7 @@ const Json& Draw(Json& gacha, const Json& odds) {
   ItemRarity due{};
   for (auto& pity : Part(gacha, "pity_rewards")) {
     const bool isDue = pity.value("spins_since_last_reward", 0) + 1 >= pity["awarded_on_spin_count"].get<int>();
-    if (isDue) due = std::max(due, RarityOf(pity["rarity"].get<std::string>()));
+    if (isDue) due = std::max(due, RarityByName(pity["rarity"].get<std::string>()));
   }
   const bool canFulfil = std::ranges::any_of(odds, [&](auto& one) { return Fulfils(RarityOf(one["item"]), due); });
   const auto& drawn = Draw(odds, [&](auto& one) { return !canFulfil || Fulfils(RarityOf(one), due); });
@@ -74,7 +66,7 @@ const Json& Draw(Json& gacha, const Json& odds) {
   const auto& item = canFulfil && !Fulfils(RarityOf(wished), due) ? drawn : wished;
   if (gacha.contains("pity_rewards")) {
     for (auto& pity : gacha["pity_rewards"]) {
-      const bool hasCome = Fulfils(RarityOf(item), RarityOf(pity["rarity"].get<std::string>()));
+      const bool hasCome = Fulfils(RarityOf(item), RarityByName(pity["rarity"].get<std::string>()));
       pity["spins_since_last_reward"] = hasCome ? 0 : pity.value("spins_since_last_reward", 0) + 1;
     }
   }
@@ -334,7 +326,7 @@ void Shop::AnswerLuck() {
       const auto& given = deal.pays.emplace_back(*item);
       const auto rarity = RarityOf(_belongings.ItemOf(given.id));
       const auto& rarities = table["rewards"];
-      const auto odds = std::ranges::find_if(rarities, [&](auto& one) { return RarityOf(one["rarity"].template get<std::string>()) == rarity; });
+      const auto odds = std::ranges::find_if(rarities, [&](auto& one) { return RarityByName(one["rarity"].template get<std::string>()) == rarity; });
       if (odds == rarities.end()) throw Refusal{"That can't be swapped"};
       for (int64_t i = 0; i < given.amount; ++i) {
         deal.gets.emplace_back(Draw((*odds)["rewards"], [](auto&) { return true; })).isBound |= given.isBound;

@@ -180,8 +180,7 @@ void Town::AnswerInvites() {
     const auto id = copy(to.id()), codeName = copy(to.code_name()), name = copy(to.display_name()),
                instance = copy(to.instance_id());
     kept.Finish(fbs::room::CreateRoomAddress(kept, id, to.type(), codeName, name, instance));
-    _invites.push_back({call.account->id, GetString(to.id()), GetString(to.instance_id()),
-                        std::string(reinterpret_cast<const char*>(kept.GetBufferPointer()), kept.GetSize())});
+    _invites.push_back({call.account->id, GetString(to.id()), GetString(to.instance_id()), BytesOf(kept)});
     return room::CreateCreateExperienceInviteResponse(call.out, call.Text(std::to_string(_invites.size())));
   });
   _server.Answer([this](Call& call, const room::GetExperienceInviteRequest& request) {

@@ -35,7 +35,7 @@ auto WriteRoles(Call& call, bool mayModerate) {
 
 std::string Finish(flatbuffers::FlatBufferBuilder& out, flatbuffers::Offset<runtime::Pose> pose) {
   out.Finish(runtime::CreatePoseMessage(out, uint8_t(game::AnyGameMessage::FireClientEvent), pose));
-  return {reinterpret_cast<const char*>(out.GetBufferPointer()), out.GetSize()};
+  return BytesOf(out);
 }
 
 // What the others are told of a figure; the figure's own client hears by it that somebody wants to know.
@@ -62,7 +62,7 @@ std::string WorldCrowd::Write(F write) const {
   const auto content = write(call);
   using T = typename OffsetOf<std::remove_const_t<decltype(content)>>::Table;
   call.out.Finish(game::CreateGameMessage(call.out, game::AnyGameMessageTraits<T>::enum_value, content.Union()));
-  return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
+  return BytesOf(call.out);
 }
 
 WorldCrowd::WorldCrowd(Server& server, std::string place, std::vector<Scene> scenes, Talk talk)
@@ -141,7 +141,7 @@ std::string WorldCrowd::RecordOf(const std::string& userId) const {
   if (!account) return {};
   Call call{_server};
   call.out.Finish(call.User(*account));
-  return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
+  return BytesOf(call.out);
 }
 
 uint32_t WorldCrowd::NumberOf(const std::string& scene) const {

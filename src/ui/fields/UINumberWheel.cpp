@@ -1,8 +1,0 @@
-#include "ui/fields/UINumberWheel.h"
-
-namespace Vaziza::UI {
-
-VIEW_CLASS(UINumberWheel, UINavigationView)
-VIEW_CLASS(UINumberWheelCell, UIView)
-
-}  // namespace Vaziza::UI
