@@ -79,6 +79,7 @@ void UISeasonHudContainer::OnDisplayBegin() {
     Ring(false);
     _makingRoom.Close();
   }));
+  WhileDisplayed(KeepWordsOff(*_phoneContainer));  // in low windows they would lie below it
   WhileDisplayed(Schedule([this] { PlaceHint(); }, {.every = 0.1}));
   UpdateArt();
   if (!_isIntro && _stage != Stage::Open) Go(Rest(), false);
