@@ -31,6 +31,7 @@
 #include "screens/main/CommandTable.h"
 #include "social/Crew.h"
 #include "social/User.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/buttons/UndoKeys.h"
 #include "ui/images/FurnitureImageProvider.h"
 #include "ui/lists/UILoadingCell.h"
@@ -270,6 +271,7 @@ void UIRoomDesigner::Select(Furniture* piece, bool sound) {
     }
     if (piece && sound) Play(&RoomDesignManager::selectFurnitureSound);
     UpdateUI();
+    if (piece) LeadKeysInto(*_furnitureToolbar);
   }
   ShowTile();
   constexpr double untilButtonsArePlaced = 0.05;
@@ -475,6 +477,7 @@ void UIRoomDesigner::Save(bool leaves) {
 }
 
 void UIRoomDesigner::Leave() {
+  if (IsRunningAsync()) return;  // the changes are being saved
   if (!_design->IsModified()) return Exit();
   using Menu = UIGenericMenu;
   Menu::Open({.Icon = Menu::IconType::Alert,
