@@ -1,5 +1,6 @@
 #include "loopback/Machines.h"
 
+#include <numeric>
 #include <ranges>
 
 #include "base/Text.h"
@@ -99,6 +100,20 @@ Rooms::Signs Machines::SignsIn(const std::string& roomId, const Account& viewer)
                                .isEnabled = isEnabled};
   }
   return signs;
+}
+
+Json Machines::EarningsOf(const Account& owner) const {
+  Json all = Json::array();
+  for (auto& machine : _machines) {
+    if (machine.ownerId != owner.id || machine.earned.empty()) continue;
+    auto about = _town.whereabouts(machine.roomId, machine.entityId);
+    about["title"] = machine.title;
+    about["amount"] = std::accumulate(machine.earned.begin(), machine.earned.end(), int64_t(),
+                                      [](auto sum, auto& goods) { return sum + goods.amount; });
+    about["last_updated_in"] = machine.spins.empty() ? 0 : machine.spins.front().at - SecondsNow();
+    all.push_back(std::move(about));
+  }
+  return all;
 }
 
 std::vector<Goods> Machines::Contents() const {

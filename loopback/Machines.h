@@ -19,6 +19,7 @@ class Machines {
 
   Rooms::Signs SignsIn(const std::string& roomId, const Account& viewer) const;
   void TakeDown(const std::string& roomId, const std::string& entityId);  // its owner gets everything
+  nlohmann::json EarningsOf(const Account& owner) const;  // fbs.user.PinnedActivityGrabToClaim, of each that has some
   std::vector<Goods> Contents() const;  // of all that users have filled
   void LetSomebodySpin();               // wherever they can
 

@@ -460,6 +460,11 @@ void People::AnswerActivity() {
       }
       pinned.push_back(call.Embed<fbs::user::PinnedActivity>(_tables.Write("fbs.user.PinnedActivity", entry)));
     }
+    const auto machines = first > 0 || !isLocal ? json::array() : _town.earnedBy(me);
+    for (auto& machine : machines) {
+      const json entry{{"data_type", "PinnedActivityGrabToClaim"}, {"data", machine}};
+      pinned.push_back(call.Embed<fbs::user::PinnedActivity>(_tables.Write("fbs.user.PinnedActivity", entry)));
+    }
     const auto all = call.out.CreateVector(activities);
     return user::CreateGetActivitiesResponseV2(call.out, all, call.out.CreateVector(pinned), first + pageSize < count);
   });

@@ -16,6 +16,7 @@ class People {
     std::function<nlohmann::json(const Account& account)> crewOf;         // an fbs.crew.Crew; null: they are in none
     std::function<bool(const Account& account)> isMember;                 // has subscribed
     std::function<nlohmann::json(const Account& account)> soldBy;         // what they haven't been paid for; null: nothing
+    std::function<nlohmann::json(const Account& account)> earnedBy;       // their machines: a list
   };
   People(Server& server, const Rooms& rooms, Town town);
   using Accounts = std::vector<Account*>;

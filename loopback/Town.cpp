@@ -62,7 +62,8 @@ Town::Town(Server& server, std::filesystem::path content)
         return team ? team->crew : nlohmann::json();
       },
       .isMember = [this](auto& account) { return _shop->IsMember(account); },
-      .soldBy = [this](auto& account) { return _market->UnpaidOf(account); }});
+      .soldBy = [this](auto& account) { return _market->UnpaidOf(account); },
+      .earnedBy = [this](auto& account) { return _machines->EarningsOf(account); }});
   _closet.emplace(server, _rooms, *_belongings);
   _closet->OnDressed = [this](const Call& call) {
     const auto& account = *call.account;
