@@ -1,5 +1,6 @@
 #include "engine/EngineLog.h"
 #include "engine/scene/SceneCamera.h"
+#include "world/Scenes.h"
 #include "world2d/RoomFixture.h"
 #include "world2d/behaviour/Actions.h"
 #include "world2d/behaviour/IdleBehaviours.h"

@@ -1,6 +1,7 @@
 #include "world2d/scenes/CharacterRoom.h"
 
 #include "content/ImageAsset.h"
+#include "core/Async.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "world2d/NavGrid.h"
