@@ -5,10 +5,24 @@
 #include "base/Guid.h"
 #include "base/MathExtensions.h"
 #include "base/Pattern.h"
-#include "base/RectInt.h"
 #include "base/Transform2D.h"
 
 namespace Vaziza {
+
+TEST(MathExtensions, FollowTheGrid) {
+  EXPECT_EQ(Snap(2.5f, 1), 2);
+  EXPECT_EQ(Snap(3.5f, 1), 4);
+  EXPECT_EQ(Snap(7, 5), 5);
+  EXPECT_EQ(RoundToInt({-0.5f, 0.5f, 1.5f}), (Vector3Int{0, 0, 2}));
+  EXPECT_EQ(ToGridUnits({1, 1, 4}, {2, 2, 2}), (Vector3Int{2, 2, 2}));
+  EXPECT_EQ(SnapToGrid({0.74f, 0, 0}, {2, 1, 1}), (Vector3{0.5f, 0, 0}));
+  for (auto [angle, increment] :
+       {std::pair(44.6f, 0), {89.5f, 1}, {450.0f, 1}, {359.0f, 3}, {360.0f, 0}, {-90.0f, -1}}) {
+    EXPECT_EQ(AngleToCardinalIncrement(angle), increment) << angle;
+  }
+  EXPECT_EQ(OddFloor(-3), -4);
+  EXPECT_EQ(Half(Vector3Int{-3, 3, 4}), (Vector3Int{-1, 1, 2}));
+}
 
 TEST(MathExtensions, MeasureAndTurn) {
   EXPECT_EQ(DistanceToSegmentClamp({1, 1, 0}, {0, 0, 0}, {2, 0, 0}), 1);
@@ -21,6 +35,9 @@ TEST(RectInt, ConvertsAndGrows) {
   EXPECT_EQ(Encapsulate(RectInt{0, 0, 2, 2}, RectInt{5, 1, -2, 1}), (RectInt{0, 0, 5, 2}));
   EXPECT_EQ(FractionalToRectInt({0.5f, -0.2f, 1.5f, 0.25f}, 100, 200), (RectInt{50, 0, 100, 50}));
   EXPECT_EQ(ToBoundsInt({{0.5f, 0.5f, 0.5f}, {0.5f, 0.5f, 0.5f}}, 0.01f), (BoundsInt{{0, 0, 0}, {1, 1, 1}}));
+  Rect r;
+  EncapsulateOrSet(r, {1, 1, 2, 2});
+  EXPECT_EQ(r, (Rect{1, 1, 2, 2}));
 }
 
 TEST(ColorExtensions, PackAndCompose) {
