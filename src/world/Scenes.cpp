@@ -28,8 +28,10 @@ Ref<const VirtualSceneTemplate> Scenes::Find(const std::string& name) {
 }
 
 void Scenes::ReadFields(Engine::DataReader& fields) {
-  FIELDS(avatar, cardScene, cardRevealScene, cardKompuRevealScene, rewardAnimation, grabBoxAnimation, gachaCardSettings,
-         gachaAnimation, rarityCardBacks, defaultSkyboxColor, backdropParallaxModCameraRange);
+  FIELDS(avatar, miniProfile, feedPoser, itemPreview, photoBooth, petItemPreview, savedOutfit, feedTextPost,
+         feedTextPostInverted, cardScene, cardRevealScene, cardKompuRevealScene, rewardAnimation, cardSwapAnimation,
+         singleCardSwapAnimation, grabBoxAnimation, gachaBoxCardAnimation, gachaCardSettings, gachaAnimation,
+         rarityCardBacks, defaultSkyboxColor, backdropParallaxModCameraRange);
 }
 
 }  // namespace Vaziza

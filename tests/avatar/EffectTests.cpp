@@ -1,11 +1,35 @@
 #include <nlohmann/json.hpp>
 
+#include "avatar/AnimationEffectConfig.h"
 #include "avatar/BoneComponents.h"
+#include "engine/AssetFiles.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Scene.h"
 #include "support/Frames.h"
 
 namespace Vaziza {
+
+TEST(AnimationEffects, AreCalledByTypeAndSet) {
+  using enum CharacterAnimationType;
+  Engine::AssetFiles files([](auto&) {
+    return std::optional<std::string>(R"({"animationTypeSettings": [{"animationType": "Run", "formatString": "fast_{0}"},
+      {"animationType": "Idle", "formatString": "{1}.{0}"}], "sets": [{"name": "Skate", "animationTypes": ["Walk", "Run"]}]})");
+  });
+  const auto own = files.Use();
+  const auto config = Engine::DataAsset::Load<AnimationEffectConfig>("effects");
+  EXPECT_EQ(config->GenerateAssetName(Walk, "Skate"), "walk_Skate_effect");
+  EXPECT_EQ(config->GenerateAnimationName(Walk, "Skate"), "ao-walk-Skate");
+  EXPECT_EQ(config->GetSet("Skate")->animationTypes, (std::vector{Walk, Run}));
+  EXPECT_FALSE(config->GetSet("Movement"));
+
+  auto setOf = [&](auto type, std::string_view name) { return config->ExtractSetNameFromAssetName(type, name).value_or("none"); };
+  EXPECT_EQ(setOf(Walk, "walk_Movement_effect"), "Movement");
+  EXPECT_EQ(setOf(Walk, "run_Movement_effect"), "none");
+  EXPECT_EQ(setOf(Walk, "walk_effect"), "none");
+  EXPECT_EQ(setOf(Idle, "Skate.idle"), "Skate");
+  EXPECT_EQ(setOf(Idle, "idle_Skate_effect"), "Skate");  // by the usual format
+  EXPECT_EQ(setOf(Run, "fast_run"), "none");             // where no set stands
+}
 
 TEST(Bones, AreFollowedAndShaped) {
   Frames frames;

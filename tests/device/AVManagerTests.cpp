@@ -10,6 +10,7 @@
 #include "device/IPerformanceManager.h"
 #include "device/Settings.h"
 #include "device/audio/AudioStreamProvider.h"
+#include "device/audio/GrabSounds.h"
 #include "device/audio/IVoiceActivity.h"
 #include "device/audio/ItemRevealSFX.h"
 #include "device/audio/Sounds.h"
@@ -313,6 +314,25 @@ TEST_F(Sound, MusicHasAnIntensity) {
   EXPECT_LT(Manager().MusicIntensity(), before / 10);  // nobody has asked for long: it is measured anew
 }
 
+TEST_F(Sound, BoxesStopTheirLoops) {
+  auto sounds = std::make_shared<GrabSoundSet>();
+  sounds->legendaryLoop = sounds->legendaryCrackedLoop = Tone(1);
+  Engine::Scene scene("box");
+  auto& box = scene.AddNode("box").Add<GrabSounds>(sounds);
+  auto countPlaying = [this] {
+    frames.Run(2, 0.1);
+    double sum = 0;
+    for (float sample : mixer.LastFrame()) sum += std::abs(sample);
+    return SaturateRounded<int>(sum / static_cast<double>(mixer.LastFrame().size()) / 0.31);
+  };
+  box.Legendary_Loop();
+  EXPECT_EQ(countPlaying(), 1);
+  box.Legendary_Crack();
+  EXPECT_EQ(countPlaying(), 1);
+  box.SetEnabled(false);
+  EXPECT_EQ(countPlaying(), 0);
+}
+
 TEST(SoundFiles, CanAllBePlayed) {
   auto read = [](Module& module, std::string_view name) {
     Engine::DataReader::ReadFile(fmt::format("assets/modules/{}.json", name),
@@ -323,9 +343,10 @@ TEST(SoundFiles, CanAllBePlayed) {
   read(sounds, "Sounds");
   read(manager, "AVManager");
   EXPECT_TRUE(manager.Radio());
+  auto grab = DataAsset::Load<GrabSoundSet>("sounds/Grab");
   auto reveal = DataAsset::Load<ItemRevealSoundSet>("sounds/ItemReveal");
 
-  const std::set<std::string> others{"sounds/ItemReveal", "sounds/Radio", "sounds/HapticsLight"};
+  const std::set<std::string> others{"sounds/Grab", "sounds/ItemReveal", "sounds/Radio", "sounds/HapticsLight"};
   const auto assets = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
   for (auto& file : std::filesystem::recursive_directory_iterator(assets / "sounds")) {
     auto name = file.path().lexically_relative(assets).replace_extension().string();

@@ -1,5 +1,9 @@
 #include "engine/EngineLog.h"
 #include "engine/scene/SceneCamera.h"
+#include "engine/ui/Panel.h"
+#include "ui/images/FigureImages.h"
+#include "ui/images/ImageProvider.h"
+#include "ui/images/UIImage.h"
 #include "world/Scenes.h"
 #include "world2d/RoomFixture.h"
 #include "world2d/behaviour/Actions.h"
@@ -7,6 +11,7 @@
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/scenes/AvatarRoom.h"
 #include "world2d/scenes/CharacterBackground.h"
+#include "world2d/scenes/FigureScenes.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -41,9 +46,19 @@ TEST_F(FigureScenes, ShowAnAvatarFromAsNearAsAPageWantsIt) {
   frames.Run(60);
   EXPECT_NEAR(room.Zoom(), room.CameraOf(AvatarShot::Face).Zoom(), 1e-3f);
 
+  const auto usual = room.CameraOf(AvatarShot::Face).Offset();
+  room.ShowFace(AvatarShot::Face, Vector2{0.1f, -0.2f});
+  EXPECT_EQ(room.CameraOf(AvatarShot::Face).Offset(), (usual + Vector3{0.1f, -0.2f, 0}));
+  room.ShowFace(AvatarShot::Face, std::nullopt);
+  EXPECT_EQ(room.CameraOf(AvatarShot::Face).Offset(), usual);
+
+  room.StartPinching(true);
+  frames.Run(2);
+  EXPECT_EQ(room.PriorityCamera(), &room.CameraOf(AvatarShot::Pinch));
   EXPECT_FALSE(room.GetPlace(-1, false));
   EXPECT_TRUE(room.GetPlace(1, false));
   EXPECT_FALSE(room.GetPlace(2, true));
+  EXPECT_EQ(room.GetScaleFor(Outfit::Default()), 1);
   room.Dispose();
 }
 
@@ -109,6 +124,35 @@ TEST_F(FigureScenes, KeepTheLastBackgroundUntilThereIsAnother) {
   EXPECT_EQ(room.Background(), nullptr);
   EXPECT_EQ(seen.background, (Color{0, 0, 1, 1}));
   room.Dispose();
+}
+
+TEST_F(FigureScenes, AreReadyWithSomebodyInThem) {
+  auto closet = Await([] { return ClosetRoom::InstantiateAsync(Read("PhotoBooth"), Outfit::Default(), ""); });
+  EXPECT_TRUE(closet->Character().Rig().AnimationName().starts_with("idle"));  // one of several
+  closet->Show(ClosetRoom::Shot::Hair);
+  closet->Dispose();
+  auto pose = Await([] { return PoseScene::InstantiateAsync(Read("FeedPoser"), Outfit::Default()); });
+  EXPECT_TRUE(pose->Character().PlayAnimation("sit", {.timeScale = 0, .normalizedTime = 0.5f}));
+  frames.Run(30);
+  EXPECT_EQ(pose->Character().Rig().AnimationName(), "sit");
+  pose->Dispose();
+}
+
+TEST_F(FigureScenes, AreShownAsPictures) {
+  const auto panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
+  panel->SetDisplay({200, 360}, 96);
+  const auto image = Engine::Make<UI::UIImage>();
+  image->Style().SetFlexGrow(1);
+  panel->VisualTree()->Add(image);
+  const auto updating = frames.loop.Add(Engine::Phase::Interface, "Panel", [&] { panel->Update(); });
+  for (auto time : {std::optional(0.5f), std::optional<float>()}) {
+    LoadFigureScene(*image, Outfit::Default(), {.Scene = "scenes/FeedPoser", .Animation = "walk", .Time = time});
+    ASSERT_TRUE(frames.RunUntil([&] {
+      const auto& asset = image->Provider()->Asset();  // the one before stays until then
+      return asset && (asset->Scene() != nullptr) == !time;
+    }, 2000));
+  }
+  image->Unload();
 }
 
 }  // namespace

@@ -21,14 +21,22 @@ std::unique_ptr<BehaviourNode> BreakAfter(float minimum, float maximum, Characte
               [](Blackboard& board) { return board.Self.IsFacingFront(); });
 }
 
-}  // namespace
-
-std::unique_ptr<BehaviourNode> IdleWithBreaks(std::string idle) {
+std::unique_ptr<BehaviourNode> Idle(std::unique_ptr<BehaviourNode> livelier, std::string idle) {
   auto all = std::make_unique<Selector>();
-  all->Add(BreakAfter(8, 15, CharacterAnimationType::IdleBreak));
+  all->Add(std::move(livelier));
   all->Add(BreakAfter(2, 4, CharacterAnimationType::ShortIdleBreak));
   all->Add(std::make_unique<Animate>(std::move(idle), Animate::Options{.loop = true}));
   return all;
+}
+
+}  // namespace
+
+std::unique_ptr<BehaviourNode> IdleWithBreaks(std::string idle) {
+  return Idle(BreakAfter(8, 15, CharacterAnimationType::IdleBreak), std::move(idle));
+}
+
+std::unique_ptr<BehaviourNode> IdleInNewClothes(std::string idle) {
+  return Idle(BreakAfter(10, 20, CharacterAnimationType::DressUp), std::move(idle));
 }
 
 std::unique_ptr<BehaviourNode> GreetUser() {

@@ -28,6 +28,31 @@ void AvatarRoom::Show(Shot shot) {
   FitBackdrop();
 }
 
+void AvatarRoom::ShowFace(Shot shot, std::optional<Vector2> offset) {
+  auto& camera = CameraOf(shot);
+  const auto usual = camera.Settings().offset;
+  camera.SetOffsetOverride(offset ? std::optional(usual + Vector3{offset->x, offset->y, 0}) : std::nullopt);
+  Show(shot);
+}
+
+void AvatarRoom::ShowLooks(bool offsetBackground) {
+  Show(Looks);
+  if (offsetBackground) OffsetBackground(_stage.looksBackgroundOffset);
+}
+
+void AvatarRoom::StartPinching(bool fromHere) {
+  auto& pinch = CameraOf(Pinch);
+  for (auto* camera : _cameras) {
+    if (camera == &pinch) continue;
+    camera->SetOverrideBlendTime(0);
+    camera->SetEnabled(false);
+    camera->SetOverrideBlendTime(std::nullopt);
+  }
+  pinch.SetOverrideBlendTime(std::nullopt);
+  if (fromHere) pinch.BlendTo(CameraState(), 0);
+  pinch.SetEnabled(true);
+}
+
 void AvatarRoom::FrameGacha(const Stage::Framing& framing) {
   auto& camera = CameraOf(Gacha);
   camera.ZoomScaled(framing.zoom, 1, 0);
@@ -38,6 +63,14 @@ std::optional<Vector3> AvatarRoom::GetPlace(int index, bool containsPet) const {
   const auto& places = containsPet ? _stage.placesWithPet : _stage.places;
   if (index < 0 || index >= int(places.size())) return std::nullopt;
   return Owner().ToWorld(places[size_t(index)]);
+}
+
+float AvatarRoom::GetScaleFor(const Outfit& outfit) const {
+  for (auto& [clothing, scale] : _stage.outfitScales) {
+    const auto& worn = outfit.Clothing();
+    if (std::ranges::find(worn, clothing, &ClothingEntity::DescriptorId) != worn.end()) return scale;
+  }
+  return 1;
 }
 
 DATA_CLASS(AvatarRoomTemplate)

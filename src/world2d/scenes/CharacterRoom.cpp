@@ -69,6 +69,15 @@ Avatar2D& CharacterRoom::AddCharacter(CharacterOutfit outfit, Vector3 place, std
   return Avatar2D::Instantiate(*this, std::move(outfit), Owner().ToWorld(place), quality.value_or(_figures.quality));
 }
 
+Task<> CharacterRoom::WaitUntilSeen() {
+  const Engine::Handle self(this);
+  for (int frames = 0; frames < 2; ++frames) {
+    co_await Async::Yield();
+    if (!self) throw AsyncCancelException();
+    if (IsAnybodyDressing()) frames = 0;
+  }
+}
+
 // --- What is behind them
 
 void CharacterRoom::SetBackground(Ref<const CharacterBackground> background, std::optional<Color> around, float seconds) {
@@ -103,9 +112,26 @@ void CharacterRoom::SetFade(float fade) {
   _backdrop->GetMaterial()->SetFloat(Fade, fade);
 }
 
+void CharacterRoom::OffsetBackground(Vector2 offset) {
+  if (!_backdrop) return;
+  auto& node = _backdrop->Owner();
+  node.SetLocalPosition(node.LocalPosition() + Vector3{offset.x, offset.y, 0});
+}
+
 float CharacterRoom::GetBackgroundZoom() const {
   if (!_backdrop || !Camera()) return 0;
-  return _figures.backdropSize.x / Camera()->Now().Aspect();
+  return _figures.backdropSize.x / ForcedBackgroundCameraAspect.value_or(Camera()->Now().Aspect());
+}
+
+Bounds CharacterRoom::GetBackgroundBounds() const {
+  if (!_backdrop) return {};
+  const Vector2 size = _figures.backdropSize;
+  return {_backdrop->Owner().Position(), {size.x / 2, size.y / 2, 0}};
+}
+
+void CharacterRoom::SetFitsBackdropOffset(bool fits) {
+  _fitsBackdropOffset = fits;
+  FitBackdrop();
 }
 
 void CharacterRoom::FitBackdrop() {
@@ -113,7 +139,8 @@ void CharacterRoom::FitBackdrop() {
   if (!_figures.fitsBackdrop || !_backdrop || !RenderTexture() || !camera) return;
   camera->SetZoom(std::max(GetBackgroundZoom(), _figures.minZoom));
   const Vector3 usual = camera->Settings().offset;
-  camera->SetOffsetOverride(Vector3{0, usual.y, usual.z});
+  const float middle = _backdrop->Owner().LocalPosition().y;
+  camera->SetOffsetOverride(Vector3{0, _fitsBackdropOffset ? middle : usual.y, usual.z});
 }
 
 // --- The template

@@ -42,10 +42,16 @@ class CharacterRoom : public Room {
   // In the middle, unless it has a place, in the space of the scene. It looks at the viewer, from the left.
   Avatar2D& AddCharacter(CharacterOutfit outfit, Vector3 place = {}, std::optional<ImageQuality> quality = {});
 
+  Task<> WaitUntilSeen();  // everybody is dressed, and has been drawn
+
   // None: the last one stays. The colour goes on around a picture. It fades in.
   void SetBackground(Ref<const CharacterBackground> background, std::optional<Color> around = {}, float seconds = 0);
   const Ref<const CharacterBackground>& Background() const { return _background; }
+  void OffsetBackground(Vector2 offset);
   float GetBackgroundZoom() const;  // at which the picture fills the view from side to side
+  Bounds GetBackgroundBounds() const;
+  void SetFitsBackdropOffset(bool fits);  // cameras look at its middle, not at the figures
+  std::optional<float> ForcedBackgroundCameraAspect;
 
   IPlayer* LocalPlayer() const override { return nullptr; }
   std::vector<IPlayer*> Players() const override { return {}; }
@@ -66,6 +72,7 @@ class CharacterRoom : public Room {
   CharacterRoomSettings _figures;
   Ref<const CharacterBackground> _background;
   Engine::MeshRenderer* _backdrop = nullptr;
+  bool _fitsBackdropOffset = false;
   float _fade = 1;  // from the last background to this one
   Tween _fading;
 };
