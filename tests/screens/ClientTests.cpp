@@ -433,8 +433,11 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   Until("the way", [] { return IGame::Instance->IsJoiningRoom() && Find("_cancelButton"); });
   turn(true);
   EXPECT_TRUE(Find("_cancelButton"));
+  Tap("_inboxButton");
   relay.Stall(false);
-  Until("its end", [&] { return here() && !IGame::Instance->IsJoiningRoom() && Find("_chatInput"); });
+  Until("its end", [&] { return here() && !IGame::Instance->IsJoiningRoom(); });
+  for (int i = 0; i < 10; ++i) Frame();
+  EXPECT_TRUE(Find<UI::UIInbox>()) << "where the user has gone meanwhile";
 }
 
 TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {

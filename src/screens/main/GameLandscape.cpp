@@ -140,6 +140,7 @@ void GameLandscape::MarkSelected(const VisualElement& button) {
 
 // What stands beside the room leaves the places to go free.
 void GameLandscape::GoTo(VisualElement& button) {
+  NoteChoice(&button == &*_worldButton);
   CloseAllPopups();
   OpenPage(button);
 }
