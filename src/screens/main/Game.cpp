@@ -239,10 +239,6 @@ void Game::ShowVirtualWorldLoading(const std::optional<LoadingInfo>& info) {
   ShowLoading(UIRoomLoading::Instantiate(info));
 }
 
-void Game::NoteChoice(bool isRoom) {
-  if (IsJoiningRoom()) _staysOnPage = !isRoom;
-}
-
 void Game::ShowLoading(Ref<UIRoomLoading> view) {
   _loadingFade.Stop(false);
   _loadingContainer->Style().SetOpacity(1);

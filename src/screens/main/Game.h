@@ -102,7 +102,6 @@ class Game : public UIView, public IGame {
   Pages PagesOf(Tab tab);  // at least one: those that the other layout had there, or a new one
   static void PushAll(UINavigationController& stack, const Pages& pages);  // but the lowest, which is there
   UIRoomContainer& RoomContainer() const { return *_roomContainer; }
-  void NoteChoice(bool isRoom);  // whoever goes elsewhere on the way into a room stays there
 
   Ref<UIPopup> OpenFullScreenPopup(const OpenFullscreen& screen) { return _shownPopups->OpenFullScreen(screen); }
   Ref<UIPopup> OpenDialog(const Vaziza::OpenPopup& popup);
@@ -110,7 +109,7 @@ class Game : public UIView, public IGame {
   Connection _toasts;  // and other notices, which go on in the other layout
 
   bool _hasJoined = false;    // a room, since this screen is there
-  bool _staysOnPage = false;  // once, when the user is in the next room: they, or a link, have gone there meanwhile
+  bool _staysOnPage = false;  // once, when the user is in the next room: a link has led there meanwhile
 
  private:
   struct LayoutChanged;

@@ -140,7 +140,6 @@ void GameLandscape::MarkSelected(const VisualElement& button) {
 
 // What stands beside the room leaves the places to go free.
 void GameLandscape::GoTo(VisualElement& button) {
-  NoteChoice(&button == &*_worldButton);
   CloseAllPopups();
   OpenPage(button);
 }

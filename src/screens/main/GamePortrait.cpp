@@ -34,10 +34,7 @@ constexpr std::string_view TabNames[] = {"Feed", "Inbox", "VW", "Shop", "Profile
 void GamePortrait::Bind() {
   Game::Bind();
   for (auto& tab : _tabs->Children()) {
-    BindPress(*tab, [this, tab = tab.get()] {
-      NoteChoice(tab == &*_directoryTab);
-      SelectTab(*tab);
-    });
+    BindPress(*tab, [this, tab = tab.get()] { SelectTab(*tab); });
   }
   Views().SetProvider(this);
   Views().IsSettingPageDeferred = true;
