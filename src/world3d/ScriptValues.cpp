@@ -5,7 +5,10 @@
 #include "avatar/CharacterOutfit.h"
 #include "avatar/ClothingCollection.h"
 #include "base/Resources.h"
+#include "core/Async.h"
 #include "core/Log.h"
+#include "device/audio/AudioShader.h"
+#include "engine/AssetFiles.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -50,6 +53,22 @@ Value ReadClip(const Json& json) {
   }
 }
 
+// "worlds/Gull" is one of the client's own: what a world brings along doesn't say which files are played.
+Value ReadSound(const Json& json) {
+  const auto file = ResolveResource("assets", "sounds/" + GetValue<std::string>(json));
+  if (!file.starts_with("assets/sounds/")) return nullptr;
+  Engine::AssetFiles none([](auto&) { return std::nullopt; });
+  const auto own = none.Use();
+  try {
+    auto sound = Engine::DataAsset::Load<AudioShader>(file.substr(file.find('/') + 1));
+    Async::Run([sound] { return AudioShader::PrepareAsync(sound); });  // that of a place is long
+    return LuaPropertyValue::Of(std::move(sound));
+  } catch (const Error& error) {
+    Log::Warning("World.Scripts: {}", error.Message());
+    return nullptr;
+  }
+}
+
 Value ReadAction(const Json& json) {
   if (!json.is_object()) return nullptr;
   return LuaPropertyValue::Of(std::make_shared<Lua::InputActionReference>(Lua::InputAction::Read(json)));
@@ -67,6 +86,7 @@ const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
     {"AnimationCurve", ReadCurve},
     {"Gradient", ReadGradient},
     {"AnimationClip", ReadClip},
+    {"AudioShader", ReadSound},
     {"InputActionReference", ReadAction},
     {"LayerMask",
      [](const Json& json) -> Value {

@@ -355,6 +355,24 @@ TEST(SoundFiles, CanAllBePlayed) {
   }
 }
 
+// Pages name them in code, modules, scenes and worlds in files.
+TEST(SoundFiles, AreAllPlayedBySomething) {
+  const auto assets = canonical(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets");
+  std::string all;
+  for (auto* folder : {"src", "assets", "art/worlds"}) {
+    for (auto& file : std::filesystem::recursive_directory_iterator(assets.parent_path() / folder)) {
+      if (file.path().extension() == ".cpp" || file.path().extension() == ".json") all += ReadFile(file.path());
+    }
+  }
+  const std::set<std::string> others{"Grab", "ItemReveal", "Radio"};  // what plays sounds
+  for (auto& file : std::filesystem::recursive_directory_iterator(assets / "sounds")) {
+    const auto name = file.path().lexically_relative(assets / "sounds").replace_extension().string();
+    if (file.path().extension() != ".json" || others.contains(name)) continue;
+    const bool isOfPage = name.contains('/') && all.contains('"' + name + '"');
+    EXPECT_TRUE(isOfPage || all.contains("\"sounds/" + name + '"')) << name;
+  }
+}
+
 namespace {
 
 struct TestParticles final : Engine::ParticleSystem {

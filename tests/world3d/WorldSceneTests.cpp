@@ -1,6 +1,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include <nlohmann/json.hpp>
+
 #include "base/Resources.h"
 #include "content/ContentFixture.h"
 #include "core/ObjectId.h"
@@ -14,6 +16,7 @@
 #include "scripting/WorldScene.h"
 #include "support/TemporaryFolder.h"
 #include "world3d/InputActions.h"
+#include "world3d/ScriptValues.h"
 #include "world3d/WorldCache.h"
 #include "world3d/WorldSceneManager.h"
 
@@ -165,6 +168,15 @@ TEST(WorldCaches, LoseWhatWasUsedLongestAgo) {
   EXPECT_FALSE(exists(folder.path / "1"));
   EXPECT_FALSE(exists(folder.path / "2"));
   EXPECT_TRUE(exists(folder.path / "3"));
+}
+
+// Worlds name the client's sounds, but no other files of the device.
+TEST_F(WorldScenes, ScriptsPlayWhatTheClientHas) {
+  const ScriptValues values;
+  EXPECT_TRUE(values.Read("worlds/Gull", "AudioShader"));
+  for (auto* other : {"worlds/Nobody", "Grab", "../modules/Sounds", "../../src/main"}) {
+    EXPECT_FALSE(values.Read(other, "AudioShader")) << other;
+  }
 }
 
 }  // namespace Vaziza

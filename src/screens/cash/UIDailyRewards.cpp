@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "core/Dates.h"
+#include "device/audio/PlaySound.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/WhenInventoryIsLoaded.h"
@@ -111,6 +112,7 @@ Task<> UIDailyGiftsComponent::ClaimAsync() {
   const auto reward = NextReward();
   if (!reward->IsFree && !co_await WatchAd(VideoAdPlacement::RewardedVideo(), VideoAdSource::DailyVideoReward)) co_return;
   if (!co_await Module::Get<IDailyRewards>().ClaimDailyVideoReward(reward)) co_return;
+  PlaySound("shop/Plinth");
   ScheduleCommand(OpenRewardPopup{.Rewards = {reward->Item}});
 }
 

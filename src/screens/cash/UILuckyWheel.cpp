@@ -6,6 +6,7 @@
 #include "core/Dates.h"
 #include "device/Platform.h"
 #include "device/Settings.h"
+#include "device/audio/PlaySound.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/WhenInventoryIsLoaded.h"
@@ -55,13 +56,25 @@ void UILuckyWheelSpinnyPart::OnGeometryChanged(Engine::GeometryChangedEvent& eve
   _segmentsContainer->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
 }
 
+int UILuckyWheelSpinnyPart::PrizeAtPointer() const {
+  const float angle = _segmentsContainer->Style().Rotate().Value().angle.value;
+  return int(std::lround(angle / DegreesPerSegment));
+}
+
 void UILuckyWheelSpinnyPart::StartSpinAnimation(int wonIndex, std::function<void()> onStopped) {
   constexpr float Duration = 6;
   _spinAnimation.Stop();
   const int target = TargetAngle(std::clamp(wonIndex, 0, SegmentCount - 1));
   _spinAnimation = UIAnimation::Rotate(*_segmentsContainer, float(_angle), float(target), Duration)
                        .EaseInCubicBezier(0.25f, 0, 0.17f, 1)
-                       .OnStop(std::move(onStopped));
+                       .OnStop([this, onStopped = std::move(onStopped)] {
+                         _ticking.Close();
+                         onStopped();
+                       });
+  _ticking = Schedule([this, last = _angle / DegreesPerSegment]() mutable {
+    const int now = PrizeAtPointer();
+    if (std::exchange(last, now) != now) PlaySound("shop/WheelTick");
+  }, {.every = 0});
   _angle = target % 360;
   UIAnimation::Interactive(_spinAnimation).Play();
 }
@@ -146,6 +159,7 @@ Task<> UILuckyWheel::SpinAsync() {
     auto end = stopped.GetTask();
     _wheel->StartSpinAnimation(result.WonRewardIndex, [stopped] { TaskSource(stopped).Finish(); });
     co_await std::move(end);
+    if (!IsDisposed()) PlaySound("shop/WheelWon");
   }
   if (result.WonReward) ScheduleCommand(OpenRewardPopup{.Rewards = {result.WonReward}});
 }

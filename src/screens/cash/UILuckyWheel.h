@@ -46,8 +46,11 @@ class UILuckyWheelSpinnyPart : public UIView {
   void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
+  int PrizeAtPointer() const;  // counted on from turn to turn
+
   BIND(VisualElement, _segmentsContainer);
   Tween _spinAnimation;
+  Connection _ticking;
   int _angle = 0;  // at which it came to rest
 };
 

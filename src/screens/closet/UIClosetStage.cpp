@@ -5,6 +5,7 @@
 #include "avatar/ClothingAsset.h"
 #include "avatar/Pet.h"
 #include "device/Screen.h"
+#include "device/audio/PlaySound.h"
 #include "device/gestures/DragPinchGesture.h"
 #include "engine/FrameLoop.h"
 #include "items/ProfileBackground.h"
@@ -149,10 +150,20 @@ void UIClosetStage::Show(const Outfit& outfit) {
   } else if (outfit.Clothing() != _model->Outfit->Clothing()) {
     _model->UpdateOutfit(clothing());
     _avatar->PlayOnce("dress-up-turn");  // they look at what is new
+    PlayOnceDressed();
   }
   _avatar->ShowPet(outfit.Pet(), Localization::RightToLeft::IsEnabled());
   const bool hasPet = outfit.Pet() != nullptr;
   if (std::exchange(_hasPet, hasPet) != hasPet && !_isZoomed) Rest(0.4f);
+}
+
+// Whoever taps quickly hears the last piece alone.
+void UIClosetStage::PlayOnceDressed() {
+  _dressing = Schedule([this] {
+    if (_avatar->IsDressing()) return;
+    PlaySound("shop/Dress");
+    _dressing.Close();
+  }, {.delay = 0.1, .every = 0.05});
 }
 
 void UIClosetStage::ShowPetAlone(const Ref<const PetEntity>& pet) {

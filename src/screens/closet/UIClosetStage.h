@@ -52,6 +52,7 @@ class UIClosetStage : public UIView {
   void Place(const StagePlacement& placement, float seconds);
   void Zoom(Vector2 panelPosition, float factor, float seconds);
   void OnTap(Vector2 panelPosition);
+  void PlayOnceDressed();
 
   BIND(VisualElement, _backdrop);
   BIND(UIImage, _background);
@@ -60,6 +61,7 @@ class UIClosetStage : public UIView {
   BIND(UIImage, _pet);
   Ref<User> _model;
   Newest _findingFace;
+  Connection _dressing;
   Vector2 _face;  // in pixels of the skeleton, from the usual place upwards
   StagePlacement _whole, _now;
   Vector2 _size;

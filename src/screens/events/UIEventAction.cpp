@@ -2,6 +2,7 @@
 
 #include "commands/Shop.h"
 #include "core/signals/RoomSignals.h"
+#include "device/audio/PlaySound.h"
 #include "events/DonateResult.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
@@ -162,6 +163,7 @@ void UIPrankEvent::Prank(PrankHelper helper, const std::string& itemId) {
     co_await Async::Delay(500);  // one sees it in the room first
     if (IsDisposed()) co_return;
     const auto change = StageChangeText(before, result.StageIndex + 1, result.Success);
+    PlaySound(result.Success ? "events/Prank" : "events/Missed");
     EnableInClassList("event-action--failed", !result.Success);
     _resultTitle->SetText(result.Success ? Strings::success_loud : Strings::oh_no_loud);
     _resultImage->EnableInClassList("icon-party-popper", result.Success);

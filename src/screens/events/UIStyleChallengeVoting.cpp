@@ -402,6 +402,7 @@ void UIStyleChallengeVoting::ShowShare(size_t side, const std::string& username,
 void UIStyleChallengeVoting::ShowResults(const Events::StyleVote& vote) {
   SetStage(Stage::Results);
   const int first = ShareOfFirst(vote);
+  PlaySound("events/Votes");
   ShowShare(0, vote.Usernames[0], first);
   ShowShare(1, vote.Usernames[1], 100 - first);
   _results->Setup(vote.Tickets, vote.TicketsWon, vote.Rank, vote.RanksAdvanced, vote.ActionRewards);

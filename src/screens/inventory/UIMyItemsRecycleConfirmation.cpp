@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/audio/PlaySound.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItemExtensions.h"
 #include "items/IInventoryManager.h"
@@ -141,6 +142,7 @@ void UIMyItemsRecycleConfirmation::Recycle() {
         auto link = co_await Module::Get<IShopManager>().SellItems(items);
         // They have gone: whatever happens now, nobody shall sell them again.
         for (auto& item : items) Signal::Announce(Signals::ItemDeleted{item});
+        PlaySound("shop/Recycled");
         Async::Run([items, link = std::move(link)] { return ShowRewards(items, link); });
         if (IsDisposed()) co_return;
         if (const auto onRecycled = std::exchange(_onRecycled, nullptr)) onRecycled();

@@ -4,6 +4,7 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "device/Settings.h"
+#include "device/audio/PlaySound.h"
 #include "items/GameItem.h"
 #include "items/Item.h"
 #include "l10n/Strings.h"
@@ -136,6 +137,7 @@ Task<> UIItemInfoPurchaseButton::BuyOffer(Offered offered, int32_t amount) {
     co_return CloseSheet();
   }
   if (bought.Code != Success) throw Error(fmt::format("An offer came to {}", static_cast<int>(bought.Code)));
+  PlaySound("shop/Bought");
   ShopTracker::TrackItemOfferPurchase(
       *offered.ItemCollection, static_cast<size_t>(item.SectionIndex), static_cast<size_t>(item.OfferIndex), amount,
       offered.DropAnalyticsData ? std::optional(*offered.DropAnalyticsData) : std::nullopt);
@@ -155,6 +157,7 @@ Task<> UIItemInfoPurchaseButton::BuyOffer(Offered offered, int32_t amount) {
 Task<> UIItemInfoPurchaseButton::BuyItem(Ref<const GameItem> item) {
   const auto bought = co_await Module::Get<IShopManager>().BuyItem(std::move(item));
   if (bought) {
+    PlaySound("shop/Bought");
     ScheduleCommand(OpenRewardPopup{.Rewards = {bought}, .ShouldBeQueued = true});
     OfferToWear(bought);
   }

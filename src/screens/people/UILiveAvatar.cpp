@@ -112,6 +112,8 @@ void UILiveAvatar::PlayOnce(std::string animationId) {
   _avatar->Execute(std::make_unique<VirtualWorld::Animate>(std::move(animationId), VirtualWorld::Animate::Options{}));
 }
 
+bool UILiveAvatar::IsDressing() const { return _avatar && _avatar->Rig().IsOutfitLoading(); }
+
 void UILiveAvatar::Frame(const Framing& framing, float seconds) {
   if (std::exchange(_framing, framing) != framing && _scene) PlaceCamera(seconds);
 }

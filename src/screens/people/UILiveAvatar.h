@@ -26,6 +26,7 @@ class UILiveAvatar : public UIView {
   void Hold(std::optional<float> moment);
   float Moment() const;  // that it is at
   void PlayOnce(std::string animationId);
+  bool IsDressing() const;  // what they are to wear is still on its way
 
   // What of them is seen, in pixels of their skeleton: a usual one is 290 high.
   struct Framing {

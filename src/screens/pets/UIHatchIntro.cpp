@@ -3,6 +3,7 @@
 #include "avatar/Pet.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
+#include "device/audio/PlaySound.h"
 #include "items/IContainers.h"
 #include "items/InventoryManager.h"
 #include "items/RewardSignals.h"
@@ -40,7 +41,7 @@ void UIHatchIntro::Open(Ref<const GameItem> egg) {
 
 void UIHatchIntro::Bind() {
   for (auto* hidden : {&*_crack1, &*_crack2, &*_nextButton, static_cast<VisualElement*>(&*_petImage)}) hidden->SetDisplay(false);
-  BindPress(*this, [this] { OnPress(); }, {.effect = PressEffect::NONE});
+  BindPress(*this, [this] { OnPress(); }, {.effect = PressEffect::NONE, .sound = false});  // the egg has its own
   GoOnWithReturn(*this, [this] { _state == State::Hatched ? GoOn() : OnPress(); });
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   RegisterBackCallback([this] {
@@ -66,10 +67,12 @@ void UIHatchIntro::OnPress() {
   switch (_state) {
     case State::Initial:
       _state = State::TappedOnce;
+      PlaySound("pets/Tap1");
       _crack1->SetDisplay(true);
       return Wobble(5);
     case State::TappedOnce:
       _state = State::TappedTwice;
+      PlaySound("pets/Tap2");
       _crack1->SetDisplay(false);
       _crack2->SetDisplay(true);
       _floor->RemoveFromClassList("hatch__floor--dim");
@@ -97,6 +100,7 @@ void UIHatchIntro::Wobble(float degrees) {
 
 void UIHatchIntro::Hatch() {
   if (IsRunningAsync()) return;
+  PlaySound("pets/Tap3");
   Wobble(8);
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
@@ -130,6 +134,7 @@ Task<Ref<const GameItem>> UIHatchIntro::OpenEgg() {
 void UIHatchIntro::ShowPet(const Ref<const GameItem>& pet) {
   _pet = pet;
   _state = State::Hatched;
+  PlaySound("pets/Hatched");
   _wobble.Stop();
   _titleLabel->SetEmojiPrelocalizedText(Strings::its_a_name.Format(pet->DisplayName()));
   _subtitleLabel->SetText(Strings::give_your_buddy_a_name);

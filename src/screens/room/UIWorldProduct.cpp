@@ -4,6 +4,7 @@
 #include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "core/tween/TweenStyle.h"
+#include "device/audio/PlaySound.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/IInventoryManager.h"
 #include "items/InventorySignals.h"
@@ -115,6 +116,7 @@ void UIWorldProduct::Buy() {
           else if (_wasBought) Close();
         });
         _wasBought = co_await Module::Get<IWorldProductManager>().BuyWorldProductAsync(product, cost);
+        if (_wasBought) PlaySound("shop/Bought");
       });
   RunAsync([buying](Ref<AsyncContext>) { return AsyncContext::Wait(buying); });
 }

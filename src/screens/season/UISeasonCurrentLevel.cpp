@@ -1,6 +1,7 @@
 #include "screens/season/UISeasonCurrentLevel.h"
 
 #include "core/tween/TweenStyle.h"
+#include "device/audio/PlaySound.h"
 #include "screens/season/CurrentSeason.h"
 #include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
@@ -45,7 +46,10 @@ void UISeasonCurrentLevel::BindSeason(const Season& season) {
     _levelLabel->SetPrelocalizedText(level);
   } else if (_tier < current.Number) {
     _moving = Tween::Sequence(Share())
-                  .Element(move(_progress, 100).OnStop([this, level] { _levelLabel->SetPrelocalizedText(level); }))
+                  .Element(move(_progress, 100).OnStop([this, level] {
+                    _levelLabel->SetPrelocalizedText(level);
+                    PlaySound("season/Tier");
+                  }))
                   .Element(move(0, progress))
                   .Play();
   } else {

@@ -6,6 +6,7 @@
 #include "core/signals/UserSignals.h"
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
+#include "device/audio/PlaySound.h"
 #include "l10n/RightToLeft.h"
 #include "notify/Notification.h"
 #include "rooms/CurrentRoom.h"
@@ -212,6 +213,7 @@ void UISeasonHudContainer::Answer() {
 // It counts as watched from the first word on: whoever hangs up isn't called again.
 Task<> UISeasonHudContainer::Listen(Cutscene call) {
   Module::Get<SeasonPassManager>().SendCutsceneAction(call.Id, SeasonPassManager::CutsceneAction::Watch);
+  PlaySound("season/Call");
   SetIntro(true);
   const auto held = Share();
   const Connection end([this, held] {

@@ -1,6 +1,7 @@
 #include "screens/season/UISeasonPurchaseTier.h"
 
 #include "commands/PopupCommands.h"
+#include "device/audio/PlaySound.h"
 #include "events/season/SeasonRewards.h"
 #include "l10n/Strings.h"
 #include "screens/season/CurrentSeason.h"
@@ -98,6 +99,7 @@ void UISeasonPurchaseTier::Buy() {
     }
     if (!CanPayOrOffer(price)) co_return;
     co_await Module::Get<SeasonPassManager>().PurchaseTierAsync(target - 1);
+    PlaySound("shop/Coin");
     Signal::Dispatch(Signals::SeasonTierPurchaseCompleted());
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
   }, {.modal = false, .disable = false});

@@ -5,6 +5,7 @@
 #include "commands/Toasts.h"
 #include "core/Dates.h"
 #include "core/tween/TweenStyle.h"
+#include "device/audio/PlaySound.h"
 #include "items/GameItem.h"
 #include "items/WhenInventoryIsLoaded.h"
 #include "l10n/Strings.h"
@@ -56,6 +57,7 @@ void Claim(UIView& cell, Ref<const SeasonQuest> quest, SeasonQuestType type, std
   auto block = std::make_shared<Connection>(UIView::BlockInput(false, std::static_pointer_cast<UIView>(cell.Share())));
   Async::Run([=, block = std::move(block)]() -> Task<> {
     co_await Module::Get<SeasonPassManager>().ClaimSeasonQuestAsync(quest, type);
+    if (quest->Rewards.empty()) PlaySound("season/Done");  // notices of rewards have their own
     celebrate();
   });
 }

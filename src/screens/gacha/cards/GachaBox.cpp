@@ -25,8 +25,6 @@ constexpr float TearTime = 0.6f;
 constexpr float HangsBelow = 3, MostSwing = 10, SwingPerHeight = 60, UnitsPerHeight = 2.5f;  // while it is held
 constexpr float Patience = 4;  // seconds between two invitations
 
-void PlaySoundFile(const char* name) { PlaySound(Engine::DataAsset::Load<AudioShader>(name)); }
-
 }  // namespace
 
 // --- What it is made of
@@ -123,7 +121,7 @@ Task<> GachaBox::LoadPictures(Shop::GachaBlindBox look) {
 Routine GachaBox::Fall(std::function<void()> onReady) {
   _box->SetActive(true);
   co_await Wait(0.25f);
-  PlaySoundFile("sounds/luck/Lid");
+  PlaySound("luck/Lid");
   co_await Over(FallTime, [this](float part) { _height = 5 * Easing::Back(1 - part, 0.4f); });
   Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactMedium);
   _isThere = true;
@@ -147,7 +145,7 @@ void GachaBox::EndDrag(Vector2 velocity) {
   if (!_box->IsActive()) return CardDeck::EndDrag(velocity);
   if (!std::exchange(_isHeld, false)) return;
   _shake = 0.6f;
-  PlaySoundFile("sounds/grab/Shake");
+  PlaySound("grab/Shake");
 }
 
 // Whoever lets go of it sees it swing back. What lies behind it follows the hand, and the device.
@@ -180,14 +178,14 @@ void GachaBox::SetSwipe(float progress) {
   const int torn = int(std::ceil(_swipe * float(_tabs.size()) - 0.001f));
   if (torn == std::exchange(_torn, torn)) return;
   Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactLight);
-  PlaySoundFile("sounds/grab/Crack");
+  PlaySound("grab/Crack");
 }
 
 void GachaBox::CancelSwipe() {
   _swipe = 0;
   _torn = 0;
   _shake = 0.6f;
-  PlaySoundFile("sounds/grab/Shake");
+  PlaySound("grab/Shake");
 }
 
 void GachaBox::Open(ItemRarity highest, std::function<void()> onGone) {
@@ -200,7 +198,7 @@ void GachaBox::Open(ItemRarity highest, std::function<void()> onGone) {
 
 Routine GachaBox::GoAway(ItemRarity highest, std::function<void()> onGone) {
   const Color color = ToColor(highest);
-  PlaySoundFile("sounds/grab/Open");
+  PlaySound("grab/Open");
   Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactHeavy);
   if (IsHigh(highest)) _shake = HoverTime;
   _slit->Properties().SetColor(Material::MainColorId(), color);

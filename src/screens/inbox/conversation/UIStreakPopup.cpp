@@ -5,6 +5,7 @@
 #include "core/Async.h"
 #include "core/NumberText.h"
 #include "device/Screen.h"
+#include "device/audio/PlaySound.h"
 #include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "shop/CanPay.h"
@@ -54,6 +55,7 @@ Task<> Restore(Ref<Inbox::Conversation> conversation) {
     if (!CanPayOrOffer(*price)) co_return;
   }
   co_await Module::Get<Inbox::IInboxManager>().RestoreStreakAsync(conversation, price);
+  if (price) PlaySound("shop/Coin");
   UIStreakPopup::Open(conversation, UIStreakPopup::StreakStatus::Restored);
 }
 

@@ -104,6 +104,7 @@ void UITrade::Show(Ref<const Trade> trade) {
   const auto step = StepOf(mine.State, theirs.State);
   const bool isOther = !before || !AreSameGoods(before->SideOf(_partner->Id).Offers, theirs.Offers);
   const bool isNewStep = std::exchange(_step, step) != step;
+  if (before && IsDisplayed()) PlayChange(*before, isNewStep);
   if (step == TradeStep::Confirm && (isNewStep || isOther)) GiveTimeToLook();
   else if (isNewStep) _readyAt = 0;
   ShowSide(_mine, mine, true);
@@ -117,6 +118,19 @@ void UITrade::Show(Ref<const Trade> trade) {
   mark(*_traderTwo, *_traderTwoIcon, mine.State);
   mark(*_traderOne, *_traderOneIcon, theirs.State);
   ShowStep();
+}
+
+void UITrade::PlayChange(const Trade& before, bool isNewStep) const {
+  const auto count = [](const Trade::Side& side) {
+    int64_t all = 0;
+    for (auto& item : side.Offers) all += item->Amount;
+    return all;
+  };
+  const auto &mineBefore = before.LocalSide(_partner->Id), &mine = _trade->LocalSide(_partner->Id);
+  const auto &theirsBefore = before.SideOf(_partner->Id), &theirs = _trade->SideOf(_partner->Id);
+  if (count(mine) > count(mineBefore) || count(theirs) > count(theirsBefore)) PlaySound("trade/Offer");
+  else if (mineBefore.State == State::Locked && mine.State == State::NONE) PlaySound("trade/Unlocked");
+  else if (isNewStep && _step == TradeStep::Collect) PlaySound("trade/Swap");
 }
 
 void UITrade::ShowSide(Row& row, const Trade::Side& side, bool isMine) {

@@ -3,6 +3,7 @@
 #include "commands/AppCommandScheduler.h"
 #include "commands/Shop.h"
 #include "core/signals/RoomSignals.h"
+#include "device/audio/PlaySound.h"
 #include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "rooms/IRoomInfoProvider.h"
@@ -79,6 +80,7 @@ void UIRoomBoost::BoostRoom(uint32_t amount) {
   if (!CanPayOrOffer({CurrencyCost::CurrencyType::RoomBoostTokens, int32_t(amount)})) return;
   RunAsync([address = _provider->Room()->Info()->Address, amount](Ref<AsyncContext>) -> Task<> {
     co_await Module::Get<RoomManager>().BoostRoomAsync(address, amount);
+    PlaySound("shop/Coin");
     Signal::Dispatch(Signals::RefreshDirectory());  // where the room stands at the top now
   }, {.modal = false});
 }
