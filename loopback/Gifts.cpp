@@ -6,6 +6,7 @@
 #include "loopback/Closet.h"
 #include "loopback/Pages.h"
 #include "loopback/Pin.h"
+#include "loopback/Widgets.h"
 
 namespace Vaziza::Loopback {
 
@@ -52,7 +53,7 @@ int Gifts::CountUnopened(const Account& account) {
   return int(std::ranges::count_if(Of(account), [](auto& gift) { return !gift.value("redeemed", false); }));
 }
 
-void Gifts::Send(const Account& to, Json gift) {
+void Gifts::Send(Account& to, Json gift) {
   gift["id"] = ObjectId::GenerateNewId().ToString();
   gift["redeemed"] = false;
   auto& all = Of(to);
@@ -61,9 +62,10 @@ void Gifts::Send(const Account& to, Json gift) {
     const std::vector gifts{call.Embed<fbs::inbox::Gift>(_tables.Write("fbs.inbox.Gift", gift))};
     return inbox::CreateNewGiftsEvent(call.out, call.out.CreateVector(gifts));
   });
+  if (!std::exchange(to.hasGifts, true)) TellWidgets(_server, to);
 }
 
-void Gifts::Give(const Account& account) { Send(account, _town.at(0)); }
+void Gifts::Give(Account& account) { Send(account, _town.at(0)); }
 
 std::vector<Goods> Gifts::Open(Json& gift) {
   if (gift.value("redeemed", false)) throw Refusal{"It is open already"};

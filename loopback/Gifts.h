@@ -8,13 +8,13 @@ class Gifts {
  public:
   using HearGift = std::function<void(const Account& from, const Account& to)>;
   Gifts(Server& server, const Rooms& rooms, Belongings& belongings, HearGift hearGift);
-  void Give(const Account& account);  // something from the town
+  void Give(Account& account);  // something from the town
   int CountUnopened(const Account& account);
 
  private:
   using Json = nlohmann::json;
   std::vector<Json>& Of(const Account& account);  // the newest first: fbs.inbox.Gift
-  void Send(const Account& to, Json gift);
+  void Send(Account& to, Json gift);
   std::vector<Goods> Unpack(const std::string& containerId) const;
   static std::vector<Goods> Open(Json& gift);
   void AnswerGifts();

@@ -10,7 +10,7 @@ static auto WriteWidgets(Call& call) {
       call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"));
   const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
   std::vector all{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
-  if (!call.account->isNew) {  // newcomers have no gifts yet
+  if (!call.account->isNew || call.account->hasGifts) {
     all.insert(all.begin(), fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()));
   }
   if (const auto& link = call.account->missionsLink; !link.empty()) {

@@ -2,7 +2,7 @@
 
 #include <malloc.h>
 
-#include "core/NumberText.h"
+#include "l10n/NumberText.h"
 
 namespace Vaziza {
 

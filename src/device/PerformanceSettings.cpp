@@ -1,7 +1,7 @@
 #include "device/PerformanceSettings.h"
 
 #include "content/IAssetManager.h"
-#include "core/NumberText.h"
+#include "l10n/NumberText.h"
 #include "l10n/Strings.h"
 
 namespace Vaziza {

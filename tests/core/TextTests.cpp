@@ -1,8 +1,5 @@
-#include <unicode/locid.h>
-
 #include "core/CountryUtils.h"
 #include "core/Dates.h"
-#include "core/NumberText.h"
 #include "core/RichText.h"
 
 namespace Vaziza {
@@ -54,31 +51,6 @@ TEST(RichText, StaysQuickWithHostileText) {
   std::string nested;
   for (int i = 0; i < 100000; ++i) nested += "<b>";
   EXPECT_EQ(RichTextParser::Unparse(RichTextParser::Parse(nested)), nested);
-}
-
-TEST(NumberText, UsesTheCulture) {
-  EXPECT_EQ(WithCommas(1234567), "1,234,567");
-  EXPECT_EQ(WithCommas(std::numeric_limits<uint64_t>::max()), "18,446,744,073,709,551,615");
-  UErrorCode status = U_ZERO_ERROR;
-  icu::Locale before;
-  icu::Locale::setDefault("es", status);
-  EXPECT_EQ(WithCommas(-1234), "-1.234");
-  EXPECT_EQ(Abbreviate(1500), "1,5K");
-  icu::Locale::setDefault("ar-EG", status);
-  EXPECT_EQ(WithCommas(1234), "1,234");
-  icu::Locale::setDefault(before, status);
-}
-
-TEST(NumberText, Abbreviates) {
-  for (auto [value, text] : {std::pair(999, "999"), {1000, "1K"}, {1250, "1.3K"}, {99999, "100K"},
-                             {100000, "0.1M"}, {2500000, "2.5M"}, {-5000, "-5000"}}) {
-    EXPECT_EQ(Abbreviate(value), text);
-  }
-  for (auto [count, text] : {std::pair(int64_t(0), "0B"), {1023, "1023B"}, {1024, "1KB"}, {1536, "1.5KB"},
-                             {-2048, "2KB"}, {1280, "1.2KB"}, {std::numeric_limits<int64_t>::min(), "8EB"}}) {
-    EXPECT_EQ(ToSizeInBytes(count), text);
-  }
-  EXPECT_EQ(ToSizeInBytes(std::numeric_limits<uint64_t>::max()), "16EB");
 }
 
 TEST(Dates, CountWholeYears) {

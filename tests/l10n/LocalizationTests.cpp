@@ -1,6 +1,7 @@
 #include "l10n/Culture.h"
 #include "l10n/Duration.h"
 #include "l10n/LoadedStrings.h"
+#include "l10n/NumberText.h"
 #include "l10n/PluralRules.h"
 #include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
@@ -47,6 +48,29 @@ TEST(PluralRules, ChooseTheFormOfACount) {
     }
   }
   EXPECT_THROW(PluralRules::GetPluralRule("EN"), Error);
+}
+
+TEST_F(LocalizationTest, NumbersFollowTheLanguage) {
+  Load("en");
+  EXPECT_EQ(WithCommas(1234567), "1,234,567");
+  EXPECT_EQ(WithCommas(std::numeric_limits<uint64_t>::max()), "18,446,744,073,709,551,615");
+  Load("es");
+  EXPECT_EQ(WithCommas(-1234), "-1.234");
+  EXPECT_EQ(Abbreviate(1500), "1,5K");
+  Load("ar");
+  EXPECT_EQ(WithCommas(1234), "1,234");
+}
+
+TEST(NumberText, Abbreviates) {
+  for (auto [value, text] : {std::pair(999, "999"), {1000, "1K"}, {1250, "1.3K"}, {99999, "100K"},
+                             {100000, "0.1M"}, {2500000, "2.5M"}, {-5000, "-5000"}}) {
+    EXPECT_EQ(Abbreviate(value), text);
+  }
+  for (auto [count, text] : {std::pair(int64_t(0), "0B"), {1023, "1023B"}, {1024, "1KB"}, {1536, "1.5KB"},
+                             {-2048, "2KB"}, {1280, "1.2KB"}, {std::numeric_limits<int64_t>::min(), "8EB"}}) {
+    EXPECT_EQ(ToSizeInBytes(count), text);
+  }
+  EXPECT_EQ(ToSizeInBytes(std::numeric_limits<uint64_t>::max()), "16EB");
 }
 
 TEST(StringTable, ShowsStylesAndOnlyTheParametersGiven) {

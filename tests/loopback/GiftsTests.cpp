@@ -58,4 +58,33 @@ TEST(Gifts, HoldWhatTheyNameAndAreWorthTheirPrice) {
   server.StopAnswering();
 }
 
+// Until then there would be nothing to see.
+TEST(Gifts, HaveAShortcutOnceNewcomersGetOne) {
+  Server server;
+  auto& ben = server.AddAccount("ben", "ben");
+  ben.isNew = true;
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto hasShortcut = [&] {
+    const auto answer = server.Do(ben, [](Call& call) { return user::CreateGetVWWidgetsRequest(call.out); });
+    const auto* widgets = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetVWWidgetsResponse();
+    return std::ranges::any_of(*widgets->configuration()->widgets(), [](auto* widget) {
+      const auto* list = widget->widget_as_ListWidget();
+      return list && list->id()->str() == "gifts";
+    });
+  };
+  EXPECT_FALSE(hasShortcut());
+  auto& ada = server.AddAccount("ada", "ada");
+  const auto write = [](Call& call) {
+    return fbs::item::CreateGameItem(call.out, call.Text("gift-paper"), fbs::item::GameItemType::Container, 1);
+  };
+  Exchange(ada, "saved", {.gets = {{Goods::Type::Gold, 10'000}}});
+  ASSERT_FALSE(server.Do(ada, [&](Call& call) { return shop::CreateBuyItemRequest(call.out, write(call)); }).empty());
+  ASSERT_FALSE(server.Do(ada, [&](Call& call) {
+    const auto box = write(call);
+    return user::CreateUseContainerRequest(call.out, box, call.Text(ben.id));
+  }).empty());
+  EXPECT_TRUE(hasShortcut());
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback

@@ -84,8 +84,12 @@ Task<std::optional<std::string>> AskCallToComeAlong(std::string roomName) {
   using Menu = UIGenericMenu;
   const auto call = Module::Get<VoiceCallManager>().CurrentCall();
   const auto conversation = co_await Module::Get<Inbox::IInboxManager>().GetConversationAsync(call->ConversationId);
-  if (!conversation) co_return "";
+  if (!conversation || !IsInCallWithOthers()) co_return "";
+  Connection end;
   co_return co_await Ask<std::string>([&](auto answer) {
+    end = Signal::AddListener<Signals::VoiceCallUpdated>([answer](auto&) {
+      if (!IsInCallWithOthers()) answer("");  // nobody is left who could come along
+    });
     return Menu::Open({.Title = roomName.empty() ? std::string(Strings::are_you_sure)  // some addresses have no name
                                                  : Strings::going_to_room.Format(roomName),
                        .Icon = Menu::IconType::Alert,

@@ -7,10 +7,10 @@
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/inbox/ConversationActions.h"
+#include "screens/inbox/conversation/UIConversation.h"
 #include "screens/inbox/conversation/UIMiniStreakInfo.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
-#include "social/inbox/IInboxManager.h"
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
@@ -70,7 +70,9 @@ void UIConversationCell::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::ActiveVoiceCallChanged>([this](auto&) {
     if (_conversation) ShowCall();
   });
-  ListenWhileDisplayed<Signals::ActiveConversationChanged>([this](auto&) { ShowWhetherOpen(); });
+  ListenWhileDisplayed<Signals::ActiveConversationChanged>([this](auto&) {
+    Schedule([this] { ShowWhetherOpen(); }).Keep();  // once its page has gone, or lies below another one
+  });
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
     if (_conversation && IsRenamed(*_conversation, update)) ShowNames();
   });
@@ -98,9 +100,7 @@ void UIConversationCell::BindConversation(const Ref<Inbox::Conversation>& conver
 }
 
 void UIConversationCell::ShowWhetherOpen() {
-  const auto* inbox = Module::TryGet<Inbox::IInboxManager>();
-  const auto open = inbox ? inbox->ActiveConversation() : nullptr;
-  EnableInClassList("conversation-cell--open", open && _conversation && open->Id == _conversation->Id);
+  EnableInClassList("conversation-cell--open", _conversation && UIConversation::IsOpen(*_conversation));
 }
 
 void UIConversationCell::ShowNames() {

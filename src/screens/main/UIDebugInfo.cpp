@@ -1,8 +1,8 @@
 #include "screens/main/UIDebugInfo.h"
 
-#include "core/NumberText.h"
 #include "device/PerformanceManager.h"
 #include "engine/device/Device.h"
+#include "l10n/NumberText.h"
 #include "ui/UIViewExtensions.h"
 
 namespace Vaziza::UI {

@@ -1,9 +1,9 @@
 #include "screens/missions/MissionsRewards.h"
 
 #include "commands/PopupCommands.h"
-#include "core/NumberText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "l10n/NumberText.h"
 #include "screens/season/Percent.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"

@@ -1,8 +1,8 @@
 #include "ui/pages/UITabPageView.h"
 
-#include "core/NumberText.h"
 #include "device/DeviceUtility.h"
 #include "device/Screen.h"
+#include "l10n/NumberText.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/texts/UILabel.h"

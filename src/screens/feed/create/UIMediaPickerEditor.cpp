@@ -1,10 +1,10 @@
 #include "screens/feed/create/UIMediaPickerEditor.h"
 
 #include "content/IFileManager.h"
-#include "core/NumberText.h"
 #include "core/tween/TweenStyle.h"
 #include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/GestureRecognizer.h"
+#include "l10n/NumberText.h"
 #include "screens/feed/posts/UIMuteVideosButton.h"
 
 namespace Vaziza::UI {

@@ -1,8 +1,8 @@
 #include "screens/feed/posts/UIPostThumbnailCell.h"
 
 #include "base/ColorExtensions.h"
-#include "core/NumberText.h"
 #include "core/signals/FeedSignals.h"
+#include "l10n/NumberText.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/User.h"
 

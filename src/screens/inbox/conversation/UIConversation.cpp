@@ -207,8 +207,16 @@ void UIConversation::OnDispose() {
   _listening.clear();
 }
 
+static Weak<UIConversation> s_lastSeen;
+
+bool UIConversation::IsOpen(const Inbox::Conversation& conversation) {
+  const auto page = s_lastSeen.lock();
+  return page && page->GetPanel() && page->_conversation && page->_conversation->Id == conversation.Id;
+}
+
 void UIConversation::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  s_lastSeen = std::static_pointer_cast<UIConversation>(Share());
   auto& inbox = Module::Get<IInboxManager>();
   inbox.SetActiveConversation(_conversation);
   ListenWhileDisplayed<ServerMessage<fbs::networking::socket::inbox::TypingIndicatorEvent>>([this](auto& message) {

@@ -48,6 +48,7 @@ class UIConversation : public UINavigationView {
   static Ref<UIConversation> Instantiate(ConversationConfiguration configuration);
   bool DuplicatesView(const UINavigationView& other) const override;
   const Ref<Inbox::Conversation>& Conversation() const { return _conversation; }
+  static bool IsOpen(const Inbox::Conversation& conversation);  // also while pages opened from there lie over it
 
  protected:
   void Bind() override;

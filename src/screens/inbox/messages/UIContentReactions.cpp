@@ -1,7 +1,7 @@
 #include "screens/inbox/messages/UIContentReactions.h"
 
-#include "core/NumberText.h"
 #include "l10n/EmojiUtils.h"
+#include "l10n/NumberText.h"
 #include "screens/inbox/messages/UIReactionsSheet.h"
 #include "social/UniversalReactionManager.h"
 #include "social/inbox/Message.h"

@@ -1,8 +1,8 @@
 #include "screens/inbox/messages/UIReactionsSheet.h"
 
 #include "commands/People.h"
-#include "core/NumberText.h"
 #include "l10n/EmojiUtils.h"
+#include "l10n/NumberText.h"
 #include "screens/inbox/UIPickUserCell.h"
 #include "screens/inbox/pickers/PickerSheet.h"
 #include "social/UniversalReactionManager.h"

@@ -24,17 +24,25 @@ using VirtualWorld::Room2D;
 
 static Room2D* CurrentRoom() { return dynamic_cast<Room2D*>(VirtualWorld::Room::Current()); }
 
+// Where they stand on the screen, from its middle.
+static Vector2 PlaceOf(const Avatar2D& avatar, const VirtualCamera& camera) {
+  const auto& settings = camera.Settings();
+  const Quaternion rotation = Quaternion::Euler({settings.pitch, settings.yaw, 0});
+  const Vector3 way = avatar.Owner().Position() - camera.Target();
+  const float unit = Screen::DisplayHeight() / camera.Zoom();
+  return Vector2{Dot(way, rotation * Vector3{1, 0, 0}), Dot(way, rotation * Vector3{0, 1, 0})} * unit;
+}
+
 // On telephones the round buttons at the edge would lie over the sign of who stands there.
 static void BringIntoSight(const Avatar2D& avatar) {
   auto* room = CurrentRoom();
   auto* camera = room ? room->AvatarCamera.Get() : nullptr;
   if (!camera) return;
   constexpr float edge = 110, duration = 0.3f;
-  const float unit = Screen::DisplayHeight() / camera->Zoom();
   const Vector3 right = Quaternion::Euler({0, camera->Settings().yaw, 0}) * Vector3{1, 0, 0};
-  const float distance = Dot(avatar.Owner().Position() - camera->Target(), right);
-  const float most = std::max(Screen::DisplayWidth() / 2 - edge, 0.0f) / unit;
-  const float beyond = distance - std::clamp(distance, -most, most);
+  const float distance = PlaceOf(avatar, *camera).x;
+  const float most = std::max(Screen::DisplayWidth() / 2 - edge, 0.0f);
+  const float beyond = (distance - std::clamp(distance, -most, most)) * camera->Zoom() / Screen::DisplayHeight();
   if (beyond != 0) camera->SetTarget(camera->Target() + right * beyond, duration);
 }
 
@@ -146,31 +154,39 @@ void EventSigns::ShowBots() {
 
 void EventSigns::OfferPeople(const Avatar2D* leaving) {
   constexpr size_t most = 5;
+  constexpr float size = 56;  // of a sign
   const auto& room = Module::Get<EventManager>().Room();
   const auto* prank = std::get_if<Events::PrankRoom>(&room);
   const auto* donate = std::get_if<Events::DonateRoom>(&room);
   auto* here = CurrentRoom();
-  if (!here || (!prank && !donate)) return;
-  std::vector<Vector3> signs;
+  const auto* camera = here ? here->AvatarCamera.Get() : nullptr;
+  if (!camera || (!prank && !donate)) return;
+  std::vector<Vector2> signs;
   std::vector<Avatar2D*> others;
   for (auto* player : here->Players()) {
     auto* avatar = dynamic_cast<Avatar2D*>(player);
     const auto user = avatar ? avatar->User() : nullptr;
     if (!user || avatar == leaving || avatar->IsLocal()) continue;
-    if (_bots.contains(user->Id) || _offered.contains(user->Id)) signs.push_back(avatar->Owner().Position());
+    const Vector2 place = PlaceOf(*avatar, *camera);
+    if (_offered.contains(user->Id)) signs.push_back(place);
+    else if (_bots.contains(user->Id)) signs.insert(signs.end(), {place, place + Vector2{0, size}});  // theirs are higher
     else if (!avatar->IsNPC() && !_resting.contains(user->Id)) others.push_back(avatar);
   }
-  // Whoever stands farthest from the other signs: they shouldn't hide each other.
+  // Whoever stands farthest from the other signs, and from the round buttons at the edge: nothing should hide them.
+  constexpr float edge = 100;
+  const float farthest = Screen::DisplayWidth() / 2 - edge;
   const auto distance = [&](const Avatar2D* avatar) {
-    float nearest = std::numeric_limits<float>::max();
-    for (auto& sign : signs) nearest = std::min(nearest, Length(avatar->Owner().Position() - sign));
+    const Vector2 place = PlaceOf(*avatar, *camera);
+    float nearest = std::abs(place.x) > farthest ? size : std::numeric_limits<float>::max();
+    for (auto& sign : signs) nearest = std::min(nearest, Length(place - sign));
     return nearest;
   };
   while (_offered.size() < most && !others.empty()) {
     const auto next = std::ranges::max_element(others, {}, distance);
     auto* avatar = *next;
+    if (!signs.empty() && distance(avatar) <= size) break;
     others.erase(next);
-    signs.push_back(avatar->Owner().Position());
+    signs.push_back(PlaceOf(*avatar, *camera));
     _offered.insert(avatar->User()->Id);
     if (prank) UIBubbleIndicator::ShowPrank(*avatar, prank->SignUrl());
     else UIBubbleIndicator::ShowScavenge(*avatar, donate->ScavengeSignUrl);

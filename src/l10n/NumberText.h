@@ -1,6 +1,6 @@
 #pragma once
 
-// Numbers as users read them, with the separators of their culture.
+// Numbers as users read them, with the separators of the language that the program shows.
 namespace Vaziza {
 
 std::string GroupDigits(std::string_view number);

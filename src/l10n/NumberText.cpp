@@ -1,7 +1,9 @@
-#include "core/NumberText.h"
+#include "l10n/NumberText.h"
 
 #include <unicode/numberformatter.h>
 #include <unicode/numsys.h>
+
+#include "l10n/Culture.h"
 
 namespace Vaziza {
 
@@ -11,7 +13,7 @@ namespace {
 std::string Localized(std::string_view number, UNumberGroupingStrategy grouping) {
   UErrorCode status = U_ZERO_ERROR;
   std::string text;
-  icu::number::NumberFormatter::withLocale(icu::Locale::getDefault())
+  icu::number::NumberFormatter::withLocale(icu::Locale(Localization::Culture::Current().Name().c_str()))
       .adoptSymbols(icu::NumberingSystem::createInstanceByName("latn", status))
       .grouping(grouping)
       .formatDecimal({number.data(), int32_t(number.size())}, status)
