@@ -8,7 +8,7 @@ function Tick()
   deed = nil
   if now then
     local worked, message = pcall(now)
-    tell(worked and "went_on" or tostring(message):match("[^\n]*"))
+    tell(worked and "went_on" or tostring(message):match("[^\n]*"):gsub("^%[.-%]:%d+: ", ""))
   else
     tell("was_stopped")  -- in the frame before
   end
