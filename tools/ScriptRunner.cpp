@@ -36,20 +36,32 @@ ScriptRunner::ScriptRunner(Print print)
 
 ScriptRunner::~ScriptRunner() { _panel->VisualTree()->Clear(); }
 
+namespace {
+std::shared_ptr<Lua::LuaScript> Read(const std::filesystem::path& file, Lua::LuaScriptType type) {
+  std::ifstream stream(file, std::ios::binary);
+  auto script = std::make_shared<Lua::LuaScript>();
+  script->Name = file.stem().string();
+  script->Type = type;
+  script->Code.assign(std::istreambuf_iterator<char>(stream), {});
+  return stream ? script : nullptr;
+}
+}  // namespace
+
 bool ScriptRunner::Add(const std::filesystem::path& file) {
   _folders.push_back(file.parent_path());
+  std::error_code unreadable;
+  for (auto& beside : std::filesystem::directory_iterator(file.parent_path(), unreadable)) {
+    if (beside.path().extension() != ".lua") continue;
+    if (auto script = Read(beside, Lua::LuaScriptType::Client)) _world->VM()->RegisterScriptType(std::move(script));
+  }
   auto* behaviour = Hang(file, Lua::LuaScriptType::Client);
   lm_Lua_BeginFrame(_world->GetState());  // each has the time of a frame to begin
   return behaviour && behaviour->HasLoaded();
 }
 
 Lua::LuaBehaviour* ScriptRunner::Hang(const std::filesystem::path& file, Lua::LuaScriptType type) {
-  std::ifstream stream(file, std::ios::binary);
-  auto script = std::make_shared<Lua::LuaScript>();
-  script->Name = file.stem().string();
-  script->Type = type;
-  script->Code.assign(std::istreambuf_iterator<char>(stream), {});
-  if (!stream) return nullptr;
+  auto script = Read(file, type);
+  if (!script) return nullptr;
   auto& scene = *_world->Active();
   return &scene.InstantiateLuaBehaviour(scene.Root().AddChild(script->Name), std::move(script));
 }

@@ -21,7 +21,8 @@ class ScriptRunner {
   explicit ScriptRunner(Print print);
   ~ScriptRunner();
 
-  // Hangs the file on a node of its own. False if it is no script. What scripts require lies beside them.
+  // Hangs the file on a node of its own. False if it is no script. What scripts require, or add
+  // to something, lies beside them.
   bool Add(const std::filesystem::path& file);
   void RunFrames(int count);
   Lua::ScriptWorld& World() { return *_world; }

@@ -72,12 +72,13 @@ void WorldElements::RequireElements(size_t more) {
   if (_all.size() + more < _countAgainAt) return;
   auto forget = [this] { std::erase_if(_all, [](auto& element) { return element.expired(); }); };
   forget();
-  if (_all.size() + more > size_t(Limits::Elements)) {  // some may only wait for the collector
+  const size_t all = _all.size() + more, many = Limits::Elements / 2;
+  if (all >= many) {  // some may only wait to be let go, which takes until the next frame
+    Settle();
     lm_Lua_Collect(_world.GetState());
-    forget();
   }
-  RequireAtMost(double(_all.size() + more), Limits::Elements, "elements");
-  _countAgainAt = std::min(std::max<size_t>(2 * (_all.size() + more), 1'000), size_t(Limits::Elements));
+  RequireAtMost(double(all), Limits::Elements, "elements");
+  _countAgainAt = all >= many ? size_t(Limits::Elements) : std::clamp<size_t>(2 * all, 1'000, many);
 }
 
 void WorldElements::TakeOver(VisualElement& element) {

@@ -53,6 +53,22 @@ TEST(Scripts, SeeNothingButTheirWorld) {
   EXPECT_EQ(printed, 0);
 }
 
+// A list that is made anew in each frame, and never shown
+TEST(Scripts, MayMakeElementsWithoutEnd) {
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Lists.lua") << R"(
+    function Tick()
+      local list = VisualElement.new()
+      for i = 1, 3000 do list:Add(Label.new("one")) end
+      print("whole")
+    end)";
+  int whole = 0;
+  ScriptRunner runner([&](auto& line) { whole += line.text == "whole"; });
+  ASSERT_TRUE(runner.Add(folder.path / "Lists.lua"));
+  runner.RunFrames(20);
+  EXPECT_EQ(whole, 20);
+}
+
 // The Workshop has a button for each of these. After every one the rest of the program is as it was: nothing has reached
 // it, the user still writes where they did, and other scripts go on.
 TEST(Scripts, LeaveAllElseAsItWas) {

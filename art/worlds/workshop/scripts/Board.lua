@@ -1,7 +1,8 @@
 -- What fingers and keys do. Fields for fingers stand on a sheet (Pads.lua); everything that happens in the place itself is
 -- told while one stands here.
 local sheet, go = ...  -- the node of the sheet; an action with four keys, up, down, left and right
-local say, button = require("Corners").Open("Board")
+local corners = require("Corners")
+local say, button = corners.Open("Board")
 local shapes = require("Shapes")
 
 button("open_sheet", function() sheet:SetActive(not sheet.activeSelf) end)
@@ -24,9 +25,7 @@ end)
 local function tell(name, event, ...)
   local character = me and me.character
   if not character or Vector3.Distance(character.transform.position, _transform.position) > 4.5 then return end
-  local words = {}
-  for _, field in ipairs {...} do words[#words + 1] = field .. " " .. tostring(event[field]) end
-  say(name, table.concat(words, ", "))
+  say(name, corners.Fields(event, {...}))
 end
 Input.Tapped:Connect(function(event) tell("tap", event, "screenPosition", "startFrame") end)
 Input.LongPressBegan:Connect(function(event) tell("long_press", event, "position", "successDuration") end)

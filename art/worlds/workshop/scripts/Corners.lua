@@ -10,6 +10,17 @@ function Text(value)
   return tostring(Strings and Strings[value] or value)
 end
 
+-- What an event says of these fields
+function Fields(event, names)
+  local words = {}
+  for i, name in ipairs(names) do
+    local value = event[name]
+    if type(value) == "number" then value = math.floor(value * 100 + 0.5) / 100 end
+    words[i] = name .. " " .. tostring(value)
+  end
+  return table.concat(words, ", ")
+end
+
 -- The corner of that name, whether its script has run already or not
 function Find(name)
   local corner = byName[name]

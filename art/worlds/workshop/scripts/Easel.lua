@@ -72,7 +72,7 @@ end)
 local block = MaterialPropertyBlock.new()
 button("block_on_one", function()
   block:SetColor("_BaseColor", another())
-  renderers[2]:SetPropertyBlock(renderers[2]:HasPropertyBlock() and nil or block, 1)
+  if renderers[2]:HasPropertyBlock() then renderers[2]:SetPropertyBlock(nil, 1) else renderers[2]:SetPropertyBlock(block, 1) end
   say("block_on_lid", tostring(renderers[2]:HasPropertyBlock()))
 end)
 button("second_camera", function()

@@ -9,9 +9,7 @@ text:SetPlaceholderText(corners.Text("write"))
 local function tell(element, kind, ...)
   local fields = {...}
   element:RegisterCallback(kind, function(event)
-    local words = {}
-    for i, field in ipairs(fields) do words[i] = field .. " " .. tostring(event[field]) end
-    last.text = tostring(event):match("[^.]+$") .. ": " .. table.concat(words, ", ")
+    last.text = tostring(event):match("[^.]+$") .. ": " .. corners.Fields(event, fields)
   end)
 end
 

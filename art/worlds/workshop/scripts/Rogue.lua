@@ -3,10 +3,7 @@
 local say, button = require("Corners").Open("Rogue")
 
 local function rogue(label, deed)
-  button(label, function()
-    local worked, message = pcall(deed)
-    say(label, worked and "went_on" or tostring(message):match("[^\n]*"))
-  end)
+  button(label, function() _gameObject:AddComponent(Deed).Do(deed, function(outcome) say(label, outcome) end) end)
 end
 
 local layer = VisualElement.new()
