@@ -234,8 +234,10 @@ Task<> SeasonPassManager::ClaimSeasonQuestAsync(Ref<const SeasonQuest> quest, Se
     Signal::Dispatch(Signals::SeasonRequestsUpdated{std::make_shared<SeasonRequests>(
         SeasonQuestGroup::Read(answer->story_quests()), SeasonQuestGroup::Read(answer->daily_quests()))});
     for (auto& reward : rewards) {
+      const bool isOneThing = reward->Amount == 1 && !reward->IsCurrency();
       ScheduleCommand(ShowConfirmationToast{
-          .Message = Strings::notification_got_amount_of_items.Format(reward->DisplayName(), reward->Amount)});
+          .Message = isOneThing ? Strings::you_won_a.Format(reward->DisplayName())
+                                : Strings::notification_got_amount_of_items.Format(reward->DisplayName(), reward->Amount)});
     }
     Analytics::Log(Analytics::SeasonPassCompletedQuest{.season_id = _currentSeason ? _currentSeason->Id : "",
                                                        .season_name = _currentSeason ? _currentSeason->Title : "",

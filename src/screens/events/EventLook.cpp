@@ -2,6 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
+#include "core/Async.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventRanks.h"
@@ -63,7 +64,11 @@ void ShowPrize(OpenEventRewardPopup card) {
 Connection HoldPrizes() {
   ++s_prizeHolds;
   return Connection([] {
-    if (--s_prizeHolds == 0) ShowHeldPrizes();
+    --s_prizeHolds;
+    Async::RunNextFrameOnMainThread([] {
+      constexpr int frames = 3;  // pages that only move, because the window turns, are back by then
+      Async::RunNextRenderFrame([] { if (s_prizeHolds == 0) ShowHeldPrizes(); }, frames);
+    });
   });
 }
 

@@ -106,8 +106,8 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
     if (isOver && !_resultsContainer->IsDisplayed()) ClosePopupOrNavigateBack(*this);  // what came of the last vote stays
   };
   WhileDisplayed(Schedule(closeIfOver));  // it may have ended on the way to the shop
-  if (!manager->ActiveEvent()) return;
   WhileDisplayed(HoldPrizes());
+  if (!manager->ActiveEvent()) return;
   WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
   LookAgain();
   Signal::Dispatch(WordsHidden{!_introContainer->IsDisplayed()});

@@ -3,6 +3,7 @@
 #include "commands/DeepLinkBuilder.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "engine/Routine.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
 #include "rooms/CurrentRoom.h"
@@ -64,7 +65,17 @@ static Task<> ShowFinds(std::string userId, std::vector<Ref<const GameItem>> fin
   }
 }
 
+// People walk, and their signs with them.
+static Engine::Routine EverySoOften(std::function<void()> action) {
+  constexpr float interval = 3;
+  while (true) {
+    co_await Engine::Seconds(interval);
+    action();
+  }
+}
+
 Task<> EventSigns::LoadAsync(Ref<AsyncContext>) {
+  WhileLoaded(Engine::RunRoutine(EverySoOften([this] { OfferPeople(); })));
   ListenWhileLoaded<Events::EventRoomUpdated>([this](auto&) { Update(); });
   ListenWhileLoaded<Signals::PlayerJoinedRoom>([this](auto& signal) {
     const auto user = signal.Player->User();
@@ -162,29 +173,34 @@ void EventSigns::OfferPeople(const Avatar2D* leaving) {
   const auto* camera = here ? here->AvatarCamera.Get() : nullptr;
   if (!camera || (!prank && !donate)) return;
   std::vector<Vector2> signs;
-  std::vector<Avatar2D*> others;
+  std::vector<Avatar2D*> offered, others;
   for (auto* player : here->Players()) {
     auto* avatar = dynamic_cast<Avatar2D*>(player);
     const auto user = avatar ? avatar->User() : nullptr;
     if (!user || avatar == leaving || avatar->IsLocal()) continue;
     const Vector2 place = PlaceOf(*avatar, *camera);
-    if (_offered.contains(user->Id)) signs.push_back(place);
+    if (_offered.contains(user->Id)) offered.push_back(avatar);
     else if (_bots.contains(user->Id)) signs.insert(signs.end(), {place, place + Vector2{0, size}});  // theirs are higher
     else if (!avatar->IsNPC() && !_resting.contains(user->Id)) others.push_back(avatar);
   }
-  // Whoever stands farthest from the other signs, and from the round buttons at the edge: nothing should hide them.
-  constexpr float edge = 100;
-  const float farthest = Screen::DisplayWidth() / 2 - edge;
-  const auto distance = [&](const Avatar2D* avatar) {
+  // Nothing should hide a sign: neither another one nor the round buttons at the edge.
+  constexpr float edge = 44;
+  const auto freeAround = [&](const Avatar2D* avatar) {
     const Vector2 place = PlaceOf(*avatar, *camera);
-    float nearest = std::abs(place.x) > farthest ? size : std::numeric_limits<float>::max();
+    float nearest = Screen::DisplayWidth() / 2 - edge - std::abs(place.x);
     for (auto& sign : signs) nearest = std::min(nearest, Length(place - sign));
     return nearest;
   };
+  for (auto* avatar : offered) {
+    const auto id = avatar->User()->Id;
+    const bool isHidden = !signs.empty() && freeAround(avatar) < size / 2;
+    if (!isHidden || _resting.contains(id)) signs.push_back(PlaceOf(*avatar, *camera));
+    else if (_offered.erase(id)) Remove(id);
+  }
   while (_offered.size() < most && !others.empty()) {
-    const auto next = std::ranges::max_element(others, {}, distance);
+    const auto next = std::ranges::max_element(others, {}, freeAround);
     auto* avatar = *next;
-    if (!signs.empty() && distance(avatar) <= size) break;
+    if (!signs.empty() && freeAround(avatar) <= size) break;
     others.erase(next);
     signs.push_back(PlaceOf(*avatar, *camera));
     _offered.insert(avatar->User()->Id);
