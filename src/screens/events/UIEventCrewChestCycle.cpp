@@ -3,6 +3,7 @@
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/UserSignals.h"
+#include "device/audio/PlaySound.h"
 #include "events/EventManager.h"
 #include "l10n/Strings.h"
 #include "screens/events/EventLook.h"
@@ -84,6 +85,7 @@ void UIEventCrewChestCycle::Claim(int tier) {
     const auto event = manager.ActiveEvent();
     if (!event) co_return;
     const auto rewards = co_await manager.ClaimCrewChestTierAsync(event->EventId, _crewChest->CrewChestId, tier);
+    PlaySound("events/Tier");
     ScheduleCommand(OpenRewardPopup{.Rewards = {rewards.begin(), rewards.end()}});
     if (!IsDisposed()) Show(_crewChest->WithClaimedTier(tier));
   });

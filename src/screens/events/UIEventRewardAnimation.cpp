@@ -2,7 +2,6 @@
 
 #include "commands/PopupCommands.h"
 #include "core/Log.h"
-#include "device/audio/PlaySound.h"
 #include "items/GameItemExtensions.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/LocalizedString.h"
@@ -58,7 +57,6 @@ void UIEventRewardAnimation::Bind() {
 void UIEventRewardAnimation::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (!_item || _scene) return;
-  PlaySound("events/Tier");
   Signal::Dispatch(Signals::AvatarViewDeactivateRequest{});
   Style().SetBackgroundColor(UIRewardAnimation::BackgroundColor());
   auto card = UIItemCard::Instantiate(_item, UIItemCardOptions::RewardDialog | UIItemCardOptions::NoLightMode |

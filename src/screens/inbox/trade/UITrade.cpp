@@ -104,7 +104,7 @@ void UITrade::Show(Ref<const Trade> trade) {
   const auto step = StepOf(mine.State, theirs.State);
   const bool isOther = !before || !AreSameGoods(before->SideOf(_partner->Id).Offers, theirs.Offers);
   const bool isNewStep = std::exchange(_step, step) != step;
-  if (before && IsDisplayed()) PlayChange(*before, isNewStep);
+  if (before && IsDisplayed()) PlayChange(*before);
   if (step == TradeStep::Confirm && (isNewStep || isOther)) GiveTimeToLook();
   else if (isNewStep) _readyAt = 0;
   ShowSide(_mine, mine, true);
@@ -120,7 +120,7 @@ void UITrade::Show(Ref<const Trade> trade) {
   ShowStep();
 }
 
-void UITrade::PlayChange(const Trade& before, bool isNewStep) const {
+void UITrade::PlayChange(const Trade& before) const {
   const auto count = [](const Trade::Side& side) {
     int64_t all = 0;
     for (auto& item : side.Offers) all += item->Amount;
@@ -130,7 +130,6 @@ void UITrade::PlayChange(const Trade& before, bool isNewStep) const {
   const auto &theirsBefore = before.SideOf(_partner->Id), &theirs = _trade->SideOf(_partner->Id);
   if (count(mine) > count(mineBefore) || count(theirs) > count(theirsBefore)) PlaySound("trade/Offer");
   else if (mineBefore.State == State::Locked && mine.State == State::NONE) PlaySound("trade/Unlocked");
-  else if (isNewStep && _step == TradeStep::Collect) PlaySound("trade/Swap");
 }
 
 void UITrade::ShowSide(Row& row, const Trade::Side& side, bool isMine) {
@@ -244,6 +243,7 @@ void UITrade::Act() {
   if (step == TradeStep::Lock) PlaySound(Sounds::TradeLocked());
   Run([this, step]() -> Task<> {
     co_await Module::Get<ITrades>().SetState(_partner->Id, StateAfter(step));
+    if (step == TradeStep::Collect) PlaySound("trade/Swap");
     if (_trade && (_step == TradeStep::Lock || _step == TradeStep::Unlock)) GiveTimeToLook();
     Tell(step == TradeStep::Lock      ? TradeMessage::Locked
          : step == TradeStep::Confirm ? TradeMessage::Accepted

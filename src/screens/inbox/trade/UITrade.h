@@ -55,7 +55,7 @@ class UITrade : public UIView, public ITradePanel {
   bool IsKnown() const { return _noTradeView->IsDisplayed() || _activeTradeView->IsDisplayed(); }
   void Show(Ref<const Trade> trade);
   void ShowSide(Row& row, const Trade::Side& side, bool isMine);
-  void PlayChange(const Trade& before, bool isNewStep) const;
+  void PlayChange(const Trade& before) const;
   void ShowStep();
   void OnCellPress(bool isMine, size_t index);
   void Change(const Ref<const GameItem>& item, int32_t before, int32_t now);
