@@ -1,7 +1,9 @@
 #include "world3d/AudioService.h"
 
 #include "engine/scene/Scene.h"
+#include "rooms/calls/VoiceCallManager.h"
 #include "scripting/WorldScene.h"
+#include "social/inbox/VoiceCall.h"
 
 namespace Vaziza::Lua {
 
@@ -13,6 +15,10 @@ AVManager& Manager() {
 }
 
 }  // namespace
+
+AudioService::AudioService(ScriptWorld& world)
+    : _world(world),
+      _calls(Signal::AddListener<Signals::ActiveVoiceCallChanged>([this](auto&) { QuietenInCalls(); })) {}
 
 AudioService::~AudioService() {
   auto* manager = AVManager::Instance();
@@ -61,7 +67,25 @@ Engine::AudioSource* AudioService::PlaySound(const Ref<AudioShader>& shader, Eng
   auto* source = Manager().PlaySound(shader, target, volume, pitch, spatialize, loop);
   if (!source) return nullptr;
   Manager().Lend(*source);
-  return (_sounds.emplace_back(source)).Get();
+  _sounds.emplace_back(source);
+  if (loop) QuietenInCalls();
+  return source;
+}
+
+// A call is heard instead of the place: what goes on by itself there waits for its end.
+void AudioService::QuietenInCalls() {
+  const auto* calls = Inbox::VoiceCallManager::Instance();
+  if (!calls || !calls->CurrentCall()) {
+    for (auto& sound : std::exchange(_quietened, {})) {
+      if (sound) sound->SetMuted(false);
+    }
+    return;
+  }
+  for (auto& sound : _sounds) {
+    if (!sound || !sound->IsLooping() || sound->IsMuted()) continue;
+    sound->SetMuted(true);
+    _quietened.push_back(sound);
+  }
 }
 
 Engine::AudioSource* AudioService::PlaySoundGlobal(const Ref<AudioShader>& shader, float volume, float pitch,

@@ -9,7 +9,7 @@ namespace Vaziza::Lua {
 // or changed ends with it.
 class AudioService {
  public:
-  explicit AudioService(ScriptWorld& world) : _world(world) {}
+  explicit AudioService(ScriptWorld& world);
   ~AudioService();
   ScriptWorld& World() const { return _world; }
 
@@ -46,13 +46,15 @@ class AudioService {
 
  private:
   bool IsOwnMusicPlaying() const;
+  void QuietenInCalls();
 
   ScriptWorld& _world;
   Ref<AudioShader> _music;
   std::string _musicUrl;
   std::optional<float> _earlierVolume;
   bool _hasDucked = false, _hasTurnedListener = false, _hasPlacedListener = false;
-  std::vector<Engine::Handle<Engine::AudioSource>> _sounds;
+  std::vector<Engine::Handle<Engine::AudioSource>> _sounds, _quietened;
+  Connection _calls;
 
   bool _isRadioEnabled = false;
   Ref<RadioStation> _station;

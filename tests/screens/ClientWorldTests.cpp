@@ -3,10 +3,12 @@
 
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "device/audio/Sounds.h"
 #include "engine/audio/AudioMixer.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"
+#include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "rooms/voice/VoiceEngine.h"
 #include "screens/WorldVisits.h"
@@ -14,6 +16,8 @@
 #include "screens/main/SessionKeeper.h"
 #include "scripting/WorldScene.h"
 #include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
 #include "world/ChatEvent.h"
 #include "world3d/AudioService.h"
 #include "world3d/TapHandler.h"
@@ -198,6 +202,22 @@ TEST_F(Visits, HearThoseWhoAreNear) {
   EXPECT_NEAR(back / near, 1, 0.1);
   voice.Leave();
   Close();  // before the loudspeaker
+}
+
+TEST_F(Visits, AreSilentDuringACall) {
+  StartInHarbour();
+  auto& audio = WorldRoom::Current()->Client().World().Part<Lua::AudioService>();
+  const Engine::Handle<Engine::AudioSource> sea = audio.PlaySoundGlobal(Sounds::Alert(), 1, 1, true);
+  ASSERT_TRUE(sea);
+  EXPECT_FALSE(sea->IsMuted());
+  auto& calls = Module::Get<Inbox::VoiceCallManager>();
+  Async::Run([&, ben = server->FindAccount(&Loopback::Account::username, "ben")->id]() -> Task<> {
+    const auto conversation = co_await Module::Get<Inbox::IInboxManager>().CreateConversationAsync({ben});
+    co_await calls.Create(conversation->Id);
+  });
+  Until("a call", [&] { return sea->IsMuted(); });
+  calls.HangUp(calls.CurrentCall()->Id);
+  Until("the sea", [&] { return !sea->IsMuted(); });
 }
 
 // A script that never ends is stopped, and the user hears of it. Whatever else it tries: nobody waits for long, and the

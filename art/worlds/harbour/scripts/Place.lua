@@ -1,5 +1,5 @@
--- What one hears here while nobody says anything. With a reach it comes from this thing, and is loud within so many metres.
-local sound, reach = ...
+-- What one hears here while nobody says anything. With a reach it comes from this thing, and is loud that near.
+local sound, reach = ...  -- a loop; metres
 
 Tween.Wait(1):OnStop(function()
   local source = Audio:PlaySound(sound, _gameObject, 0, 1, reach > 0, true)
