@@ -10,6 +10,7 @@
 #include "device/audio/AudioShader.h"
 #include "engine/AssetFiles.h"
 #include "engine/animation/AnimationClip.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/models/Model.h"
@@ -69,6 +70,19 @@ Value ReadSound(const Json& json) {
   }
 }
 
+// Ogg alone: files of some other formats name addresses that would be read, too.
+Value ReadRecording(const std::string& path) {
+  constexpr size_t largest = 2 << 20;
+  const auto bytes = ReadResource(path);
+  if (!bytes.starts_with("OggS") || bytes.size() > largest) return nullptr;
+  try {
+    return LuaPropertyValue::Of(Engine::AudioClip::Decode(bytes));
+  } catch (const Error& error) {
+    Log::Warning("World.Scripts: {}", error.Message());
+    return nullptr;
+  }
+}
+
 Value ReadAction(const Json& json) {
   if (!json.is_object()) return nullptr;
   return LuaPropertyValue::Of(std::make_shared<Lua::InputActionReference>(Lua::InputAction::Read(json)));
@@ -97,6 +111,7 @@ const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
 
 // A file of the world, by its path.
 const std::map<std::string, Value (*)(const std::string& path), std::less<>> Files{
+    {"AudioClip", ReadRecording},
     {"VisualTreeAsset", [](auto& path) { return LuaPropertyValue::Of(Engine::VisualTreeAsset::Load(path)); }},
     {"StyleSheet", [](auto& path) { return LuaPropertyValue::Of(Engine::StyleSheet::Load(path)); }},
     {"TextAsset",

@@ -170,6 +170,13 @@ TEST(WorldCaches, LoseWhatWasUsedLongestAgo) {
   EXPECT_TRUE(exists(folder.path / "3"));
 }
 
+TEST_F(WorldScenes, BringRecordingsAlong) {
+  ScriptValues values;
+  values.folder = "assets/sounds/";
+  EXPECT_TRUE(values.Read("Tick.ogg", "AudioClip"));
+  EXPECT_FALSE(values.Read("Toast.json", "AudioClip"));
+}
+
 // Worlds name the client's sounds, but no other files of the device.
 TEST_F(WorldScenes, ScriptsPlayWhatTheClientHas) {
   const ScriptValues values;

@@ -133,7 +133,7 @@ class World {
         throw Error(fmt::format("scripts.json: there is no place {}", name));
       }
     }
-    for (auto* folder : {"animators", "texts", "views"}) {
+    for (auto* folder : {"animators", "sounds", "texts", "views"}) {
       if (!exists(_folder / folder)) continue;
       for (auto& file : FilesBelow(_folder / folder)) {
         const auto name = file.lexically_relative(_folder).generic_string();
