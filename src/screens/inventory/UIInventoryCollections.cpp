@@ -1,5 +1,6 @@
 #include "screens/inventory/UIInventoryCollections.h"
 
+#include "base/SearchText.h"
 #include "base/Text.h"
 #include "items/InventoryCollectionsManager.h"
 #include "items/InventorySignals.h"
@@ -18,7 +19,7 @@ VIEW_CLASS(UIInventoryCollections, UIView)
 
 bool InventoryCollectionFilter::Shows(const InventoryCollection& collection) const {
   if (collection.IsSpecialCollection()) return ShowSpecialCollections;
-  return ToLower(collection.Name).contains(ToLower(SearchQuery));
+  return ToSearchText(collection.Name).contains(ToSearchText(SearchQuery));
 }
 
 // --- One of them
