@@ -4,7 +4,6 @@
 
 #include "avatar/Pet.h"
 #include "base/SearchText.h"
-#include "base/Text.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"

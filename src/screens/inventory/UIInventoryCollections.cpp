@@ -1,7 +1,6 @@
 #include "screens/inventory/UIInventoryCollections.h"
 
 #include "base/SearchText.h"
-#include "base/Text.h"
 #include "items/InventoryCollectionsManager.h"
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
