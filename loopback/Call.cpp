@@ -1,5 +1,6 @@
 #include <ranges>
 
+#include "base/SearchText.h"
 #include "core/Dates.h"
 #include "loopback/Belongings.h"
 #include "loopback/Deleted.h"
@@ -111,7 +112,7 @@ flatbuffers::Offset<fbs::user::Wallet> Call::Wallet() {
 }
 
 bool Call::IsCalled(const nlohmann::json& item, std::string_view query) const {
-  return ToLower(server.InLanguageOf(*account, item.value("text", ""))).contains(ToLower(query));
+  return ToSearchText(server.InLanguageOf(*account, item.value("text", ""))).contains(ToSearchText(query));
 }
 
 flatbuffers::Offset<flatbuffers::String> Call::Quote(std::string_view text) {

@@ -1,5 +1,6 @@
 #include "loopback/Crews.h"
 
+#include "base/SearchText.h"
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "engine/Random.h"
@@ -234,12 +235,12 @@ void Crews::AnswerQuestions() {
     return crew::CreateGetCrewProfileResponse(call.out, wanted ? WriteProfile(call, *wanted) : 0);
   });
   _server.Answer([this](Call& call, const crew::FindCrewsRequest& request) {
-    const auto wanted = ToLower(GetString(request.name()));
+    const auto wanted = ToSearchText(GetString(request.name()));
     call.ObeyWord(wanted);
     std::vector<flatbuffers::Offset<fbs::crew::CrewProfile>> found;
     for (auto& each : _crews) {
       const std::string name = each.record["crew"]["name"];
-      if (ToLower(name).contains(wanted)) found.push_back(WriteProfile(call, each));
+      if (ToSearchText(name).contains(wanted)) found.push_back(WriteProfile(call, each));
     }
     return crew::CreateFindCrewsResponse(call.out, call.out.CreateVector(found));
   });

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "base/Json.h"
+#include "base/SearchText.h"
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "loopback/Deleted.h"
@@ -348,7 +349,7 @@ void Inbox::AnswerLists() {
   });
   _server.Answer([this](Call& call, const inbox::SearchConversationsRequest& request) {
     Welcome(*call.account);
-    const auto words = ToLowerAscii(GetString(request.search_string()));
+    const auto words = ToSearchText(GetString(request.search_string()));
     auto find = [&](const std::function<bool(const Conversation&)>& isOfKind) {
       const auto found = AllOf(*call.account, [&](auto& each, auto& reader) {
         if (!reader.isJoined || !isOfKind(each)) return false;
@@ -357,7 +358,7 @@ void Inbox::AnswerLists() {
           const auto* member = id == call.account->id ? nullptr : _server.FindAccount(&Account::id, id);
           if (member) text += " " + member->displayName + " " + member->username;
         }
-        return ToLowerAscii(text).contains(words);
+        return ToSearchText(text).contains(words);
       });
       return call.out.CreateVector(WriteAll(call, found));
     };

@@ -1,6 +1,7 @@
 #include "loopback/People.h"
 
 #include "base/Json.h"
+#include "base/SearchText.h"
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "loopback/Deleted.h"
@@ -317,9 +318,9 @@ void People::AnswerLists() {
 // --- Search and suggestions
 
 People::Accounts People::FindByName(const Account& me, const std::string& text) const {
-  const auto wanted = ToLower(text);
+  const auto wanted = ToSearchText(text);
   return Where([&](auto& each) {
-    const bool isCalled = ToLower(each.username).contains(wanted) || ToLower(each.displayName).contains(wanted);
+    const bool isCalled = ToSearchText(each.username).contains(wanted) || ToSearchText(each.displayName).contains(wanted);
     return isCalled && !each.blocks.contains(me.id);
   });
 }

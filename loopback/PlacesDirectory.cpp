@@ -1,5 +1,6 @@
 #include "loopback/Places.h"
 
+#include "base/SearchText.h"
 #include "base/Text.h"
 
 namespace Vaziza::Loopback {
@@ -232,7 +233,7 @@ void Places::AnswerSearch() {
   // What somebody says of a place may have been read in another language than it was written in.
   auto tells = [this](const Call& call, const std::string& name, const std::string& about, std::string_view text) {
     const auto read = _server.Interpret(about, call.language).value_or("");
-    return ToLower(fmt::format("{} {} {}", name, about, read)).contains(ToLower(text));
+    return ToSearchText(fmt::format("{} {} {}", name, about, read)).contains(ToSearchText(text));
   };
   auto find = [this, tells](const Call& call, std::string_view text) {
     std::vector<const Place*> found;

@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "avatar/Pet.h"
-#include "base/Text.h"
+#include "base/SearchText.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"
@@ -65,7 +65,8 @@ bool ReturnsCurrency(const ItemDescriptor& descriptor, RecyclingFilterOption typ
 // What is asked of clothes alone lets other things pass.
 bool Passes(const MyItemsFilterSettings& settings, const std::string& query, const Item& item) {
   const auto descriptor = item.Descriptor();
-  if (!query.empty() && !ToLower(descriptor->Name).contains(query) && !ToLower(descriptor->Id).contains(query)) return false;
+  auto isFoundIn = [&](auto& text) { return ToSearchText(text).contains(query); };
+  if (!query.empty() && !isFoundIn(descriptor->Name) && !isFoundIn(descriptor->Id)) return false;
   if (settings.SelectedRarity != ItemRarity::None && item.Rarity() != settings.SelectedRarity) return false;
   if (settings.OnlyFavorites && !item.IsStarred) return false;
   if (settings.OnlyAccountBound && item.IsTradable()) return false;
@@ -158,7 +159,7 @@ std::optional<MyItemsFilterType> SubTypeFilterOf(ClothingGroupType group) {
 // --- The inventory and the shop
 
 std::vector<size_t> FilterItems(const MyItemsFilterSettings& settings, std::span<const Ref<const Item>> items) {
-  const auto query = ToLower(settings.SearchQuery);
+  const auto query = ToSearchText(settings.SearchQuery);
   std::vector<size_t> places;
   for (size_t i = 0; i < items.size(); ++i) {
     if (items[i] && Passes(settings, query, *items[i])) places.push_back(i);

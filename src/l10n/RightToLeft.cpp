@@ -29,6 +29,7 @@ bool RightToLeft::IsRightToLeft(const std::string& text) {
   if (!IsArabicOrHebrew(text.c_str())) return false;
   const auto words = RichTextUtils::RemoveAllTags(text);
   if (words.starts_with("\u200E")) return false;  // a text of the program's own
+  if (words.starts_with("\u200F")) return true;   // what somebody says, behind a name
   int rightToLeft = 0, leftToRight = 0;
   for (auto word : Split(Replace(words, "\n", " "), ' ')) {
     if (IsLatinAnywhere(word)) continue;

@@ -5,6 +5,7 @@
 #include "base/Guid.h"
 #include "base/MathExtensions.h"
 #include "base/Pattern.h"
+#include "base/SearchText.h"
 #include "base/Transform2D.h"
 
 namespace Vaziza {
@@ -60,6 +61,16 @@ TEST(Pattern, FindsPartsOfTheText) {
   EXPECT_FALSE(link.Matches("nothing"));
   EXPECT_FALSE(Pattern("(a*)*b").Matches(std::string(100000, 'a')));  // gives up
   EXPECT_THROW(Pattern("("), Error);
+}
+
+TEST(SearchText, IsFoundWithoutItsAccents) {
+  constexpr std::pair<std::string_view, std::string_view> names[] = {
+      {"Skrzydła pokojowe", "skrzydla"}, {"Café", "CAFE"},        {"Straße", "strasse"}, {"Rømø", "romo"},
+      {"IŞIK", "ışık"},                  {"Ёлка", "елка"},        {"e\u0301te\u0301", "été"}, {"がっこう", "がっ"},
+      {"شجرة", "شجرة"},                  {"Żółta łódź", "żółta"},
+  };
+  for (auto& [name, typed] : names) EXPECT_TRUE(ToSearchText(name).contains(ToSearchText(typed))) << name;
+  EXPECT_FALSE(ToSearchText("Lampa").contains(ToSearchText("łapa")));
 }
 
 TEST(ByteReader, ReadsBothOrdersAndStopsAtTheEnd) {

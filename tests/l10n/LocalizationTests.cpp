@@ -138,6 +138,7 @@ TEST_F(LocalizationTest, PreparesOnlyRightToLeftTextsForDrawing) {
                     "#summer #rooms\nשלום"}) {
     EXPECT_TRUE(RightToLeft::IsRightToLeft(text)) << text;
   }
+  EXPECT_EQ(RightToLeft::Fix("\u200F<b>laila99</b> אב."), ".בא <b>laila99</b>") << "a name in front changes nothing";
   Load("ar");
   EXPECT_TRUE(RightToLeft::IsRightToLeft("Anna אב"));
   EXPECT_TRUE(RightToLeft::IsRightToLeft("אב This is the name of a room"));

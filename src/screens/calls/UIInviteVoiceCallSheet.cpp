@@ -1,5 +1,6 @@
 #include "screens/calls/UIInviteVoiceCallSheet.h"
 
+#include "base/SearchText.h"
 #include "base/Text.h"
 #include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
@@ -104,10 +105,11 @@ void UIInviteVoiceCallSheet::OnDisplayBegin() {
 }
 
 void UIInviteVoiceCallSheet::ShowMembers() {
-  const auto text = ToLower(std::string(Trim(_search->Value())));
+  const auto text = ToSearchText(Trim(_search->Value()));
   _members.clear();
   std::ranges::copy_if(_conversation->RecentMembers, std::back_inserter(_members), [&](auto& user) {
-    return !user->IsLocal() && (ToLower(user->Name).contains(text) || ToLower(user->DisplayName).contains(text));
+    auto isFoundIn = [&](auto& name) { return ToSearchText(name).contains(text); };
+    return !user->IsLocal() && (isFoundIn(user->Name) || isFoundIn(user->DisplayName));
   });
   auto& provider = *_localSectionCells->Provider();
   provider.ReloadAllCellsWithAnimation(int(_members.size()));

@@ -111,7 +111,7 @@ void UICashShopSalePurchaseButton::Press() {
 
 void UICashShopSalePurchaseButton::InitiatePurchase(const Ref<const Shop::PaymentMethod>& method) {
   Module::Get<IShopManager>().ReportPurchaseButtonTap(*method);
-  Async::Run([method, offer = _offer, text = _priceLabel->PrelocalizedText()] {
+  Async::Run([method, offer = _offer, text = GetContents().Text] {
     return PurchaseAsync(method, offer, fmt::format("{} {}", std::string(Strings::sale), text));
   });
 }

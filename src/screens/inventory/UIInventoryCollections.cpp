@@ -1,6 +1,6 @@
 #include "screens/inventory/UIInventoryCollections.h"
 
-#include "base/Text.h"
+#include "base/SearchText.h"
 #include "items/InventoryCollectionsManager.h"
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
@@ -18,7 +18,7 @@ VIEW_CLASS(UIInventoryCollections, UIView)
 
 bool InventoryCollectionFilter::Shows(const InventoryCollection& collection) const {
   if (collection.IsSpecialCollection()) return ShowSpecialCollections;
-  return ToLower(collection.Name).contains(ToLower(SearchQuery));
+  return ToSearchText(collection.Name).contains(ToSearchText(SearchQuery));
 }
 
 // --- One of them

@@ -1,5 +1,6 @@
 #include "screens/people/UIFindFriends.h"
 
+#include "base/SearchText.h"
 #include "commands/DeepLinkBuilder.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
@@ -148,10 +149,10 @@ class FindFriendsProvider final : public UICollectionSearchProvider<FindFriendsE
 
   // Those who are not there yet, and what a search finds among everybody.
   static Task<> AddOthers(std::string text, std::vector<FindFriendsEntry>& entries) {
-    const auto wanted = ToLower(text);
+    const auto wanted = ToSearchText(text);
     std::vector<FindFriendsEntry> invited;
     for (auto& contact : co_await LoadContacts()) {
-      const bool isNamed = ToLower(contact.Name).contains(wanted);
+      const bool isNamed = ToSearchText(contact.Name).contains(wanted);
       for (auto& number : contact.PhoneNumbers) {
         if (isNamed || number.contains(wanted)) invited.emplace_back(InviteFriendContact{contact.Name, number});
       }

@@ -132,9 +132,9 @@ void UIProfileDetails::ShowCounts() {
   show(*_followingStat, *_followingCountLabel, &UserProfile::FollowingCount);
 }
 
-// Side by side, words are as large as the longest can be.
+// Side by side, words are as large as the longest can be. Where nobody could read them, they stand below each other.
 void UIProfileDetails::FitCounts() {
-  constexpr float largest = 14, smallest = 8, gap = 6;
+  constexpr float largest = 14, readable = 11, smallest = 8, gap = 6;
   const std::array words{_friendsLabel.Get(), _followersLabel.Get(), _followingLabel.Get()};
   float widest = 0, all = 0;
   for (auto& word : words) {
@@ -146,7 +146,14 @@ void UIProfileDetails::FitCounts() {
   // Standing, each takes what it needs; lying, they have columns.
   const float scale = Screen::IsLandscape() ? (_friendsStat->Layout().width - gap) / widest
                                             : (_counts->Layout().width - gap * float(words.size())) / all;
-  for (auto& word : words) word->Style().SetFontSize(std::clamp(std::floor(largest * scale), smallest, largest));
+  const float size = std::clamp(std::floor(largest * scale), smallest, largest);
+  const bool isList = size < readable && !Screen::IsLandscape();
+  EnableInClassList("profile-details--list", isList);
+  for (auto& word : words) word->Style().SetFontSize(isList ? 12 : size);
+  for (auto& count : {_friendCountLabel.Get(), _followerCountLabel.Get(), _followingCountLabel.Get()}) {
+    count->SetAutoSizingFontSize(isList ? 0 : 20);
+    if (isList) count->Style().SetFontSize(16);
+  }
 }
 
 void UIProfileDetails::ShowStatus() {

@@ -49,10 +49,11 @@ std::string BadgeOf(UserNameBadge badge) {
   return badge == UserNameBadge::None ? "" : "\u00A0" + UserNameBadgeExtensions::Sprite(badge);
 }
 
+// A line runs as what is said does, however long the speaker's name is.
 std::string Compose(const std::string& speaker, const std::string& badge, const std::string& said) {
   const auto name = Boldened(RichTextUtils::RemoveAllTags(speaker));
-  const bool isArabic = Localization::RightToLeft::IsRightToLeft(said);
-  return name + (isArabic ? "  " + badge + " " : badge + " ") + ToSpokenText(said);
+  if (!Localization::RightToLeft::IsRightToLeft(said)) return name + badge + " " + ToSpokenText(said);
+  return "\u200F" + name + "  " + badge + " " + ToSpokenText(said);
 }
 
 }  // namespace

@@ -147,8 +147,8 @@ void UISeasonPremiumPass::Show() {
 void UISeasonPremiumPass::Buy() {
   auto& shop = Module::Get<IShopManager>();
   shop.ReportPurchaseButtonTap(*_pass->Iap);
-  Async::Run([&shop, method = _pass->Iap, name = _titleLabel->PrelocalizedText()] {
-    return shop.MakePurchase(method, "", nullptr, name);
+  Async::Run([&shop, method = _pass->Iap] {
+    return shop.MakePurchase(method, "", nullptr, Strings::premium_pass);
   });
   if (!_isInCashShop) ClosePopupOrNavigateBack(*this);
 }

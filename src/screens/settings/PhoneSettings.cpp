@@ -3,6 +3,7 @@
 #include "analytics/AccountEvents.h"
 #include "analytics/FlowTracker.h"
 #include "analytics/IAnalyticsManager.h"
+#include "base/SearchText.h"
 #include "base/Text.h"
 #include "commands/Account.h"
 #include "commands/PopupCommands.h"
@@ -321,12 +322,12 @@ void UIPhoneCountryPicker::OnDisplayBegin() {
 }
 
 void UIPhoneCountryPicker::Filter(const std::string& query) {
-  const auto wanted = ToLower(query);
+  const auto wanted = ToSearchText(query);
   _countryCells->Collection()->PerformUpdates([&] {
     _countryCells->RemoveAllCells();
     _filteredCountries.clear();
     std::ranges::copy_if(_countries, std::back_inserter(_filteredCountries), [&](auto& entry) {
-      return ToLower(entry.Name).contains(wanted) || entry.Code.contains(wanted);
+      return ToSearchText(entry.Name).contains(wanted) || entry.Code.contains(wanted);
     });
     _countryCells->AddCells(static_cast<int>(_filteredCountries.size()));
   });

@@ -93,7 +93,7 @@ Ref<UIMessageCell> UIMessageCell::Alone() const {
   return cell;
 }
 
-Ref<VisualElement> UIMessageCell::MenuOrigin() {
+Ref<Engine::VisualElement> UIMessageCell::MenuOrigin() {
   const bool isBeside = _inboxMessage->Sender.IsLocal() && _messageContainer->IsDisplayed();
   return isBeside ? _edge.Get() : Share();
 }
@@ -135,9 +135,9 @@ void UIMessageCell::ShowText() {
   if (message.Type == MessageType::Streak) {
     _message->SetEmojiPrelocalizedText(text, {.isTrusted = true});
     if (message.StreakMetadata && message.StreakMetadata->Status == Streaks::StreakStatus::Lost) {
-      _countdown = Schedule([this] {
+      _countdown = Schedule([this, shown = text]() mutable {
         auto now = _inboxMessage->FormattedContent();
-        if (now == _message->PrelocalizedText()) return;
+        if (std::exchange(shown, now) == now) return;
         _message->SetEmojiPrelocalizedText(std::move(now), {.isTrusted = true});
       }, {.delay = 0.4, .every = 0.4});
     }
