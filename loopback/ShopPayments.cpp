@@ -1,5 +1,4 @@
 #include "base/Json.h"
-#include "core/ObjectId.h"
 #include "loopback/Shop.h"
 
 // What costs real money, and sales, which may cost anything.
@@ -157,20 +156,6 @@ void Shop::AnswerPayments() {
     throw Refusal{"That can't be paid like this"};
   });
   _server.Answer([this](Call& call, const shop::BuyIAPRequest& request) { return Redeem(call, request); });
-
-  // Whoever goes to pay on the web pays there.
-  _server.Watch([this](Call& call, const user::CreateWebLoginTokenRequest& request) {
-    constexpr std::string_view till = "/buy/";
-    const auto page = GetString(request.redirect_url());
-    if (!page.starts_with(till)) return;
-    const auto receipt = WriteJson({{"store", "web"}, {"product", page.substr(till.size())},
-                                    {"transaction", ObjectId::GenerateNewId().ToString()}});
-    _town.later(3, [this, receipt, id = call.account->id] {
-      auto* buyer = _server.FindAccount(&Account::id, id);
-      if (!buyer) return;
-      _server.Do(*buyer, [&](Call& call) { return shop::CreateBuyIAPRequest(call.out, call.Text(receipt)); });
-    });
-  });
 }
 
 // A receipt brings something once. Whatever its product was sold as, whoever has paid gets something for it.

@@ -2,15 +2,19 @@
 
 #include <random>
 
+#include "base/Json.h"
 #include "core/Dates.h"
+#include "core/ObjectId.h"
 
 namespace Vaziza::Loopback {
 
+namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 
 namespace {
 
 constexpr auto AgePage = "/verify-age";
+constexpr std::string_view Till = "/buy/";
 
 struct Page {
   std::string title;
@@ -94,9 +98,24 @@ std::string WebPages::Admit(const Account& visitor, std::string page) {
   return token;
 }
 
+// Whoever opens the page of something has paid for it, once.
+void WebPages::Pay(Visit& visit) {
+  auto* buyer = _server.FindAccount(&Account::id, visit.userId);
+  if (!buyer || std::exchange(visit.hasPaid, true)) return;
+  const auto receipt = WriteJson({{"store", "web"}, {"product", visit.page.substr(Till.size())},
+                                  {"transaction", ObjectId::GenerateNewId().ToString()}});
+  _server.Do(*buyer, [&](Call& call) { return shop::CreateBuyIAPRequest(call.out, call.Text(receipt)); });
+}
+
 std::string WebPages::Write(std::string_view address, std::map<std::string, std::string> query) {
   std::erase_if(_visits, [now = Clock::Current().UtcNow()](auto& each) { return each.second.end <= now; });
-  const auto visit = _visits.find(query["token"]);
+  auto visit = _visits.find(query["token"]);
+  // The address that one copies says what to pay for, not who does: whoever was sent there last, and hasn't yet.
+  if (const auto till = address.find(Till); visit == _visits.end() && till != address.npos) {
+    const auto rank = [&](const Visit& to) { return std::tuple(to.page == address.substr(till), !to.hasPaid, to.end); };
+    visit = std::ranges::max_element(_visits, {}, [&](auto& each) { return rank(each.second); });
+    if (visit != _visits.end() && visit->second.page != address.substr(till)) visit = _visits.end();
+  }
   const auto* visitor = visit == _visits.end() ? nullptr : _server.FindAccount(&Account::id, visit->second.userId);
   const auto way = visitor ? std::string_view(visit->second.page) : address;
   const auto hostEnd = way.find('/');
@@ -110,7 +129,10 @@ std::string WebPages::Write(std::string_view address, std::map<std::string, std:
   if (const auto found = Pages.find(path); found != Pages.end()) page = found->second;
   else if (visitor && path == "account/transaction-history") page = WriteHistory(_server, *visitor, reader);
   else if (visitor && way == AgePage) page = AskAge(_server, *visitor, query["answer"]);
-  else if (path.starts_with("buy/")) page.lines = {"Thank you! What you bought will be with you in a moment."};
+  else if (visitor && way.starts_with(Till)) {
+    Pay(visit->second);
+    page.lines = {"Thank you! What you bought will be with you in a moment."};
+  }
 
   std::string text;
   for (auto& line : page.lines) text += fmt::format("<p>{}</p>\n", _server.InLanguageOf(reader, line));

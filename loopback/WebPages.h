@@ -16,7 +16,9 @@ class WebPages {
   struct Visit {
     std::string userId, page;
     Clock::Utc end;
+    bool hasPaid = false;
   };
+  void Pay(Visit& visit);
   Server& _server;
   std::map<std::string, Visit> _visits;  // by token
 };

@@ -16,7 +16,7 @@ UIWorldElement::UIWorldElement() {
   Style().SetPosition(Engine::Position::Absolute);
   Style().SetLeft(0);
   Style().SetTop(0);
-  const auto outside = Engine::Length::Percent(-100);  // until it has a place
+  const auto outside = Engine::Length::Percent(-300);  // until it has a place, wherever its content is moved to
   Style().SetTranslate(Engine::Translate{outside, outside});
 }
 

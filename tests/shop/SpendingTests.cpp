@@ -3,6 +3,8 @@
 #include "events/season/SeasonPassManager.h"
 #include "items/IContainers.h"
 #include "loopback/Nonsense.h"
+#include "net/HttpManager.h"
+#include "net/RemoteEnvironment.h"
 #include "net/WebPages.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "shop/CashShop.h"
@@ -280,14 +282,16 @@ TEST_F(SpendingTest, BarsAreWorthWhatStandsOnThem) {
   EXPECT_EQ(gold() - before, 500);
 }
 
-// The browser asks who has come, and the user pays there: the servers push what that brings, whatever becomes of the
+// The browser opens the page, and the user pays there: the servers push what that brings, whatever becomes of the
 // program meanwhile.
 TEST_F(SpendingTest, WhatIsPaidOnTheWebComesOnce) {
   const Way web{"web", "paid for", []() -> Task<> {
                   const Shop::PaymentMethod method{.MethodType = Shop::PaymentMethod::Kind::PaymentMethodWeb,
                                                    .RemotePath = "buy/vaziza_9.99"};
                   co_await ShopManager::Instance()->MakePurchase(std::make_shared<Shop::PaymentMethod>(method), "", {}, "");
-                  co_await WebPageManager::CreateLoginToken("/buy/vaziza_9.99");
+                  const auto token = co_await WebPageManager::CreateLoginToken("/buy/vaziza_9.99");
+                  const auto page = RemoteEnvironment::Current->WebUrl() + "vaziza.example/account/token?token=" + token;
+                  co_await HttpManager::SendWebRequestAsync(Engine::HttpRequest(page));
                 }};
   for (const size_t point : {size_t(0), size_t(300), size_t(100'000)}) {
     for (const bool isKilled : {false, true}) {

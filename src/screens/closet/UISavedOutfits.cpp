@@ -156,8 +156,10 @@ void UISavedOutfitCellList::RefreshOutfits() {
       co_await LoadDescriptors<ItemDescriptor>(std::move(ids));
       if (!turn.IsNewest()) co_return;
       CorrectColors(outfits);
+      const bool hasNew = _outfits && _outfits->size() < outfits.size();
       _outfits = std::move(outfits);
       RenderOutfits();
+      if (hasNew) _collection->ScrollTo(*_outfitGrid, int(_outfits->size()) - 1 + CanAddMore());  // it is the last
     });
   });
 }

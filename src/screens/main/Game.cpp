@@ -416,6 +416,10 @@ void Game::ShowSeasonHud(Ref<UISeasonHudContainer> hud) {
   _seasonHudContainer->Add(_seasonHud);
 }
 
+void Game::PutPhoneAway() {
+  if (_seasonHud) _seasonHud->PutAway();
+}
+
 // There is one at a time: the one that lies in the room, or this.
 void Game::OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) {
   if (_seasonHud->IsDisplayed() && _seasonHud->ShowPage(page)) return;

@@ -53,6 +53,7 @@ class Game : public UIView, public IGame {
   void OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) override;
   void OpenHamburgerMenu() override;
   void CloseHamburgerMenu() override;
+  void PutPhoneAway();  // the one that lies in the room
   void EnterEditor() override;
   void ExitEditor() override;
   void RequestPushNotificationsPermission() override;

@@ -4,6 +4,7 @@
 
 #include "commands/Main.h"
 #include "commands/PopupFields.h"
+#include "core/signals/UserSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
@@ -61,6 +62,9 @@ void GameLandscape::OnDisplayBegin() {
     if (bool(PanelBesideRoom()) != bool(_besidePanel)) UpdateRoom();
   }));
   ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { _self->Load(User::Local()); });
+  ListenWhileDisplayed<Signals::SeasonPhoneShow>([this](auto& phone) {  // it stands where the feed does
+    if (phone.Show && PanelBesideRoom()) OpenPage(*_worldButton);
+  });
 }
 
 void GameLandscape::OnDispose() {
@@ -141,6 +145,7 @@ void GameLandscape::MarkSelected(const VisualElement& button) {
 // What stands beside the room leaves the places to go free.
 void GameLandscape::GoTo(VisualElement& button) {
   CloseAllPopups();
+  PutPhoneAway();
   OpenPage(button);
 }
 
@@ -163,7 +168,10 @@ bool GameLandscape::IsRoomInSight() const { return CurrentTab() == Tab::Room || 
 
 void GameLandscape::UpdateRoom() {
   auto* panel = PanelBesideRoom();
-  if (panel) RoomContainer().CloseRoomInfo();
+  if (panel) {
+    RoomContainer().CloseRoomInfo();
+    if (!_besidePanel) PutPhoneAway();
+  }
   _room->SetDisplay(IsRoomInSight());
   EnableInClassList("beside-panel", panel);
   EnableInClassList("game-landscape__room-covered", !IsRoomInSight());

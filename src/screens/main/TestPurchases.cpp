@@ -7,8 +7,11 @@
 #include "device/services/TestStore.h"
 #include "engine/device/Plugins.h"
 #include "items/AskServer.h"
+#include "items/GameItem.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "shop/IAPSaleV2.h"
+#include "shop/IShopManager.h"
 #include "shop/Offerwalls.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -21,11 +24,23 @@ using Type = UIGenericMenu::ButtonType;
 
 namespace {
 
+std::string DescribeSale() {
+  const auto* shop = Module::TryGet<IShopManager>();
+  const auto purchase = shop ? shop->PurchaseInProgress() : nullptr;
+  if (!purchase || purchase->SaleId.empty()) return "";
+  const auto sale = std::ranges::find(shop->Sales(), purchase->SaleId, [](auto& each) { return each->SaleId; });
+  if (sale == shop->Sales().end()) return "";
+  std::vector<std::string> names;
+  for (auto& reward : (*sale)->Rewards) names.push_back(reward->DisplayName(reward->Amount > 1));
+  return fmt::format("{}", fmt::join(names, ", "));
+}
+
 Task<TestStore::Answer> AskBuyer(TestStore::Product product, std::string description) {
   using enum TestStore::Answer;
   const bool isPlan = product.Kind == Engine::StorePlugin::ProductKind::Subscription;
   if (description.empty() && isPlan) description = Strings::lm_plus;  // of another plan nobody says more
   description = Trim(Replace(description, product.PriceText, ""));       // which stands above
+  if (auto rewards = DescribeSale(); !rewards.empty()) description = std::move(rewards);
   const auto answer = co_await Ask<TestStore::Answer>([&](auto choose) -> Ref<UIView> {
     return UIGenericMenu::Open(
         {.Title = product.PriceText,

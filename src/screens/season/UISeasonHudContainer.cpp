@@ -127,7 +127,11 @@ void UISeasonHudContainer::Press() {
   auto& seasons = Module::Get<SeasonPassManager>();
   if (seasons.IsIntroductionDue()) seasons.PlayPhoneIntroduction();
   else if (_stage != Stage::Open) Go(Stage::Open);
-  else if (!PhoneIntroduction::IsRunning()) Go(Rest());  // what is explained has to stay
+  else PutAway();
+}
+
+void UISeasonHudContainer::PutAway() {
+  if (_stage == Stage::Open && !PhoneIntroduction::IsRunning()) Go(Rest());
 }
 
 // The newest wish counts, wherever the telephone is on its way.

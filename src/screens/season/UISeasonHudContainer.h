@@ -20,6 +20,7 @@ class UISeasonHudContainer : public UIView {
   UISeasonPhoneContainer& Phone() const { return *_phone; }
   void ShowPhone();  // closed, if it isn't there
   bool ShowPage(RouteToSeasonPhone::StoryPhonePage page);  // false: the telephone isn't open
+  void PutAway();  // unless it is being explained
   void EndIntroduction();
 
  protected:
