@@ -186,6 +186,11 @@ json Feed::RecordOf(const Account& me, const Post& post) const {
   return record;
 }
 
+json Feed::NowOf(const Account& reader, const std::string& postId) const {
+  const auto post = std::ranges::find(_posts, postId, &Post::id);
+  return post == _posts.end() ? json() : RecordOf(reader, *post);
+}
+
 flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
   return call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", RecordOf(*call.account, post)));
 }
@@ -582,7 +587,7 @@ void Feed::Tell(const std::string& readerId, const Account& doer, const Post& po
   const std::string done = isMention ? "Mentioned" : comment ? "Commented" : "Liked";
   json news{{"id", ObjectId::GenerateNewId().ToString()},
             {"user", {{"id", doer.id}}},
-            {"post", RecordOf(*reader, post)},
+            {"post", {{"id", post.id}}},
             {"type", done + (isMention && comment ? "Comment" : "Post")}};
   if (comment) news["comment"] = comment->record;
   reader->news.insert(reader->news.begin(), std::move(news));
@@ -599,7 +604,7 @@ void Feed::LetLikeComment(Account& reader, const Account& doer, bool isShown) {
   if (post == _posts.end()) return;
   const auto& comment = post->comments.back();
   json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", doer.id}}}, {"type", "LikedComment"},
-            {"post", RecordOf(reader, *post)}, {"comment", comment.record}};
+            {"post", {{"id", post->id}}}, {"comment", comment.record}};
   reader.news.insert(reader.news.begin(), std::move(news));
   _server.PushTo(reader, [&](Call& call) {
     const auto sender = call.User(doer);

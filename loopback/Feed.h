@@ -25,6 +25,7 @@ class Feed {
   };
   Words Recall(size_t number) const;
   size_t Count() const { return _posts.size(); }
+  nlohmann::json NowOf(const Account& reader, const std::string& postId) const;  // null: it isn't here
   std::deque<std::string> SaidAbout(std::string_view postId) const;  // in the comments
   Posts WriteLatestOf(Call& call, const std::string& author);  // a few
 

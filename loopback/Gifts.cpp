@@ -5,6 +5,7 @@
 #include "loopback/Age.h"
 #include "loopback/Closet.h"
 #include "loopback/Pages.h"
+#include "loopback/Person.h"
 #include "loopback/Pin.h"
 #include "loopback/Widgets.h"
 
@@ -85,6 +86,7 @@ void Gifts::AnswerGifts() {
     std::vector<flatbuffers::Offset<fbs::inbox::Gift>> gifts;
     for (auto gift : page) {
       Age(gift, TownAge());
+      RefreshPeople(_server, gift);
       gifts.push_back(call.Embed<fbs::inbox::Gift>(_tables.Write("fbs.inbox.Gift", gift)));
     }
     const bool isEnd = page.empty() || &page.back() == &wanted.back();

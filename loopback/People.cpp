@@ -427,6 +427,11 @@ void People::AnswerActivity() {
       const auto& other = *_server.FindAccount(&Account::id, activity["user"].value("id", ""));
       if (i < own) activity["user"] = _tables.Read(flatbuffers::GetRoot<fbs::user::User>(UserOf(other).data()), "fbs.user.User");
       activity.erase("seen");
+      // What is told of posts and people changes them everywhere: it has to be what they are now.
+      if (activity.contains("post")) {
+        if (auto post = _town.postNow(me, activity["post"].value("id", "")); !post.is_null()) activity["post"] = std::move(post);
+      }
+      RefreshPeople(_server, activity);
       const bool isRequest = activity["type"] == "FollowRequest";
       activity["is_follower"] = other.follows.contains(me.id);
       activity["is_following"] = me.follows.contains(other.id);
@@ -458,6 +463,14 @@ void People::AnswerActivity() {
         const auto left = CountFree(me, currency);
         if (left < 1) continue;
         currency["amount"] = left;
+      }
+      if (entry["data"].contains("is_new")) {
+        const std::string about = entry["data_type"];
+        const bool areRequests = about == "PinnedActivityFollowRequestsCount";
+        bool isNew = !areRequests && _seen.emplace(me.id, about).second;
+        for (auto* each : requests) isNew |= areRequests && _seen.emplace(me.id, each->id).second;
+        entry["data"]["is_new"] = isNew;
+        if (isNew) call.lasts = true;
       }
       pinned.push_back(call.Embed<fbs::user::PinnedActivity>(_tables.Write("fbs.user.PinnedActivity", entry)));
     }

@@ -12,6 +12,7 @@ class People {
   using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
   struct Town {
     std::function<Posts(Call& call, const std::string& userId)> postsOf;  // which suggestions show
+    std::function<nlohmann::json(const Account& reader, const std::string& postId)> postNow;  // null: it isn't there
     std::function<std::vector<std::string>(const Account& account)> partnersOf;  // with whom they write, the latest first
     std::function<nlohmann::json(const Account& account)> crewOf;         // an fbs.crew.Crew; null: they are in none
     std::function<bool(const Account& account)> isMember;                 // has subscribed
@@ -55,6 +56,7 @@ class People {
   std::vector<nlohmann::json> _wishable;  // as wishes
   std::map<std::string, std::vector<nlohmann::json>> _showcases, _wishes;  // by the user's id, the newest first
   std::vector<std::string> _activities, _pinned;  // as JSON, the newest first
+  std::set<std::pair<std::string, std::string>> _seen;  // who has seen which reminder
 };
 
 }  // namespace Vaziza::Loopback

@@ -91,9 +91,9 @@ void Shop::AnswerTips() {
   _server.Answer([this](Call& call, const tip_jar::GetRecentTipsRequest& request) {
     const auto& tips = _tips[GetString(request.room_id())];
     const size_t first = std::min(request.page() * PageSize, tips.size()), end = std::min(first + PageSize, tips.size());
-    return Tell<tip_jar::GetRecentTipsResponse>(
-        call, {{"recent_tips", std::vector(tips.begin() + ptrdiff_t(first), tips.begin() + ptrdiff_t(end))},
-               {"has_more", end < tips.size()}});
+    Json page = std::vector(tips.begin() + ptrdiff_t(first), tips.begin() + ptrdiff_t(end));
+    RefreshPeople(_server, page);
+    return Tell<tip_jar::GetRecentTipsResponse>(call, {{"recent_tips", page}, {"has_more", end < tips.size()}});
   });
   _server.Answer([this](Call& call, const tip_jar::GetTopTippersRequest& request) {
     std::map<std::string, Json> sums;
@@ -108,7 +108,9 @@ void Shop::AnswerTips() {
     for (auto& [id, sum] : sums) top.push_back(sum);
     std::ranges::sort(top, std::greater(), [](auto& sum) { return sum["total_tipped"]["amount"].template get<int64_t>(); });
     if (request.page() > 0) top.clear();
-    return Tell<tip_jar::GetTopTippersResponse>(call, {{"top_tippers", top}});
+    Json written = top;
+    RefreshPeople(_server, written);
+    return Tell<tip_jar::GetTopTippersResponse>(call, {{"top_tippers", written}});
   });
   _server.Answer([this](Call& call, const tip_jar::DeleteRecentTipMessageRequest& request) {
     for (auto& tip : _tips[GetString(request.room_id())]) {

@@ -56,6 +56,7 @@ Town::Town(Server& server, std::filesystem::path content)
       .later = later});
   _accounts.emplace(server, _rooms, People::Town{
       .postsOf = [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); },
+      .postNow = [this](auto& reader, auto& postId) { return _feed->NowOf(reader, postId); },
       .partnersOf = [this](auto& account) { return _inbox->PartnersOf(account); },
       .crewOf = [this](auto& account) {
         const auto team = _crews->TeamOf(account);

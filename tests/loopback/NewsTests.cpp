@@ -86,6 +86,54 @@ TEST(News, OfRentedRoomsAreForWhoRentsThem) {
   server.StopAnswering();
 }
 
+// What news tell of posts and people holds everywhere from then on.
+TEST(News, TellOfPostsAndPeopleAsTheyAreNow) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto written = server.Do(ada, [](Call& call) {
+    const auto words = call.Text("Who knows this lamp?");
+    feed::CreatePostRequestV2Builder request(call.out);
+    request.add_type(fbs::feed::PostType::Text);
+    request.add_caption(words);
+    return request.Finish();
+  });
+  const auto id = flatbuffers::GetRoot<feed::ServerContent>(written.data())->content_as_CreatePostResponse()->post()->id()->str();
+  for (auto* who : {&ben, &ada}) {
+    server.Do(*who, [&](Call& call) { return feed::CreateLikePostRequest(call.out, call.Text(id), true); });
+  }
+  ada.outfit = {{.item = "hat-crown"}};
+  const auto answer = server.Do(ada, [](Call& call) { return user::CreateGetActivitiesRequestV2(call.out); });
+  const auto* news = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetActivitiesResponseV2();
+  const auto* post = news->activities()->Get(0)->post();
+  ASSERT_TRUE(post);
+  EXPECT_EQ(post->num_likes(), 2);
+  EXPECT_TRUE(post->liked());
+  const auto* outfit = post->author()->user()->outfit();
+  ASSERT_TRUE(outfit && outfit->entities() && outfit->entities()->size() == 1);
+  EXPECT_EQ(outfit->entities()->Get(0)->descriptor_id()->str(), "hat-crown");
+  server.StopAnswering();
+}
+
+TEST(News, RemindersAreNewOnce) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  for (bool isNew : {true, false}) {
+    const auto answer = server.Do(ada, [](Call& call) { return user::CreateGetActivitiesRequestV2(call.out); });
+    const auto* news = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetActivitiesResponseV2();
+    int count = 0;
+    for (auto* each : *news->pinned_activities()) {
+      const auto* contacts = each->data_as_PinnedActivityContactsFound();
+      if (!contacts) continue;
+      ++count;
+      EXPECT_EQ(contacts->is_new(), isNew);
+    }
+    EXPECT_EQ(count, 1);
+  }
+  server.StopAnswering();
+}
+
 // The client knows one person only, and takes what it hears last.
 TEST(News, WhoWritesIsToldWhole) {
   Server server;
