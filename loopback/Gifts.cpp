@@ -37,6 +37,7 @@ Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings, HearGif
   }
   AnswerGifts();
   AnswerBoxes();
+  AddWidgetAnswers(server, [this](auto& account) { return CountUnopened(account) > 0; });
 }
 
 static int64_t TownAge() { return SecondsNow() - JsonTables::Beginning(); }
@@ -63,7 +64,12 @@ void Gifts::Send(Account& to, Json gift) {
     const std::vector gifts{call.Embed<fbs::inbox::Gift>(_tables.Write("fbs.inbox.Gift", gift))};
     return inbox::CreateNewGiftsEvent(call.out, call.out.CreateVector(gifts));
   });
-  if (!std::exchange(to.hasGifts, true)) TellWidgets(_server, to);
+  ShowWay(to);
+}
+
+void Gifts::ShowWay(Account& account) {
+  const bool hasSome = CountUnopened(account) > 0;
+  if (std::exchange(account.hasGifts, hasSome) != hasSome) TellWidgets(_server, account);
 }
 
 void Gifts::Give(Account& account) { Send(account, _town.at(0)); }
@@ -98,6 +104,7 @@ void Gifts::AnswerGifts() {
     if (gift == all.end()) throw Refusal{"There is no such gift"};
     const auto rewards = Open(*gift);
     Exchange(*call.account, "opened a gift", {.gets = rewards});
+    ShowWay(*call.account);
     return inbox::CreateRedeemGiftResponse(call.out, _belongings.Write(call, rewards));
   });
   _server.Answer([this](Call& call, const inbox::RedeemUnclaimedGiftsRequest&) {
@@ -110,6 +117,7 @@ void Gifts::AnswerGifts() {
       const auto written = _belongings.Write(call, rewards);
       opened.push_back(inbox::CreateRedeemedGift(call.out, id, written, gift.contains("wrapping_paper_url")));
     }
+    ShowWay(*call.account);
     return inbox::CreateRedeemUnclaimedGiftsResponse(call.out, call.out.CreateVector(opened));
   });
   _server.Answer([](Call& call, const inbox::ProcessQueuedRewardsRequest&) {

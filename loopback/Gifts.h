@@ -15,6 +15,7 @@ class Gifts {
   using Json = nlohmann::json;
   std::vector<Json>& Of(const Account& account);  // the newest first: fbs.inbox.Gift
   void Send(Account& to, Json gift);
+  void ShowWay(Account& account);  // to them, over the room: as long as one waits
   std::vector<Goods> Unpack(const std::string& containerId) const;
   static std::vector<Goods> Open(Json& gift);
   void AnswerGifts();

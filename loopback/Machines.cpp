@@ -65,10 +65,11 @@ void Machines::ReadMachines(const Rooms& rooms) {
     const auto& told = entry["fbs.shop.UserGrab"];
     Machine machine{.id = told["id"], .roomId = told["room_id"], .entityId = {}, .instanceId = {},
                     .ownerId = told["user"]["id"], .title = told.value("title", "")};
-    // It is a piece that stands in the room.
+    // It is a piece that stands in the room, and that nobody else has filled.
     const auto bytes = rooms.Read("rooms", entry["key"].get<std::string>());
     for (auto* piece : *flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data())->furniture()) {
-      if (piece->descriptor_id()->string_view() == entry["piece"].get<std::string>()) machine.entityId = piece->id()->str();
+      const bool isFree = std::ranges::count(_machines, piece->id()->str(), &Machine::entityId) == 0;
+      if (isFree && piece->descriptor_id()->string_view() == entry["piece"].get<std::string>()) machine.entityId = piece->id()->str();
     }
     if (told.contains("cost")) machine.price = Goods(told["cost"][0]);
     for (auto& pair : told.value("probabilities", Json::array())) {

@@ -70,7 +70,7 @@ struct Account {
   std::string starterRoom = {};  // the scene with which the first room of a new account is furnished
   std::string missionsLink = {};  // to the mission they are on, else to one on offer; none: there are none
   bool isNew = false;  // signed up here: without a past
-  bool hasGifts = false;  // somebody has sent one since
+  bool hasGifts = false;  // that wait to be opened
   std::optional<bool> isOfAge = {};  // as they have shown; before that, all are but newcomers
   bool hasSeasonPhone = true;  // it lies in the rooms where they are, once they know it
   Suspension suspension = {};

@@ -10,7 +10,7 @@ static auto WriteWidgets(Call& call) {
       call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"));
   const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
   std::vector all{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())};
-  if (!call.account->isNew || call.account->hasGifts) {
+  if (call.account->hasGifts) {
     all.insert(all.begin(), fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()));
   }
   if (const auto& link = call.account->missionsLink; !link.empty()) {
@@ -22,8 +22,9 @@ static auto WriteWidgets(Call& call) {
   return user::CreateWidgetsConfiguration(call.out, call.out.CreateVector(all), call.account->hasSeasonPhone);
 }
 
-void AddWidgetAnswers(Server& server) {
-  server.Answer([](Call& call, const user::GetVWWidgetsRequest&) {
+void AddWidgetAnswers(Server& server, std::function<bool(const Account&)> hasGifts) {
+  server.Answer([hasGifts = std::move(hasGifts)](Call& call, const user::GetVWWidgetsRequest&) {
+    if (hasGifts) call.account->hasGifts = hasGifts(*call.account);
     return user::CreateGetVWWidgetsResponse(call.out, WriteWidgets(call));
   });
 }

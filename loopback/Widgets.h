@@ -4,7 +4,7 @@
 namespace Vaziza::Loopback {
 
 // The shortcuts over a room, and whether the season's telephone lies there.
-void AddWidgetAnswers(Server& server);
+void AddWidgetAnswers(Server& server, std::function<bool(const Account&)> hasGifts = {});
 void TellWidgets(Server& server, Account& account);  // once they are others
 void TellWidgets(Server& server, bool hasPhone);     // from now on
 

@@ -58,8 +58,8 @@ TEST(Gifts, HoldWhatTheyNameAndAreWorthTheirPrice) {
   server.StopAnswering();
 }
 
-// Until then there would be nothing to see.
-TEST(Gifts, HaveAShortcutOnceNewcomersGetOne) {
+// Otherwise there would be nothing to do.
+TEST(Gifts, HaveAShortcutWhileOneWaits) {
   Server server;
   auto& ben = server.AddAccount("ben", "ben");
   ben.isNew = true;
@@ -84,6 +84,8 @@ TEST(Gifts, HaveAShortcutOnceNewcomersGetOne) {
     return user::CreateUseContainerRequest(call.out, box, call.Text(ben.id));
   }).empty());
   EXPECT_TRUE(hasShortcut());
+  server.Do(ben, [](Call& call) { return inbox::CreateRedeemUnclaimedGiftsRequest(call.out); });
+  EXPECT_FALSE(hasShortcut());
   server.StopAnswering();
 }
 

@@ -51,6 +51,7 @@ void UIPhoneTopBarButton::ShowCoachMark(bool isShown) {
                                                  .IconUrl = season->StoryPointIconUrl,
                                                  .BackgroundColor = season->Color});
   _coachMark->AddToClassList("season-pass-coach-mark");
+  _coachMark->SetPicking(Engine::PickingMode::Position);  // others only point at something
   BindPress(*_coachMark, [this] { ClaimFreeXp(); });
 }
 
