@@ -112,7 +112,8 @@ Task<std::vector<Ref<ClothingItem>>> OutfitOfTheDayManager::GetAllClothingItemsA
     if (seen[item->Key()]++ == 0) items.push_back(std::move(item));
   };
   for (auto& descriptor : co_await LoadDescriptors<ClothingDescriptor>(info->GetAllClothingDescriptorIds())) {
-    add(std::make_shared<ClothingItem>(descriptor, ItemStack{.Count = 0}));
+    const bool isStarter = std::ranges::count(info->StarterIds, descriptor->Id) > 0;  // bound, as it is worn at first
+    add(std::make_shared<ClothingItem>(descriptor, ItemStack{.Count = 0, .IsAccountBound = isStarter}));
     items.back()->IsInRemoteInventory = false;
   }
   for (auto& item : includeOwned ? OwnedItems<ClothingItem>() : std::vector<Ref<ClothingItem>>()) {

@@ -56,7 +56,10 @@ void UIManageSubscription::Bind() {
   Opens<UIManageSubscriptionPlan>("_managePlanButton");
   OnPress("_vazizaBadgeButton", [this] { OpenBadge(); });
   Opens<UIAppIconSettings>("_appIconButton");
-  _featuresContainer->SetDisplay(false);
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  const auto known = premium ? premium->ActiveSubscriptionInfo() : nullptr;
+  if (known) ShowFeatures(*known);  // or the buttons below would move when the answer comes
+  else _featuresContainer->SetDisplay(false);
 }
 
 void UIManageSubscription::OnDisplayBegin() {
@@ -75,12 +78,7 @@ Task<> UIManageSubscription::LoadAsync() {
   const auto active = co_await Module::Get<IPremiumManager>().GetAndCacheActiveSubscriptionAsync();
   if (IsDisposed()) co_return;
   if (active) {
-    ClearAndDisposeChildren(*_featuresContainer);
-    for (auto& feature : active->Features.FeatureInfos) {
-      if (_featuresContainer->ChildCount() > 0) _featuresContainer->Add(Engine::Make<UISeparator>());
-      _featuresContainer->Add(MakeFeature(feature));
-    }
-    _featuresContainer->SetDisplay(_featuresContainer->ChildCount() > 0);
+    ShowFeatures(*active);
   } else {
     UIGenericMenu::Open({.Title = Strings::error,
                          .Content = Engine::Make<UILabel>(Strings::no_active_subscription),
@@ -91,6 +89,15 @@ Task<> UIManageSubscription::LoadAsync() {
   }
   auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(User::Local()->Id);
   if (!IsDisposed()) ShowProfile(std::move(profile));
+}
+
+void UIManageSubscription::ShowFeatures(const ActiveSubscriptionInfo& subscription) {
+  ClearAndDisposeChildren(*_featuresContainer);
+  for (auto& feature : subscription.Features.FeatureInfos) {
+    if (_featuresContainer->ChildCount() > 0) _featuresContainer->Add(Engine::Make<UISeparator>());
+    _featuresContainer->Add(MakeFeature(feature));
+  }
+  _featuresContainer->SetDisplay(_featuresContainer->ChildCount() > 0);
 }
 
 void UIManageSubscription::ShowProfile(Ref<const UserProfile> profile) {

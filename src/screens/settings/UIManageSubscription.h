@@ -2,6 +2,7 @@
 #include "screens/settings/UISettingsView.h"
 
 namespace Vaziza {
+struct ActiveSubscriptionInfo;
 struct UserProfile;
 }
 
@@ -21,6 +22,7 @@ class UIManageSubscription final : public UISettingsView {
  private:
   void Load();
   Task<> LoadAsync();
+  void ShowFeatures(const ActiveSubscriptionInfo& subscription);
   void ShowProfile(Ref<const UserProfile> profile);
   void OpenBadge();
 

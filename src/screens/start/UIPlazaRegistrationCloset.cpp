@@ -29,13 +29,15 @@ constexpr std::array Pages{PageGroup::BodyModifiers, PageGroup::Skin,  PageGroup
                            PageGroup::FaceHair,      PageGroup::Nose,  PageGroup::Mouth,       PageGroup::Freckles,
                            PageGroup::Tops,          PageGroup::Bottoms, PageGroup::Accessories, PageGroup::Shoes};
 
-std::vector<Ref<ClothingItem>> FindClothes() {
+// What is worn comes first, or it would lie there in other colours.
+std::vector<Ref<ClothingItem>> FindClothes(std::vector<Ref<ClothingItem>> clothes) {
   auto& avatars = Module::Get<VirtualWorld::AvatarManager>();
-  auto clothes = avatars.PlazaItems().Clothing();
   std::unordered_set<ItemKey> known;
   for (auto& item : clothes) known.insert(item->Key());
-  for (auto& item : avatars.CreatorItems().Clothing()) {
-    if (known.insert(item->Key()).second) clothes.push_back(item);
+  for (auto& offered : {avatars.PlazaItems().Clothing(), avatars.CreatorItems().Clothing()}) {
+    for (auto& item : offered) {
+      if (known.insert(item->Key()).second) clothes.push_back(item);
+    }
   }
   return clothes;
 }
@@ -45,8 +47,8 @@ std::vector<Ref<ClothingItem>> FindClothes() {
 Ref<UIPlazaRegistrationCloset> UIPlazaRegistrationCloset::Instantiate(RegistrationFlow flow) {
   auto page = UIView::Instantiate<UIPlazaRegistrationCloset>();
   page->_flow = std::move(flow);
-  page->_wardrobe->Clothing = [clothes = FindClothes()] { return clothes; };
   page->_wardrobe->Editor.Begin(page->_flow.Room->SelectedCharacter()->Outfit());
+  page->_wardrobe->Clothing = [clothes = FindClothes(page->_wardrobe->Editor.WornItems())] { return clothes; };
   page->_views->SetProvider(page.get());
   page->_views->PerformUpdates([&] { page->_views->AddPages(int(Pages.size())); });
   page->OnPageChanged(0);
