@@ -325,15 +325,24 @@ People::Accounts People::FindByName(const Account& me, const std::string& text) 
   });
 }
 
+People::Accounts People::StrangersTo(const Account& me) const {
+  auto all = Where([&](auto& other) {
+    return &other != &me && !me.follows.contains(other.id) && !me.IsApartFrom(other) &&
+           !me.requests.contains(other.id) && !me.dismissed.contains(other.id);
+  });
+  std::ranges::stable_partition(all, [&](auto* other) { return other->follows.contains(me.id); });
+  return all;
+}
+
+People::Accounts People::ContactsOf(const Account& me) const {
+  auto all = StrangersTo(me);
+  all.resize(std::min<size_t>(all.size(), 3));
+  return all;
+}
+
+static std::string ContactName(const Account& account) { return account.displayName + " from work"; }
+
 void People::AnswerSearch() {
-  auto strangers = [this](const Account& me) {
-    auto all = Where([&](auto& other) {
-      return &other != &me && !me.follows.contains(other.id) && !me.IsApartFrom(other) &&
-             !me.requests.contains(other.id) && !me.dismissed.contains(other.id);
-    });
-    std::ranges::stable_partition(all, [&](auto* other) { return other->follows.contains(me.id); });
-    return all;
-  };
   auto recent = [this](const Account& me) {  // and friends with whom they haven't written
     Accounts all;
     for (auto& id : _town.partnersOf(me)) {
@@ -355,7 +364,7 @@ void People::AnswerSearch() {
                                              first + page.size() < all.size());
     }
     std::vector<flatbuffers::Offset<fbs::feed::UserSuggestion>> suggested;
-    const auto others = strangers(*call.account);  // few or none for those who follow nearly everybody
+    const auto others = StrangersTo(*call.account);  // few or none for those who follow nearly everybody
     for (auto* each : others | std::views::take(8)) {
       const auto posts = call.out.CreateVector(_town.postsOf(call, each->id));
       suggested.push_back(fbs::feed::CreateUserSuggestion(call.out, call.Status(*each), posts));
@@ -377,7 +386,7 @@ void People::AnswerSearch() {
     const auto text = GetString(request.query());
     const auto& me = *call.account;
     const bool isOfContacts = request.type() == user::FriendSuggestionType::Contact;
-    auto all = text.empty() ? strangers(me) : FindByName(me, text);
+    auto all = !text.empty() ? FindByName(me, text) : isOfContacts ? ContactsOf(me) : StrangersTo(me);
     if (isOfContacts) all.resize(std::min<size_t>(all.size(), 3));
     std::vector<flatbuffers::Offset<fbs::user::FriendSuggestion>> found;
     const auto page = PageAfter(all, request.page());
@@ -391,7 +400,7 @@ void People::AnswerSearch() {
       }
       const auto status = call.Status(*each);
       const auto followedBy = call.out.CreateVectorOfStrings(names);
-      const auto contact = isOfContacts ? call.Text(each->displayName + " from work") : 0;
+      const auto contact = isOfContacts ? call.Text(ContactName(*each)) : 0;
       found.push_back(fbs::user::CreateFriendSuggestion(call.out, status, contact, followedBy, count));
     }
     const bool hasMore = !page.empty() && page.back() != all.back();
@@ -453,6 +462,12 @@ void People::AnswerActivity() {
         if (requests.empty()) continue;
         entry["data"]["count"] = requests.size();
         entry["data"]["follower"] = PersonOf(_server, requests[0]->id);
+      } else if (entry["data_type"] == "PinnedActivityContactsFound") {
+        const auto contacts = ContactsOf(me);
+        if (contacts.empty()) continue;
+        entry["data"]["count"] = contacts.size();
+        entry["data"]["contact"] = {{"user_status", {{"user", PersonOf(_server, contacts[0]->id)}}},
+                                    {"contact_name", ContactName(*contacts[0])}};
       } else if (entry["data_type"] == "PinnedActivityExpiringSubscription") {
         if (!_town.isMember(me)) continue;
       } else if (entry["data_type"] == "PinnedActivityMarketplaceClaimable") {

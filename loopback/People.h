@@ -36,6 +36,8 @@ class People {
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::user::UserStatus>>> WriteAll(
       Call& call, const Accounts& accounts);
   Accounts Where(const std::function<bool(const Account& account)>& isLike) const;
+  Accounts StrangersTo(const Account& me) const;  // whom one might want to follow
+  Accounts ContactsOf(const Account& me) const;   // those of them whose numbers one has
   int CountFriends(const Account& account) const;
   void AnswerProfiles();
   void AnswerLists();

@@ -511,6 +511,14 @@ TEST_F(ClientTest, WhoHasLetInTheLastOneIsBackAtAllLetters) {
   LogIn();
   Tap("_inboxTab");
   Tap("requests", [] { return Find<UI::UIMessageRequestsCell>(); });
+  // Whom one does not block, after all, still asks.
+  TapText("Sven");
+  Tap("_blockButton");
+  TapText(Strings::cancel);
+  for (int i = 0; i < 60; ++i) Frame();
+  EXPECT_FALSE(WasAsked("LeaveConversationRequest"));
+  EXPECT_TRUE(Find("_blockButton"));
+  GoBack();
   do {
     Tap("somebody who asks", [] {
       return Search(Find<UI::UIMessageRequestsList>(),

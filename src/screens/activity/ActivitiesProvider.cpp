@@ -80,19 +80,44 @@ Ref<UIView> ActivitiesProvider::AsyncCellForIndex(int index) {
 
 void ActivitiesProvider::Bind(UIView& view, int index) {
   const auto& entry = *Items()[size_t(index)];
+  const auto leaveOutDot = [weak = weak_from_this(), entry = Items()[size_t(index)]] {
+    if (const auto self = std::static_pointer_cast<ActivitiesProvider>(weak.lock())) self->LeaveOutDot(entry);
+  };
   if (const auto* requests = RequestsIn(entry)) {
-    return static_cast<UIFollowRequestCountActivityCell&>(view).BindRequests(*requests);
+    auto& cell = static_cast<UIFollowRequestCountActivityCell&>(view);
+    cell.OnOpened = leaveOutDot;
+    return cell.BindRequests(*requests);
   }
   auto& cell = static_cast<UIActivityCell&>(view);
   const bool isFirst = index == 0 || Items()[size_t(index) - 1]->Group != entry.Group;
   cell.SetHeading(isFirst ? HeadingOf(entry.Group) : LocalizedString::None);
-  if (const auto* pinned = std::get_if<PinnedActivity>(&entry.What)) return cell.BindLine(ActivityLine::Of(*pinned));
+  if (const auto* pinned = std::get_if<PinnedActivity>(&entry.What)) {
+    auto line = ActivityLine::Of(*pinned);
+    if (line.IsNew) {
+      line.OnPress = [leaveOutDot, open = std::move(line.OnPress)] {
+        if (open) open();
+        leaveOutDot();
+      };
+    }
+    return cell.BindLine(line);
+  }
   const auto& activity = std::get<Activity>(entry.What);
   cell.BindActivity(activity);
   cell.OnFollowRequestAnswered = [weak = weak_from_this(), user = activity.User](bool accepted) {
     const auto self = std::static_pointer_cast<ActivitiesProvider>(weak.lock());
     if (self) self->TakeAnswer(user, accepted);
   };
+}
+
+void ActivitiesProvider::LeaveOutDot(const Ref<const ActivityEntry>& entry) {
+  const auto found = std::ranges::find(Items(), entry);
+  if (found == Items().end()) return;
+  UpdateItem(int(found - Items().begin()), [](const Ref<const ActivityEntry>& entry) {
+    auto seen = *entry;
+    std::visit([](auto& pinned) { if constexpr (requires { pinned.IsNew; }) pinned.IsNew = false; },
+               std::get<PinnedActivity>(seen.What));
+    return std::make_shared<const ActivityEntry>(std::move(seen));
+  });
 }
 
 // Who was let in has become a follower, who may be followed back. Of the others nothing stays.

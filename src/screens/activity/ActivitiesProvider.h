@@ -29,6 +29,7 @@ class ActivitiesProvider final : public UICollectionSkeletonAsyncProvider<Ref<co
   int NumberOfSkeletonCells() override { return 8; }
   Ref<UIView> EmptyCell() override;
   void ChangeActivities(const Ref<User>& user, const std::function<void(Activity&)>& change);
+  void LeaveOutDot(const Ref<const ActivityEntry>& entry);  // once it was opened
   void TakeAnswer(const Ref<User>& user, bool accepted);  // to a request to follow
 
   Connection _followListening;

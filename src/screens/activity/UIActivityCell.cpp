@@ -144,7 +144,15 @@ void UIActivityCell::ForgetCallbacks() {
 // --- Follow requests
 
 void UIFollowRequestCountActivityCell::Bind() {
-  BindPress(*this, [] { ScheduleCommand(PushToCurrentNavigationStack{UIView::Instantiate<UIFollowRequest>()}); });
+  BindPress(*this, [this] {
+    ScheduleCommand(PushToCurrentNavigationStack{UIView::Instantiate<UIFollowRequest>()});
+    if (const auto opened = OnOpened) opened();  // which binds the cell anew
+  });
+}
+
+void UIFollowRequestCountActivityCell::ForgetCallbacks() {
+  UIRecyclableCell::ForgetCallbacks();
+  OnOpened = nullptr;
 }
 
 void UIFollowRequestCountActivityCell::BindRequests(const PinnedActivityFollowRequestsCount& requests) {

@@ -62,6 +62,9 @@ class UIFollowRequestCountActivityCell : public UIRecyclableCell {
 
  public:
   void BindRequests(const PinnedActivityFollowRequestsCount& requests);
+  std::function<void()> OnOpened;
+
+  void ForgetCallbacks() override;
 
  protected:
   void Bind() override;

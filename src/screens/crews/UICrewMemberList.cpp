@@ -197,7 +197,15 @@ class PendingProvider final : public UICollectionAsyncProvider<Ref<User>> {
   using Act = std::function<void(const Ref<User>& user)>;
   PendingProvider(Fetch fetch, Act cancel, Act accept)
       : _fetch(std::move(fetch)), _cancel(std::move(cancel)), _accept(std::move(accept)) {}
-  void Remove(const User& user) { RemoveItem(user.Id); }
+  void SetAnswered(const User& user) {
+    const int index = IndexOf(user.Id);
+    if (index < 0) return;
+    _answered.insert(user.Id);
+    UpdateItem(index, [](auto same) { return same; });
+  }
+  void RemoveAnswered() {
+    for (auto& id : std::exchange(_answered, {})) RemoveItem(id);
+  }
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override { return _fetch(std::move(page)); }
@@ -209,10 +217,12 @@ class PendingProvider final : public UICollectionAsyncProvider<Ref<User>> {
     std::function<void()> accept;
     if (_accept) accept = [act = _accept, user] { act(user); };
     static_cast<UICrewPendingCell&>(cell).BindUser(user, [act = _cancel, user] { act(user); }, std::move(accept));
+    cell.SetEnabled(!_answered.contains(user->Id));
   }
 
   const Fetch _fetch;
   const Act _cancel, _accept;
+  std::set<std::string> _answered;  // by the user's id
 };
 
 Ref<UICrewPending> UICrewPending::Instantiate(Ref<const Crew> crew) {
@@ -266,13 +276,18 @@ void UICrewPending::Refresh() {
   });
 }
 
-// The next line takes the place of this one. A second tap that was meant for this one finds nothing yet.
-static Task<> TakeOut(PendingProvider& list, const Ref<User>& user) {
-  list.Remove(*user);
-  return Async::Delay(300);
+// The next line would take the place of this one, and whoever taps quickly meet somebody else: all lines stay where they
+// are until no more answers come. A tap that is late finds nothing yet.
+void UICrewPending::TakeOut(PendingProvider& list, const User& user) {
+  if (IsDisposed()) return;
+  list.SetAnswered(user);
+  _leaving = Schedule([this] {
+    _requests->RemoveAnswered();
+    _invites->RemoveAnswered();
+    if (!IsRunningAsync()) RunAsync([](Ref<AsyncContext>) { return Async::Delay(300); });
+  }, {.delay = 1.5});
 }
 
-// One answer for each: the line goes, and the others stay where they are.
 void UICrewPending::Answer(const Ref<User>& user, bool accepts) {
   RunAsync([this, user, accepts](Ref<AsyncContext>) -> Task<> {
     co_await Module::Get<CrewManager>().ChangeCrewMemberRank(user->Id, accepts ? CrewRank::Member : CrewRank::NONE);
@@ -283,14 +298,14 @@ void UICrewPending::Answer(const Ref<User>& user, bool accepts) {
       profile->PendingJoinRequestsCount = std::max(0, profile->PendingJoinRequestsCount - 1);
       data.Profile = profile;
     });
-    if (!IsDisposed()) co_await TakeOut(*_requests, user);
+    TakeOut(*_requests, *user);
   });
 }
 
 void UICrewPending::Cancel(const Ref<User>& user) {
   RunAsync([this, user](Ref<AsyncContext>) -> Task<> {
     co_await Module::Get<CrewManager>().CancelCrewInvite(user->Id, _crew->Id);
-    if (!IsDisposed()) co_await TakeOut(*_invites, user);
+    TakeOut(*_invites, *user);
   });
 }
 

@@ -75,6 +75,7 @@ class UICrewPending : public UIView {
   void RefreshLists();
   void Answer(const Ref<User>& user, bool accepts);
   void Cancel(const Ref<User>& user);
+  void TakeOut(PendingProvider& list, const User& user);  // who was answered
 
   BIND(UIPullToRefresh, _pendingPullToRefresh);
   BIND(VisualElement, _createInvite);
@@ -83,6 +84,7 @@ class UICrewPending : public UIView {
   Ref<const Crew> _crew;
   Ref<PendingProvider> _requests, _invites;
   Newest _loading;
+  Connection _leaving;  // of the lines that were answered
   bool _wasShown = false;
 };
 

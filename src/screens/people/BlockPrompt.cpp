@@ -36,7 +36,7 @@ Ref<UI::UIView> OpenBlockUserMenu(const Ref<User>& user, std::vector<UIGenericMe
   return menu;
 }
 
-Task<> AskToBlockUser(Ref<User> user) {
+Task<bool> AskToBlockUser(Ref<User> user) {
   enum class Result { Block, BlockAndReport };
   const auto answer = co_await UI::Ask<Result>([user](auto answer) {
     return OpenBlockUserMenu(user,
@@ -45,9 +45,10 @@ Task<> AskToBlockUser(Ref<User> user) {
                                .Callback = answer.With(Result::Block)},
                               {.Text = Strings::block_and_report, .Callback = answer.With(Result::BlockAndReport)}});
   });
-  if (!answer) co_return;
+  if (!answer) co_return false;
   co_await Module::Get<UserFollower>().BlockUserAsync(user->Id, true);
   if (answer == Result::BlockAndReport) ExecuteCommand(ReportUser{user});
+  co_return true;
 }
 
 Connection WhenUserBlocks(std::function<void(const Ref<User>& blocked)> leaveOut) {

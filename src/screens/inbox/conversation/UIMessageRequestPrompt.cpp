@@ -1,9 +1,9 @@
 #include "screens/inbox/conversation/UIMessageRequestPrompt.h"
 
-#include "commands/People.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/ConversationActions.h"
+#include "screens/people/BlockPrompt.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
@@ -41,17 +41,20 @@ void UIMessageRequestPrompt::BindConversation(const Ref<Inbox::Conversation>& co
   if (!conversation->RecentMembers.empty()) _person->Load(conversation->RecentMembers.front());
 }
 
-// Blocking comes after it: whoever does not want to, after all, has still declined.
+static Task<> Decline(Ref<Inbox::Conversation> conversation) {
+  if (!co_await Module::Get<IInboxManager>().LeaveConversationAsync(conversation->Id)) TellFailed();
+}
+
+// In wide windows the answer closes this view: what follows is not its work.
 void UIMessageRequestPrompt::Leave(bool block) {
-  // In wide windows the answer closes this view: what follows is not its work.
-  const auto leaving = Async::Run([conversation = _conversation, block]() -> Task<> {
-    const auto partner = conversation->Partner();
-    if (!co_await Module::Get<IInboxManager>().LeaveConversationAsync(conversation->Id)) {
-      TellFailed();
-    } else if (block && partner) {
-      ScheduleCommand(ConfirmBlockingUser{.UserId = partner->Id});
-    }
-  });
+  const auto partner = _conversation->Partner();
+  if (block && partner) {  // whoever would rather not, after all, keeps the request
+    Async::Run([conversation = _conversation, partner]() -> Task<> {
+      if (co_await AskToBlockUser(partner)) co_await Decline(conversation);
+    });
+    return;
+  }
+  const auto leaving = Async::Run([conversation = _conversation] { return Decline(conversation); });
   RunAsync([leaving](Ref<AsyncContext>) { return AsyncContext::Wait(leaving); });
 }
 
