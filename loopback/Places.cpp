@@ -34,6 +34,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
       info["music_url"] = server.Address(StationPath(std::string(info["music_disp_name"])));
     }
     ShowPicture(place, place.scene);
+    place.isTowns = true;
     _places.push_back(std::move(place));
   }
   // What is told of subscriptions is told of rooms that are there.
@@ -112,9 +113,23 @@ void Places::ShowPicture(Place& place, const std::string& name) const {
   place.world["image_urls"] = {large};
 }
 
-static std::string RoomLanguageOf(const Account& account) {
-  const auto language = account.language.substr(0, 2);
+static std::string RoomLanguage(const std::string& ofClient) {
+  const auto language = ofClient.substr(0, 2);
   return std::ranges::count(RoomLanguages, language) > 0 ? language : "en";
+}
+static std::string RoomLanguageOf(const Account& account) { return RoomLanguage(account.language); }
+
+// Those who look for several find rooms of each. English alone is no wish: clients begin with the language of the device,
+// whatever they speak themselves.
+std::string Places::LanguageIn(std::string_view roomId, const Account& reader, const std::string& ofClient) const {
+  const auto place = std::ranges::find(_places, roomId, &Place::id);
+  const auto found = _languages.find(reader.id);
+  if (place == _places.end() || !place->isTowns || found == _languages.end()) return ofClient;
+  const auto& wanted = found->second;
+  if (std::ranges::all_of(wanted, [](auto& each) { return each == "en"; })) return ofClient;
+  const auto& language = wanted[size_t(place - _places.begin()) % wanted.size()];
+  if (language == RoomLanguage(ofClient)) return ofClient;
+  return language == "pt" ? "pt-br" : language;
 }
 
 void Places::AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& account) {
@@ -288,6 +303,9 @@ void Places::NameFriends(json& info, const std::string& id, const Account& reade
 
 json Places::InfoFor(const Account& reader, const Place& place) const {
   json info = InfoOf(place);
+  if (place.isTowns && !place.hasChosenLanguage) {
+    info["content_language"] = RoomLanguage(LanguageIn(place.id, reader, reader.language));
+  }
   NameFriends(info, place.id, reader);
   const auto opinion = _opinions.find({reader.id, place.id});
   info["is_favorited"] = opinion != _opinions.end() && opinion->second.isFavorite;

@@ -43,6 +43,8 @@ class Places {
   // Where somebody begins. It is called after them, in their language, until they give it a name of their own.
   void AddHome(std::string id, const Account& owner);
   void NameHome(const Account& owner);
+  // In which the town's people speak to somebody there: that of the client, unless its user looks for rooms in others.
+  std::string LanguageIn(std::string_view roomId, const Account& reader, const std::string& ofClient) const;
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
   nlohmann::json InfoOfWorld(const std::string& ids);  // with a colon: what somebody rents there
   enum class Admission { Visitor, Spectator };
@@ -75,6 +77,7 @@ class Places {
     int visits = 0;                 // since the town's files were written
     std::string givenName{};        // by the town
     bool hasChosenLanguage = false;  // its owner
+    bool isTowns = false;            // where its people speak whatever their guests do
   };
   struct Boost {
     std::string userId;
@@ -131,7 +134,7 @@ class Places {
   flatbuffers::Offset<fbs::room::directory::DirectoryEntry> WriteOpening(Call& call, const Place& place, int64_t starts,
                                                                         int64_t ends, std::string_view caption);
   Entries WriteEntries(Call& call, std::span<const std::string> scenes, bool asWorlds = false);
-  std::vector<std::string> ScenesOf(std::string_view section, std::string_view filter) const;
+  std::vector<std::string> ScenesOf(const Account& reader, std::string_view section, std::string_view filter) const;
 
   class Sections;
   void AddTravel(Call& call, Sections& sections);
@@ -159,6 +162,7 @@ class Places {
   std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world
   std::map<std::string, std::vector<std::string>> _crewRooms;        // ids, by crew
   std::set<std::string> _reminders;  // user and entry
+  std::map<std::string, std::vector<std::string>> _languages;  // of the rooms that users look for
   std::map<std::string, std::vector<Boost>> _boosts;  // by room or world
   std::map<std::string, std::map<std::string, Clock::Utc>> _banned;  // until when: users, by room or world
   std::map<std::string, std::set<std::string>> _invited;             // the same: who may come though it is closed

@@ -39,14 +39,20 @@ flatbuffers::Offset<directory::DirectoryEntry> Places::WriteOpening(Call& call, 
   return directory::CreateDirectoryEntry(call.out, key, 0, 0, 0, 0, opening);
 }
 
-std::vector<std::string> Places::ScenesOf(std::string_view section, std::string_view filter) const {
+std::vector<std::string> Places::ScenesOf(const Account& reader, std::string_view section, std::string_view filter) const {
   const std::map<std::string_view, std::vector<std::string_view>> categories{
       {"hangout", {"Hangout", "Other"}}, {"shows", {"Gallery", "Megaevent", "Building"}}, {"games", {"Games"}},
       {"stories", {"RolePlaying"}}};
   const auto wanted = categories.find(section);
   constexpr int Few = 5;
+  const auto languages = _languages.find(reader.id);
+  const auto isWanted = [&](const Place& place) {
+    if (languages == _languages.end() || languages->second.empty() || (place.isTowns && !place.hasChosenLanguage)) return true;
+    return IsOwner(place, reader) || std::ranges::count(languages->second, place.room["info"].value("content_language", "en")) > 0;
+  };
   std::vector<std::string> scenes;
   for (auto& place : _places) {
+    if (!isWanted(place)) continue;
     const std::string category = place.room["info"].value("category", "Other");
     if (wanted != categories.end() && std::ranges::count(wanted->second, category) == 0) continue;
     const int count = _town.countPeople(place.id);
@@ -123,7 +129,7 @@ void Places::AddTravel(Call& call, Sections& sections) {
       call.out, directory::DirectoryBannerType::Header, call.Text(picture), 0, call.Text("Sven’s garden party"),
       call.Text("Bring a chair"), 0, int32_t(show), 0, call.out.CreateVector(std::vector{party}));
   sections.Add(List, "party", "", {directory::CreateDirectoryEntry(call.out, call.Text("party"), 0, 0, banner)});
-  const auto everywhere = ScenesOf("all", "");
+  const auto everywhere = ScenesOf(*call.account, "all", "");
   const auto all = WriteEntries(call, std::span(everywhere).first(PageSize));
   sections.Add(List, "all", "All rooms", all, fmt::to_string(PageSize));
 }
@@ -145,6 +151,11 @@ void Places::AnswerDirectory() {
     Sections sections(call);
     std::vector<flatbuffers::Offset<directory::DirectorySectionFilter>> filters;
     const std::string here = GetString(request.placement_id());
+    if (const auto* wanted = request.content_languages()) {
+      auto& languages = _languages[call.account->id];
+      languages.clear();
+      for (auto* language : *wanted) languages.push_back(language->str());
+    }
     switch (request.placement()) {
       case room::RoomDirectoryPlacement::Travel:
         AddTravel(call, sections);
@@ -203,7 +214,7 @@ void Places::AnswerLists() {
     const std::string filter = request.filters() && request.filters()->size() ? request.filters()->Get(0)->str() : "";
     const size_t first = Parse<size_t>(GetString(request.page_id())).value_or(0);
     bool hasMore = false;
-    const auto scenes = PageOf(ScenesOf(section, filter), first, PageSize, hasMore);
+    const auto scenes = PageOf(ScenesOf(*call.account, section, filter), first, PageSize, hasMore);
     const std::map<std::string_view, std::vector<std::string>> worlds{{"hangout", {"harbour"}}, {"games", {"roofs"}}};
     const auto known = first == 0 ? worlds.find(section) : worlds.end();
     auto places = known != worlds.end() ? WriteEntries(call, known->second, true) : Entries();
@@ -215,7 +226,7 @@ void Places::AnswerLists() {
   _server.Answer([this](Call& call, const iso::GetRoomDirectoryRequestV4& request) {
     bool hasMore = false;
     std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
-    for (auto& id : PageOf(ScenesOf("all", ""), request.page() * PageSize, PageSize, hasMore)) {
+    for (auto& id : PageOf(ScenesOf(*call.account, "all", ""), request.page() * PageSize, PageSize, hasMore)) {
       rooms.push_back(WriteInfo(call, id));
     }
     return iso::CreateGetRoomDirectoryResponseV4(call.out, call.out.CreateVector(rooms));

@@ -182,7 +182,7 @@ void Town::Say(Place& place, const std::string& userId, const std::string& text,
   _said.push_back(text);
   if (_said.size() > inMind) _said.pop_front();
   auto write = [&](Call& call) {
-    const auto translated = _server.Interpret(text, call.language);
+    const auto translated = _server.Interpret(text, _records->LanguageIn(place.id, *call.account, call.language));
     const auto message = call.Text(translated.value_or(text)), here = call.Text(place.id), from = call.Text(userId);
     const auto to = whisperTo.empty() ? 0 : call.Text(whisperTo);
     if (!translated) return room::CreateVWChatEvent(call.out, message, here, from, false, {}, to);

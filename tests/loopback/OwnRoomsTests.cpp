@@ -239,4 +239,42 @@ TEST(OwnRooms, HaveBackdropsThatOnlyMembersMayUse) {
   server.StopAnswering();
 }
 
+// People of the town speak whatever their guests do; who makes a room says what is spoken there.
+TEST(OwnRooms, AreForThoseWhoLookForTheirLanguage) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  server.Do(ada, [](Call& call) {
+    const auto name = call.Text("Lampes"), language = call.Text("fr"), layout = call.Text("snug");
+    room::CreateRoomRequestBuilder request(call.out);
+    request.add_name(name);
+    request.add_content_language(language);
+    request.add_layout_name(layout);
+    return request.Finish();
+  });
+  using Languages = std::vector<std::string>;
+  const auto found = [&](const Languages& wanted) {
+    server.Do(ben, [&](Call& call) {
+      const auto languages = call.out.CreateVectorOfStrings(wanted);
+      return room::CreateGetDirectoryRequest(call.out, room::RoomDirectoryPlacement::Travel, 0, languages);
+    });
+    std::set<std::string> languages;
+    for (int page = 0; page < 3; ++page) {
+      const auto answer = server.Do(ben, [&](Call& call) {
+        room::iso::GetRoomDirectoryRequestV4Builder request(call.out);
+        request.add_page(page);
+        return request.Finish();
+      });
+      const auto* rooms = flatbuffers::GetRoot<room::iso::ServerContent>(answer.data())->content_as_GetRoomDirectoryResponseV4()->rooms();
+      for (auto* each : *rooms) languages.insert(GetString(each->content_language()));
+    }
+    return Languages(languages.begin(), languages.end());
+  };
+  EXPECT_EQ(found({"en"}), Languages{"en"});
+  EXPECT_EQ(found({"de"}), Languages{"de"});
+  EXPECT_EQ(found({"de", "en"}), (Languages{"de", "en"}));
+  EXPECT_EQ(found({"fr"}), Languages{"fr"});
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback
