@@ -171,6 +171,20 @@ TEST_F(ClosetTest, ALookIsDressedAlone) {
   EXPECT_TRUE(Find<UI::UICloset>()->Clothes()->Editor.IsWorn(*piece));
 }
 
+TEST_F(ClosetTest, WhatADayBeginsWithLiesThereAsWorn) {
+  OpenTops();
+  Tap("_backButton");
+  Until("the room", [] { return !Find<UI::UICloset>(); });
+  ScheduleCommand(OpenClosetForOOTD{});
+  Until("the clothes of the day", [] { return FindPiece(false) != nullptr; });
+  const auto wardrobe = Find<UI::UICloset>()->Clothes();
+  const auto offered = wardrobe->Clothing();
+  for (auto& piece : wardrobe->Editor.WornItems()) {
+    if (!piece->Descriptor()->RequiresOwnership) continue;  // the body, and what belongs to it
+    EXPECT_TRUE(std::ranges::any_of(offered, [&](auto& each) { return each->Key() == piece->Key(); })) << piece->DescriptorId();
+  }
+}
+
 TEST_F(ClosetTest, WhoHasJustHatchedWaitsThere) {
   OpenTops();
   const auto countPets = [] { return InventoryManager::Instance()->ItemsOf<PetItem>().size(); };
