@@ -8,7 +8,6 @@ namespace Vaziza::Loopback {
 class Shop {
  public:
   struct Town {
-    std::function<void(double seconds, std::function<void()> action)> later;
     std::function<std::string(const std::string& roomId)> ownerOf;  // their id
     std::function<bool(const Account& account, const std::string& product)> beginPass;  // of the season; false: it is none
     std::function<void(const Account& from, const Account& to, nlohmann::json tip)> noteTip;

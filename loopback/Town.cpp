@@ -76,7 +76,6 @@ Town::Town(Server& server, std::filesystem::path content)
     });
   };
   _shop.emplace(server, _rooms, *_belongings, Shop::Town{
-      .later = later,
       .ownerOf = [this](auto& roomId) {
         const auto* place = FindPlace(roomId);
         return place ? place->ownerId : "";
