@@ -191,10 +191,14 @@ bool Town::PartHosts(Place& place, const std::set<std::string>& hosts) {
   const auto front = FindFreeTile(place);
   auto free = FreeSpots(place);
   free.push_back(&front);  // there may be no other
-  const auto farthest = std::ranges::max_element(free, {}, [&](auto* spot) { return distance(*spot); });
+  // Far enough, and otherwise near the middle: on telephones the edge of the room lies behind buttons.
+  const auto best = std::ranges::min_element(free, {}, [&](auto* spot) {
+    const double aside = std::abs(spot->x - spot->z - (place.width - place.depth) / 2.0), apart = distance(*spot);
+    return apart >= signWidth ? aside : 1000 - apart;
+  });
   const double now = distance(*there[1]);
-  if (now >= signWidth || distance(**farthest) <= now) return false;
-  GoTo(place, *there[1], **farthest);
+  if (now >= signWidth || distance(**best) <= now) return false;
+  GoTo(place, *there[1], **best);
   return true;
 }
 
@@ -309,6 +313,17 @@ void Town::Gather(Place& place, const Account& visitor) {
   auto people = FindPeople(place.id, usual, visitor);
   auto free = place.usual;
   place.guests.clear();
+  // Who wants something for an event stands near the middle, where telephones show all of their signs.
+  double wanted = (place.width - place.depth) / 2.0 - 1.75;  // as it is seen: from left to right
+  std::erase_if(people, [&, hosts = _events->HostsIn(place.id)](auto* person) {
+    if (!hosts.contains(person->id) || free.empty()) return false;
+    const auto spot = std::ranges::min_element(free, {}, [&](auto& each) { return std::abs(each.x - each.z - wanted); });
+    wanted += 3.5;
+    place.guests.push_back(*spot);
+    place.guests.back().person = person;
+    free.erase(spot);
+    return true;
+  });
   std::erase_if(people, [&](auto* person) {  // who has a place of their own there
     const auto own = std::ranges::find(free, person, &Guest::person);
     if (own == free.end()) return false;

@@ -34,17 +34,16 @@ static Vector2 PlaceOf(const Avatar2D& avatar, const VirtualCamera& camera) {
   return Vector2{Dot(way, rotation * Vector3{1, 0, 0}), Dot(way, rotation * Vector3{0, 1, 0})} * unit;
 }
 
-// On telephones the round buttons at the edge would lie over the sign of who stands there.
+// On telephones the round buttons at the right edge would lie over the sign of who stands there.
 static void BringIntoSight(const Avatar2D& avatar) {
   auto* room = CurrentRoom();
   auto* camera = room ? room->AvatarCamera.Get() : nullptr;
   if (!camera) return;
-  constexpr float edge = 110, duration = 0.3f;
+  constexpr float edge = 100, duration = 0.3f;
   const Vector3 right = Quaternion::Euler({0, camera->Settings().yaw, 0}) * Vector3{1, 0, 0};
-  const float distance = PlaceOf(avatar, *camera).x;
   const float most = std::max(Screen::DisplayWidth() / 2 - edge, 0.0f);
-  const float beyond = (distance - std::clamp(distance, -most, most)) * camera->Zoom() / Screen::DisplayHeight();
-  if (beyond != 0) camera->SetTarget(camera->Target() + right * beyond, duration);
+  const float beyond = (PlaceOf(avatar, *camera).x - most) * camera->Zoom() / Screen::DisplayHeight();
+  if (beyond > 0) camera->SetTarget(camera->Target() + right * beyond, duration);
 }
 
 static Avatar2D* Find(const std::string& userId) {
