@@ -37,7 +37,7 @@ Task<> SessionKeeper::SignOut() {
 }
 
 void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr reason) {
-  _attempt.Run([this, connect = std::move(connect), reason = std::move(reason)]() -> Task<> {
+  _attempt.Run([this, connect = std::move(connect), reason = std::move(reason)](Newest::Turn attempt) -> Task<> {
     TaskSource<bool> outcome;
     auto end = [outcome](bool isConnected) mutable { outcome.Finish(isConnected); };
     const Connection listening[] = {
@@ -57,9 +57,10 @@ void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr re
       }
     }
     if (!reason || isLost) {
-      slow.Run([this, isSigningIn](Newest::Turn turn) -> Task<> {
-        if (!turn.IsNewest()) co_return;  // it begins a moment later: the user may have left by then
+      slow.Run([this, isSigningIn, attempt](Newest::Turn turn) -> Task<> {
+        if (!turn.IsNewest() || !attempt.IsNewest()) co_return;  // it begins a moment later: the user may have left by then
         if (_count < 2) co_await Async::Delay(10'000);
+        if (!attempt.IsNewest()) co_return;
         _hasSaidSo = true;
         if (isSigningIn) UIErrorPopup::OpenLongConnection([] { GameApplication::Instance()->OpenRegistration(); });
         else UIErrorPopup::OpenLongConnection();
