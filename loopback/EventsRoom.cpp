@@ -38,7 +38,7 @@ int Events::RunningTheme() const {
   const auto& themes = Running()[EventTable]["themes"];
   for (int i = 0; i < int(themes.size()); ++i) {
     const auto now = Now({{"starts_in", themes[size_t(i)]["starts_in"]}, {"ends_in", themes[size_t(i)]["ends_in"]}});
-    if (now["starts_in"] < 0 && now["ends_in"] > 0) return i;
+    if (now["starts_in"] <= 0 && now["ends_in"] > 0) return i;
   }
   throw Refusal{"Nothing goes on just now"};
 }

@@ -80,7 +80,8 @@ Task<> UIManageSubscription::LoadAsync() {
   if (active) {
     ShowFeatures(*active);
   } else {
-    UIGenericMenu::Open({.Title = Strings::error,
+    const bool hasJustEnded = _featuresContainer->IsDisplayed();  // which is no fault
+    UIGenericMenu::Open({.Title = hasJustEnded ? Strings::subscription : Strings::error,
                          .Content = Engine::Make<UILabel>(Strings::no_active_subscription),
                          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                                       .Text = Strings::ok,
