@@ -19,8 +19,9 @@ std::string VoiceOnText(const RoomChannel& channel) {
 
 void UIRoomInfoVisitorInfo::Bind() {
   BindPress(*_radio, [this] {
+    const bool isOn = Settings::MusicVolume.Get() > 0;
     if (_provider->CanModerateRadio()) _provider->OpenRadioStationSearch();  // a world may let everybody choose
-    else Settings::MuteMusic(Settings::MusicVolume.Get() > 0);
+    else if (!isOn || !_provider->Radio().Url.empty()) Settings::MuteMusic(isOn);  // of that of other rooms nobody thinks here
   });
 }
 
