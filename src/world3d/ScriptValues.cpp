@@ -45,13 +45,19 @@ Value ReadGradient(const Json& json) {
   return Convert(json, *gradient) ? LuaPropertyValue::Of(std::move(gradient)) : nullptr;
 }
 
-Value ReadClip(const Json& json) {
+// None, with a line in the log, if that fails.
+template <class F>
+Value TryRead(F read) {
   try {
-    return LuaPropertyValue::Of(Engine::DataAsset::Load<Engine::AnimationClip>(GetValue<std::string>(json)));
+    return LuaPropertyValue::Of(read());
   } catch (const Error& error) {
     Log::Warning("World.Scripts: {}", error.Message());
     return nullptr;
   }
+}
+
+Value ReadClip(const Json& json) {
+  return TryRead([&] { return Engine::DataAsset::Load<Engine::AnimationClip>(GetValue<std::string>(json)); });
 }
 
 // "worlds/Gull" is one of the client's own: what a world brings along doesn't say which files are played.
@@ -60,14 +66,11 @@ Value ReadSound(const Json& json) {
   if (!file.starts_with("assets/sounds/")) return nullptr;
   Engine::AssetFiles none([](auto&) { return std::nullopt; });
   const auto own = none.Use();
-  try {
+  return TryRead([&] {
     auto sound = Engine::DataAsset::Load<AudioShader>(file.substr(file.find('/') + 1));
     Async::Run([sound] { return AudioShader::PrepareAsync(sound); });  // that of a place is long
-    return LuaPropertyValue::Of(std::move(sound));
-  } catch (const Error& error) {
-    Log::Warning("World.Scripts: {}", error.Message());
-    return nullptr;
-  }
+    return sound;
+  });
 }
 
 // Ogg alone: files of some other formats name addresses that would be read, too.
@@ -75,12 +78,7 @@ Value ReadRecording(const std::string& path) {
   constexpr size_t largest = 2 << 20;
   const auto bytes = ReadResource(path);
   if (!bytes.starts_with("OggS") || bytes.size() > largest) return nullptr;
-  try {
-    return LuaPropertyValue::Of(Engine::AudioClip::Decode(bytes));
-  } catch (const Error& error) {
-    Log::Warning("World.Scripts: {}", error.Message());
-    return nullptr;
-  }
+  return TryRead([&] { return Engine::AudioClip::Decode(bytes); });
 }
 
 Value ReadAction(const Json& json) {

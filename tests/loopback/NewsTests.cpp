@@ -9,18 +9,22 @@ namespace events = fbs::networking::socket::events;
 namespace feed = fbs::networking::socket::feed;
 namespace user = fbs::networking::socket::user;
 
-TEST(News, AreWhoFollowsOneAndWhoMentionsOne) {
-  Server server;
-  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
-  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
-  server.Do(ben, [&](Call& call) { return feed::CreateFollowUserRequest(call.out, call.Text(ada.id), true); });
-  server.Do(ben, [](Call& call) {
-    const auto words = call.Text("With @ada.");
+static std::string Post(Server& server, Account& author, std::string_view text) {  // tells the answer
+  return server.Do(author, [&](Call& call) {
+    const auto words = call.Text(text);
     feed::CreatePostRequestV2Builder request(call.out);
     request.add_type(fbs::feed::PostType::Text);
     request.add_caption(words);
     return request.Finish();
   });
+}
+
+TEST(News, AreWhoFollowsOneAndWhoMentionsOne) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  server.Do(ben, [&](Call& call) { return feed::CreateFollowUserRequest(call.out, call.Text(ada.id), true); });
+  Post(server, ben, "With @ada.");
   town.LetLikeComment(ada, ben, true);
   const auto answer = server.Do(ada, [](Call& call) { return user::CreateGetActivitiesRequestV2(call.out); });
   const auto* news = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetActivitiesResponseV2();
@@ -91,13 +95,7 @@ TEST(News, TellOfPostsAndPeopleAsTheyAreNow) {
   Server server;
   auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
   Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
-  const auto written = server.Do(ada, [](Call& call) {
-    const auto words = call.Text("Who knows this lamp?");
-    feed::CreatePostRequestV2Builder request(call.out);
-    request.add_type(fbs::feed::PostType::Text);
-    request.add_caption(words);
-    return request.Finish();
-  });
+  const auto written = Post(server, ada, "Who knows this lamp?");
   const auto id = flatbuffers::GetRoot<feed::ServerContent>(written.data())->content_as_CreatePostResponse()->post()->id()->str();
   for (auto* who : {&ben, &ada}) {
     server.Do(*who, [&](Call& call) { return feed::CreateLikePostRequest(call.out, call.Text(id), true); });
@@ -140,13 +138,7 @@ TEST(News, WhoWritesIsToldWhole) {
   auto& ada = server.AddAccount("ada", "ada");
   ada.gender = fbs::user::Gender::Female;
   Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
-  const auto answer = server.Do(ada, [](Call& call) {
-    const auto words = call.Text("I wear what I like.");
-    feed::CreatePostRequestV2Builder request(call.out);
-    request.add_type(fbs::feed::PostType::Text);
-    request.add_caption(words);
-    return request.Finish();
-  });
+  const auto answer = Post(server, ada, "I wear what I like.");
   const auto* created = flatbuffers::GetRoot<feed::ServerContent>(answer.data())->content_as_CreatePostResponse();
   ASSERT_TRUE(created);
   EXPECT_EQ(created->post()->author()->user()->gender(), ada.gender);

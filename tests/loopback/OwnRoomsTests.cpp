@@ -7,6 +7,18 @@ namespace Vaziza::Loopback {
 namespace room = fbs::networking::socket::room;
 using flatbuffers::GetString;
 
+// Tells the answer.
+static std::string MakeRoom(Server& server, Account& owner, std::string_view called, std::string_view spoken = "en") {
+  return server.Do(owner, [&](Call& call) {
+    const auto name = call.Text(called), language = call.Text(spoken), layout = call.Text("snug");
+    room::CreateRoomRequestBuilder request(call.out);
+    request.add_name(name);
+    request.add_content_language(language);
+    request.add_layout_name(layout);
+    return request.Finish();
+  });
+}
+
 TEST(OwnRooms, AreWhereOneBeginsFromTheSecondTimeOn) {
   Server server;
   auto& ada = server.AddAccount("ada", "ada");
@@ -60,14 +72,7 @@ TEST(OwnRooms, GiveBackWhatStandsInThemAndAreNewToEverybody) {
   const Goods lamp(Goods::Type::Furniture, 1, "lamp");
   const auto before = CountFree(ada, lamp);
   const auto make = [&] {
-    const auto answer = server.Do(ada, [](Call& call) {
-      const auto name = call.Text("Lamps"), language = call.Text("en"), layout = call.Text("snug");
-      room::CreateRoomRequestBuilder request(call.out);
-      request.add_name(name);
-      request.add_content_language(language);
-      request.add_layout_name(layout);
-      return request.Finish();
-    });
+    const auto answer = MakeRoom(server, ada, "Lamps");
     const auto* made = flatbuffers::GetRoot<room::ServerContent>(answer.data())->content_as_CreateRoomResponse();
     const auto id = GetString(made->address()->id());
     server.Do(ada, [&](Call& call) {
@@ -108,14 +113,7 @@ TEST(OwnRooms, KeepWhatOneHasChangedWhenAnotherSaves) {
   Server server;
   auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
   Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
-  const auto made = server.Do(ada, [](Call& call) {
-    const auto name = call.Text("Lamps"), language = call.Text("en"), layout = call.Text("snug");
-    room::CreateRoomRequestBuilder request(call.out);
-    request.add_name(name);
-    request.add_content_language(language);
-    request.add_layout_name(layout);
-    return request.Finish();
-  });
+  const auto made = MakeRoom(server, ada, "Lamps");
   const auto id = GetString(
       flatbuffers::GetRoot<room::ServerContent>(made.data())->content_as_CreateRoomResponse()->address()->id());
   server.Do(ada, [&](Call& call) {
@@ -204,14 +202,7 @@ TEST(OwnRooms, AreHomeToWhoeverHasLostTheirs) {
   auto& ben = server.AddAccount("ben", "ben");
   Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
   const auto make = [&](const char* name) {
-    const auto answer = server.Do(ben, [&](Call& call) {
-      const auto title = call.Text(name), language = call.Text("en"), layout = call.Text("snug");
-      room::CreateRoomRequestBuilder request(call.out);
-      request.add_name(title);
-      request.add_content_language(language);
-      request.add_layout_name(layout);
-      return request.Finish();
-    });
+    const auto answer = MakeRoom(server, ben, name);
     const auto* made = flatbuffers::GetRoot<room::ServerContent>(answer.data())->content_as_CreateRoomResponse();
     return GetString(made->address()->id());
   };
@@ -244,14 +235,7 @@ TEST(OwnRooms, AreForThoseWhoLookForTheirLanguage) {
   Server server;
   auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
   Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
-  server.Do(ada, [](Call& call) {
-    const auto name = call.Text("Lampes"), language = call.Text("fr"), layout = call.Text("snug");
-    room::CreateRoomRequestBuilder request(call.out);
-    request.add_name(name);
-    request.add_content_language(language);
-    request.add_layout_name(layout);
-    return request.Finish();
-  });
+  MakeRoom(server, ada, "Lampes", "fr");
   using Languages = std::vector<std::string>;
   const auto found = [&](const Languages& wanted) {
     server.Do(ben, [&](Call& call) {

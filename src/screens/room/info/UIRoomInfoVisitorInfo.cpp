@@ -21,7 +21,7 @@ void UIRoomInfoVisitorInfo::Bind() {
   BindPress(*_radio, [this] {
     const bool isOn = Settings::MusicVolume.Get() > 0;
     if (_provider->CanModerateRadio()) _provider->OpenRadioStationSearch();  // a world may let everybody choose
-    else if (!isOn || !_provider->Radio().Url.empty()) Settings::MuteMusic(isOn);  // of that of other rooms nobody thinks here
+    else if (!isOn || !_provider->Radio().Url.empty()) Settings::MuteMusic(isOn);  // without one there is nothing to silence
   });
 }
 
