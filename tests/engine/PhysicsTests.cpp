@@ -157,6 +157,70 @@ TEST_F(Physics, MeetsByLayersAndRules) {
   EXPECT_THROW(world.IgnoreLayers(32, 0), Error);
 }
 
+TEST_F(Physics, SleepersFallOnceNothingHoldsThem) {
+  const std::pair<const char*, std::function<void(BoxCollider&, Rigidbody&)>> cases[] = {
+      {"gone", [](auto& floor, auto&) { floor.Owner().DestroyNow(); }},
+      {"open", [](auto& floor, auto&) { floor.isTrigger = true; }},
+      {"open to its layer", [](auto& floor, auto&) { floor.excludeLayers = 1; }},
+      {"on another layer", [](auto& floor, auto&) { floor.Owner().SetLayer(1); }},
+      {"ignored", [&](auto& floor, auto& ball) { world.IgnoreColliders(floor, *ball.Owner().template Get<Collider>()); }},
+  };
+  for (auto& [how, change] : cases) {
+    auto& floor = AddFloor();
+    auto& ball = AddBall({0, 0.5f, 0});
+    ball.excludeLayers = 1 << 1;
+    Pass(3);
+    EXPECT_TRUE(ball.IsSleeping()) << how;
+    change(floor, ball);
+    Pass(1);
+    EXPECT_LT(ball.Owner().Position().y, -1) << how;
+    for (auto* name : {"ball", "floor"}) {
+      if (auto* node = scene.Root().Find(name)) node->DestroyNow();
+    }
+  }
+}
+
+TEST_F(Physics, CollidersOfABodyMayDiffer) {
+  for (int pieces : {1, 6}) {  // the library has another way for bodies of many
+    auto &floor = scene.AddNode("floor"), &table = scene.AddNode("table");
+    table.SetLocalPosition({0, 1.5f, 0});
+    auto& leg = table.Add<BoxCollider>();
+    leg.SetBox({{0, -0.5f, 0}, {0.1f, 0.5f, 0.1f}});
+    for (int i = 0; i < pieces; ++i) {
+      auto& slab = floor.Add<BoxCollider>();
+      slab.SetBox({{float(i), -0.5f, 0}, {1, 0.5f, 1}});
+      table.Add<BoxCollider>().SetBox({{float(i), 0, 0}, {0.5f, 0.1f, 0.5f}});
+      world.IgnoreColliders(leg, slab);
+    }
+    floor.Add<Rigidbody>().isKinematic = true;
+    table.Add<Rigidbody>();
+    Pass(3);
+    EXPECT_NEAR(table.Position().y, 0.1f, 0.03f) << pieces;
+
+    leg.isTrigger = true;
+    Pass(0.1);
+    table.DestroyNow();
+    Pass(0.1);
+    EXPECT_EQ(world.Overlap(SphereShape{.radius = 50}, {}).size(), size_t(pieces)) << "only the floor is left";
+    floor.DestroyNow();
+  }
+}
+
+TEST_F(Physics, MeshesOfBodiesAreHullsOnceTheyFall) {
+  AddFloor();
+  auto& tent = Add<MeshCollider>({0, 0, 0}, "tent");
+  tent.SetMesh(Tent());
+  auto& body = tent.Owner().Add<Rigidbody>();
+  body.isKinematic = true;
+  auto& ball = AddBall({0.5f, 2, 0});
+  Pass(1);
+  EXPECT_GT(ball.Owner().Position().x, 0.6f) << "it rolls off the roof";
+  body.isKinematic = false;
+  tent.Owner().SetPosition({0, 3, 0});
+  Pass(3);
+  EXPECT_NEAR(tent.Owner().Position().y, 0, 0.1f);
+}
+
 TEST_F(Physics, FindsShapesOfAnyKind) {
   Add({0, 0, 0}, "box");
   Add<SphereCollider>({3, 0, 0}, "sphere");

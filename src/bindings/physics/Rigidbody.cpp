@@ -49,8 +49,12 @@ const Bound rigidbody = Bind<Body, Engine::Component>("Rigidbody")
     .Field<"sleepThreshold", &Body::sleepThreshold>()
     .Field<"solverIterations", &Body::solverIterations>()
     .Field<"solverVelocityIterations", &Body::solverVelocityIterations>()
-    .Field<"automaticCenterOfMass", &Body::automaticCenterOfMass>()
-    .Field<"automaticInertiaTensor", &Body::automaticInertiaTensor>()
+    .Property<"automaticCenterOfMass", &Body::automaticCenterOfMass, [](Body& body, bool is) {
+      is ? body.ResetCenterOfMass() : void(body.automaticCenterOfMass = false);
+    }>()
+    .Property<"automaticInertiaTensor", &Body::automaticInertiaTensor, [](Body& body, bool is) {
+      is ? body.ResetInertiaTensor() : void(body.automaticInertiaTensor = false);
+    }>()
     .Field<"detectCollisions", &Body::detectCollisions>().Field<"freezeRotation", &Body::freezeRotation>()
     .Field<"isKinematic", &Body::isKinematic>().Field<"useGravity", &Body::useGravity>()
     .Field<"inertiaTensorRotation", &Body::inertiaTensorRotation>()
@@ -99,8 +103,8 @@ const Bound rigidbody = Bind<Body, Engine::Component>("Rigidbody")
     }>()
     .Method<"MovePosition", &Body::MovePosition>().Method<"MoveRotation", &Body::MoveRotation>()
     .Method<"PublishTransform", [](Body&) {}>()  // its node has moved with the step already
-    .Method<"ResetCenterOfMass", [](Body& body) { body.automaticCenterOfMass = true; }>()
-    .Method<"ResetInertiaTensor", [](Body& body) { body.automaticInertiaTensor = true; }>()
+    .Method<"ResetCenterOfMass", &Body::ResetCenterOfMass>()
+    .Method<"ResetInertiaTensor", &Body::ResetInertiaTensor>()
     .Method<"SetDensity", &Body::SetDensity>()
     .Method<"IsSleeping", &Body::IsSleeping>().Method<"Sleep", &Body::Sleep>().Method<"WakeUp", &Body::WakeUp>()
     .Method<"SweepTest", &Sweep, [](Body& body, Vector3 direction, RaycastHit) { return Sweep(body, direction); },

@@ -1,10 +1,12 @@
 #include "engine/physics/PhysicsWorld.h"
 
+#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include <btBulletDynamicsCommon.h>
 
 #include "engine/EngineLog.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Scene.h"
 
 namespace Vaziza::Engine {
 
@@ -129,6 +131,14 @@ Vector3 Stretch(const Matrix4x4& matrix) {
 
 struct Thing;
 
+// What colliders say of layers, as the library was told last.
+struct Rules {
+  int layer = -1;
+  uint32_t includes = 0, excludes = 0;
+  int priority = 0;
+  bool operator==(const Rules&) const = default;
+};
+
 struct Part {  // a collider
   Collider* collider;
   Rigidbody* body = nullptr;
@@ -138,6 +148,8 @@ struct Part {  // a collider
   Vector3 stretch{};
   uint32_t changes = 0, version = 0;
   bool isTrigger = false;
+  bool isMoving = false;  // by itself: a mesh is a hull then
+  Rules rules{};
 };
 
 // An object of the library: all solid colliders of a body, or a single one that is a trigger or stands still.
@@ -154,7 +166,13 @@ struct Thing {
   uint32_t includes = 0, excludes = 0;
 
   btRigidBody* Moving() const { return btRigidBody::upcast(object.get()); }
-  Part& PartAt(int index) const { return *parts[size_t(index) < parts.size() ? size_t(index) : 0]; }
+  // Where it was touched; of a mesh the library tells the triangle, and not which part it is.
+  Part& PartAt(int piece, int index) const {
+    if (!compound) return *parts[0];
+    if (piece < 0) return *parts[size_t(index) < parts.size() ? size_t(index) : 0];
+    auto mesh = std::ranges::find_if(parts, [](auto* part) { return !part->solid.shape->isConvex(); });
+    return mesh == parts.end() ? *parts[0] : **mesh;
+  }
 };
 
 Thing& ThingOf(const btCollisionObject* object) { return *static_cast<Thing*>(object->getUserPointer()); }
@@ -174,6 +192,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   explicit State(PhysicsWorld& owner) : owner(owner) {
     gCalculateCombinedRestitutionCallback = AverageBounciness;
     gCalculateCombinedFrictionCallback = AverageFriction;
+    gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = AreToMeet;
     broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
     world.setForceUpdateAllAabbs(false);
     layers.fill(~0u);
@@ -225,6 +244,12 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     return meets && !(ignored.size() && ignored.contains(KeyOf(*a.collider, *b.collider)));
   }
 
+  static bool AreToMeet(const btCollisionShape* a, const btCollisionShape* b) {  // of bodies with several colliders
+    auto *one = static_cast<Part*>(a->getUserPointer()), *other = static_cast<Part*>(b->getUserPointer());
+    if (!one || !other) return true;  // all of a body, or what a query looks with
+    return one->collider->Owner().GetScene().Physics()->_state->Meets(*one, *other);
+  }
+
   bool needBroadphaseCollision(btBroadphaseProxy* first, btBroadphaseProxy* second) const override {
     const auto& a = ThingOf(static_cast<btCollisionObject*>(first->m_clientObject));
     const auto& b = ThingOf(static_cast<btCollisionObject*>(second->m_clientObject));
@@ -241,14 +266,31 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   }
 
   void RefreshPairs() {
-    for (auto& thing : things) world.refreshBroadphaseProxy(thing->object.get());
+    for (auto& thing : things) RefreshPairs(*thing);
+  }
+  void RefreshPairs(const Thing& thing) {
+    WakeAround(thing);
+    if (thing.object->getBroadphaseHandle()) world.refreshBroadphaseProxy(thing.object.get());
+  }
+  // What sleeps on it would stay in the air once it is gone, or lets others through.
+  void WakeAround(const Thing& thing) {
+    const auto* place = thing.object->getBroadphaseHandle();
+    for (auto& [body, other] : thingOf) {
+      const auto* its = other->object->getBroadphaseHandle();
+      if (place && its && TestAabbAgainstAabb2(place->m_aabbMin, place->m_aabbMax, its->m_aabbMin, its->m_aabbMax)) {
+        other->object->activate();
+      }
+    }
   }
 
   // --- What there is
 
   void RemoveThing(Thing& thing) {
+    WakeAround(thing);
     world.removeCollisionObject(thing.object.get());
-    for (auto* part : thing.parts) part->thing = nullptr;
+    for (auto* part : thing.parts) {
+      if (part->thing == &thing) part->thing = nullptr;  // it may be another's by now
+    }
     if (thing.body) {
       auto found = thingOf.find(thing.body);
       if (found != thingOf.end() && found->second == &thing) thingOf.erase(found);
@@ -268,6 +310,8 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   }
   static btTransform PlaceOf(const Rigidbody& body) { return ToBullet(body.GetPose()); }
 
+  static bool IsMoving(const Rigidbody* body) { return body && !body->isKinematic; }
+
   void BuildPart(Part& part) {
     const auto& node = part.collider->Owner();
     part.changes = part.collider->Changes();
@@ -275,8 +319,9 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     part.version = node.Version();
     part.isTrigger = part.collider->isTrigger || part.collider->onEntered;
     const auto scale = node.LossyScale();
-    part.solid =
-        IsFinite(scale) ? Build(part.collider->GetShape(), scale, part.body && !part.body->isKinematic) : Solid();
+    part.isMoving = IsMoving(part.body);
+    part.solid = IsFinite(scale) ? Build(part.collider->GetShape(), scale, part.isMoving) : Solid();
+    if (part.solid.shape) part.solid.shape->setUserPointer(&part);
   }
 
   // A trigger, or what stands still.
@@ -312,7 +357,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     float volume = 0;
     btVector3 middle(0, 0, 0);
     for (auto& part : parts) {
-      if (part->body != &body || part->isTrigger || !part->solid.shape || !part->solid.shape->isConvex()) continue;
+      if (part->body != &body || part->isTrigger || !part->solid.shape) continue;
       part->place = place.inverse() * PlaceOf(*part);
       thing->parts.push_back(part.get());
       middle += part->place.getOrigin() * part->solid.volume;
@@ -365,7 +410,9 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       thing.isKinematic = body.isKinematic;
       btVector3 inertia(1, 1, 1);
       if (body.automaticInertiaTensor) {
-        if (!thing.parts.empty()) object.getCollisionShape()->calculateLocalInertia(mass, inertia);
+        // Triangles have none, and nothing turns them.
+        if (!thing.parts.empty() && !object.getCollisionShape()->isConcave())
+          object.getCollisionShape()->calculateLocalInertia(mass, inertia);
         body._inertiaTensor = ToVector(inertia);
       } else {
         const auto own = body._inertiaTensor;
@@ -384,7 +431,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       thing.detects = body.detectCollisions;
       thing.includes = body.includeLayers;
       thing.excludes = body.excludeLayers;
-      if (object.getBroadphaseHandle()) world.refreshBroadphaseProxy(&object);
+      RefreshPairs(thing);
     }
     const auto gravity = body.useGravity ? owner.settings.Gravity : Vector3();
     if (ToVector(object.getGravity()) != gravity && IsFinite(gravity)) {
@@ -413,13 +460,18 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       auto& part = *parts[i];
       const auto& node = part.collider->Owner();
       const bool isTrigger = part.collider->isTrigger || part.collider->onEntered;
-      if (part.version == node.Version() && part.changes == part.collider->Changes() && isTrigger == part.isTrigger) {
+      const bool isMoving = IsMoving(part.body);
+      const Rules rules{node.Layer(), part.collider->includeLayers, part.collider->excludeLayers,
+                        part.collider->layerOverridePriority};
+      if (std::exchange(part.rules, rules) != rules && part.thing) RefreshPairs(*part.thing);
+      if (part.version == node.Version() && part.changes == part.collider->Changes() && isTrigger == part.isTrigger &&
+          isMoving == part.isMoving) {
         continue;
       }
       const auto stretch = Stretch(node.LocalToWorld());
       const auto change = Absolute(stretch - part.stretch);
       const bool isOther = part.changes != part.collider->Changes() || isTrigger != part.isTrigger ||
-                           BodyOf(*part.collider) != part.body ||
+                           isMoving != part.isMoving || BodyOf(*part.collider) != part.body ||
                            !(std::max({change.x, change.y, change.z}) < 1e-4f * (1 + std::abs(stretch.x)));
       part.version = node.Version();
       if (isOther) {
@@ -557,8 +609,8 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       for (int p = 0; p < manifold.getNumContacts(); ++p) {
         const auto& point = manifold.getContactPoint(p);
         if (isTrigger && point.getDistance() > 0) continue;
-        auto *one = a.PartAt(a.compound ? point.m_index0 : 0).collider,
-             *other = b.PartAt(b.compound ? point.m_index1 : 0).collider;
+        auto *one = a.PartAt(point.m_partId0, point.m_index0).collider,
+             *other = b.PartAt(point.m_partId1, point.m_index1).collider;
         const bool isTurned = one->InstanceId() > other->InstanceId();
         if (isTurned) std::swap(one, other);
         const auto key = KeyOf(*one, *other);
@@ -944,7 +996,8 @@ bool PhysicsWorld::AreLayersIgnored(int layer, int other) const {
 void PhysicsWorld::IgnoreColliders(Collider& collider, Collider& other, bool ignored) {
   const auto key = State::KeyOf(collider, other);
   ignored ? void(_state->ignored.insert(key)) : void(_state->ignored.erase(key));
-  _state->RefreshPairs();
+  auto found = _state->partOf.find(&collider);
+  if (found != _state->partOf.end() && found->second->thing) _state->RefreshPairs(*found->second->thing);
 }
 
 bool PhysicsWorld::AreCollidersIgnored(const Collider& collider, const Collider& other) const {

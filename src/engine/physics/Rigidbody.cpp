@@ -51,6 +51,11 @@ void Rigidbody::SetCenterOfMass(Vector3 center) {
   if (_world) _world->Refresh(*this);
 }
 
+void Rigidbody::ResetCenterOfMass() {
+  automaticCenterOfMass = true;
+  if (_world) _world->Refresh(*this);
+}
+
 Vector3 Rigidbody::WorldCenterOfMass() const { return GetPose().At(CenterOfMass()); }
 
 Vector3 Rigidbody::InertiaTensor() const {
@@ -61,6 +66,11 @@ Vector3 Rigidbody::InertiaTensor() const {
 void Rigidbody::SetInertiaTensor(Vector3 inertia) {
   automaticInertiaTensor = false;
   _inertiaTensor = inertia;
+}
+
+void Rigidbody::ResetInertiaTensor() {
+  automaticInertiaTensor = true;
+  if (_world) _world->Refresh(*this);
 }
 
 void Rigidbody::SetDensity(float density) {

@@ -27,9 +27,11 @@ class Rigidbody final : public Component {
   bool automaticCenterOfMass = true, automaticInertiaTensor = true;
   Vector3 CenterOfMass() const;
   void SetCenterOfMass(Vector3 center);
+  void ResetCenterOfMass();
   Vector3 WorldCenterOfMass() const;
   Vector3 InertiaTensor() const;
   void SetInertiaTensor(Vector3 inertia);
+  void ResetInertiaTensor();
   Quaternion inertiaTensorRotation{};
   void SetDensity(float density);  // the mass follows from the size of the colliders
 
