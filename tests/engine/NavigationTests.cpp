@@ -141,6 +141,14 @@ TEST_F(Navigation, FindsWaysOverLinks) {
   bridge.bidirectional = false;
   bridge.UpdateLink();
   EXPECT_EQ(navigation.FindPath({14, 0, 0}, {0, 0, 0}).status, NavMeshPathStatus::PathPartial);
+  auto& other = AddBridge();
+  other.startPoint.z = other.endPoint.z = 4;
+  other.UpdateLink();
+  EXPECT_NEAR(navigation.FindPath({0, 0, 0}, {14, 0, 0}).Length(), 14, 0.5f);
+  bridge.costModifier = 5;
+  bridge.Refresh();
+  EXPECT_GT(navigation.FindPath({0, 0, 0}, {14, 0, 0}).Length(), 15);
+  other.Owner().Destroy();
   bridge.Owner().Destroy();
   EXPECT_EQ(navigation.FindPath({0, 0, 0}, {14, 0, 0}).status, NavMeshPathStatus::PathPartial);
   EXPECT_EQ(navigation.FindPath({0, 50, 0}, {14, 0, 0}).status, NavMeshPathStatus::PathInvalid);
@@ -167,6 +175,35 @@ TEST_F(Navigation, AgentsWalkThere) {
   EXPECT_NEAR(agent.Owner().Position().x, 2, 0.4f);
   agent.Move({100, 0, 0});
   EXPECT_NEAR(agent.Owner().Position().x, 4.7f, 0.2f) << "the ground ends there";
+}
+
+TEST_F(Navigation, AgentsStandWhereTheirNodeIs) {
+  auto& agent = AddAgent({0, 0, 0});
+  agent.Owner().SetPosition({14, 0, 0});
+  agent.SetDestination({16, 0, 0});
+  frames.Run(200);
+  EXPECT_NEAR(agent.Owner().Position().x, 16, 0.3f);
+
+  // Other ground has other polygons, of the same numbers.
+  auto& neighbour = AddAgent({3, 0, 3});
+  for (float x : {-30.0f, -60.0f, 40.0f}) {
+    AddIsland({x, 0, 0});
+    EXPECT_TRUE(surface.BuildNavMesh());
+    for (auto* one : {&agent, &neighbour}) {
+      const auto before = one->Owner().Position();
+      one->Move({0.01f, 0, 0});
+      EXPECT_LT(Length(one->Owner().Position() - before), 0.1f) << x;
+    }
+  }
+  surface.RemoveData();
+  frames.Run(2);
+  EXPECT_FALSE(agent.IsOnNavMesh());
+  surface.AddData();
+  frames.Run(2);
+  EXPECT_TRUE(agent.SetDestination({12, 0, 0}));
+  agent.SetVelocity({0, 0, 60});
+  frames.Run(1);
+  EXPECT_NEAR(agent.Owner().Position().z, 1, 0.1f);
 }
 
 TEST_F(Navigation, AgentsCrossLinks) {

@@ -12,6 +12,13 @@ using Engine::NavMeshLink;
 using Engine::OffMeshLink;
 using Obstacle = Engine::NavMeshObstacle;
 
+// Who may cross it, and at what cost, holds at once.
+template <class Link, auto rule>
+void Set(Link& link, std::decay_t<decltype(link.*rule)> value) {
+  link.*rule = value;
+  link.Refresh();
+}
+
 template <auto end>
 Transform GetEnd(NavLink& link) { return {(link.*end).Get()}; }
 template <auto end>
@@ -19,11 +26,13 @@ void SetEnd(NavLink& link, Transform node) { link.*end = node.node; }  // none: 
 
 const Bound navMeshLink = Bind<NavMeshLink, MonoBehaviourKind>("NavMeshLink")
     .Property<"activated", [](NavMeshLink& link) { return link.activated; }, &NavMeshLink::SetActivated>()
-    .Field<"agentTypeID", &NavMeshLink::agentTypeID>()
-    .Field<"area", &NavMeshLink::area>().Field<"autoUpdate", &NavMeshLink::autoUpdate>()
-    .Field<"bidirectional", &NavMeshLink::bidirectional>().Field<"costModifier", &NavMeshLink::costModifier>()
+    .Property<"agentTypeID", &NavMeshLink::agentTypeID, &Set<NavMeshLink, &NavLink::agentTypeID>>()
+    .Property<"area", &NavMeshLink::area, &Set<NavMeshLink, &NavLink::area>>()
+    .Property<"bidirectional", &NavMeshLink::bidirectional, &Set<NavMeshLink, &NavLink::bidirectional>>()
+    .Property<"costModifier", &NavMeshLink::costModifier, &Set<NavMeshLink, &NavLink::costModifier>>()
+    .Property<"width", &NavMeshLink::width, &Set<NavMeshLink, &NavLink::width>>()
+    .Field<"autoUpdate", &NavMeshLink::autoUpdate>()
     .Field<"startPoint", &NavMeshLink::startPoint>().Field<"endPoint", &NavMeshLink::endPoint>()
-    .Field<"width", &NavMeshLink::width>()
     .Property<"startTransform", [](NavMeshLink& link) { return GetEnd<&NavLink::startTransform>(link); },
               [](NavMeshLink& link, Transform node) { SetEnd<&NavLink::startTransform>(link, node); }>()
     .Property<"endTransform", [](NavMeshLink& link) { return GetEnd<&NavLink::endTransform>(link); },
@@ -34,9 +43,10 @@ const Bound navMeshLink = Bind<NavMeshLink, MonoBehaviourKind>("NavMeshLink")
 
 const Bound offMeshLink = Bind<OffMeshLink, BehaviourKind>("OffMeshLink")
     .Property<"activated", [](OffMeshLink& link) { return link.activated; }, &OffMeshLink::SetActivated>()
-    .Field<"area", &OffMeshLink::area>()
-    .Field<"autoUpdatePositions", &OffMeshLink::autoUpdate>().Field<"biDirectional", &OffMeshLink::bidirectional>()
-    .Field<"costOverride", &OffMeshLink::costModifier>()
+    .Property<"area", &OffMeshLink::area, &Set<OffMeshLink, &NavLink::area>>()
+    .Property<"biDirectional", &OffMeshLink::bidirectional, &Set<OffMeshLink, &NavLink::bidirectional>>()
+    .Property<"costOverride", &OffMeshLink::costModifier, &Set<OffMeshLink, &NavLink::costModifier>>()
+    .Field<"autoUpdatePositions", &OffMeshLink::autoUpdate>()
     .Property<"startTransform", [](OffMeshLink& link) { return GetEnd<&NavLink::startTransform>(link); },
               [](OffMeshLink& link, Transform node) { SetEnd<&NavLink::startTransform>(link, node); }>()
     .Property<"endTransform", [](OffMeshLink& link) { return GetEnd<&NavLink::endTransform>(link); },

@@ -66,6 +66,12 @@ float NavMeshAgent::RemainingDistance() const {
 Vector3 NavMeshAgent::SteeringTarget() const { return HasPath() ? _path.corners[_corner] : _nextPosition; }
 Vector3 NavMeshAgent::PathEndPosition() const { return HasPath() ? _path.corners.back() : _nextPosition; }
 
+void NavMeshAgent::SetVelocity(Vector3 velocity) {
+  if (!std::isfinite(Dot(velocity, velocity))) return;
+  _velocity = velocity;
+  _isSteered = true;
+}
+
 void NavMeshAgent::SetNextPosition(Vector3 position) { Move(position - _nextPosition); }
 
 void NavMeshAgent::ActivateCurrentOffMeshLink(bool activated) {
@@ -73,17 +79,11 @@ void NavMeshAgent::ActivateCurrentOffMeshLink(bool activated) {
 }
 
 void NavMeshAgent::CompleteOffMeshLink() {
-  auto crossed = std::exchange(_link, {});
+  const auto crossed = std::exchange(_link, {});
   if (!crossed) return;
   if (crossed->link) --crossed->link->_crossing;
-  auto path = std::exchange(_path, {});
-  const auto corner = _corner;
-  const auto target = _destination, velocity = _velocity;
-  if (!Warp(crossed->to)) return;
-  _velocity = velocity;
-  _path = std::move(path);
-  _corner = std::min(corner + 1, _path.corners.size() - 1);
-  _destination = target;
+  if (!StandAt(crossed->to)) return ResetPath();
+  _corner = std::min(_corner + 1, _path.corners.size() - 1);
 }
 
 void NavMeshAgent::Turn(Vector3 direction, float seconds) {
@@ -96,7 +96,9 @@ void NavMeshAgent::Turn(Vector3 direction, float seconds) {
 }
 
 void NavMeshAgent::Place() {
-  if (updatePosition) Owner().SetPosition(_nextPosition + Vector3{0, baseOffset, 0});
+  if (!updatePosition) return;
+  Owner().SetPosition(_nextPosition + Vector3{0, baseOffset, 0});
+  _placed = Owner().Position();
 }
 
 NavMeshHit NavMeshAgent::Raycast(Vector3 target) const {

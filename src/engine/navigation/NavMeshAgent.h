@@ -38,7 +38,7 @@ class NavMeshAgent final : public Behaviour {
   Vector3 NextPosition() const { return _nextPosition; }  // where it is on the ground; mostly the node follows
   void SetNextPosition(Vector3 position);
   Vector3 Velocity() const { return _velocity; }
-  void SetVelocity(Vector3 velocity) { _velocity = velocity; }
+  void SetVelocity(Vector3 velocity);  // with which it takes its next step
   Vector3 DesiredVelocity() const { return _desiredVelocity; }
 
   bool IsOnNavMesh() const { return _isOnNavMesh; }
@@ -67,14 +67,17 @@ class NavMeshAgent final : public Behaviour {
   NavigationWorld& World() const;
   void Turn(Vector3 direction, float seconds);
   void Place();  // moves the node to where it is on the ground
+  bool StandAt(Vector3 position);  // and keeps its path. False: there is no ground
   NavMeshPath _path;
   size_t _corner = 0;  // of the path, to which it walks now
   Vector3 _destination{}, _nextPosition{}, _velocity{}, _desiredVelocity{};
+  Vector3 _placed{};  // where it has left its node
   std::optional<LinkCrossing> _link;
   std::map<int, float> _areaCosts;
   uint32_t _groundVersion = 0;
   uint64_t _polygon = 0;  // of the ground, on which it stands
-  bool _isOnNavMesh = false;
+  uint32_t _land = 0;     // whose polygon that is
+  bool _isOnNavMesh = false, _isSteered = false;
 };
 
 }  // namespace Vaziza::Engine

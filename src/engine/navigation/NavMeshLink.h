@@ -25,7 +25,8 @@ class NavLink : public Behaviour {
     activated = isActivated;
     UpdateLink();
   }
-  void UpdateLink();  // takes over what has changed since it was enabled
+  void UpdateLink();  // takes over where its ends are now
+  void Refresh();     // and this whatever else has changed
 
  protected:
   void OnEnabled() override;

@@ -26,6 +26,7 @@ class NavMeshObstacle final : public Behaviour {
  private:
   friend class NavigationWorld;
   std::optional<Pose> _carved;  // where its hole is
+  Bounds _hole;
   Vector3 _lastPosition{};
   float _stillFor = 0;
 };

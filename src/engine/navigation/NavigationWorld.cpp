@@ -39,6 +39,7 @@ bool IsPlace(Vector3 v) { return std::max({std::abs(v.x), std::abs(v.y), std::ab
 // The library has no area 0 on which one can walk.
 uint8_t ToStored(int area) { return uint8_t(std::clamp(area, 0, 31) + 1); }
 int FromStored(uint8_t area) { return area - 1; }
+constexpr uint8_t FirstCostlyLink = 33;  // from here on they stand for the costs of single links
 
 void ForEachInParallel(size_t count, const std::function<void(size_t)>& work) {
   std::atomic<size_t> next = 0;
@@ -159,7 +160,8 @@ void Clip(NavGround::Tile& tile, const Pose& pose, const Bounds& box) {
 struct Crossing {
   Vector3 from, to;
   float radius;
-  uint8_t area;
+  uint8_t area;  // whose cost it has
+  uint16_t flags;
   bool isBidirectional;
   uint32_t id;
 };
@@ -195,7 +197,7 @@ std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile
   for (auto& connection : connections) {
     for (auto end : {connection.from, connection.to}) ends.insert(ends.end(), {end.x, end.y, end.z});
     radii.push_back(connection.radius);
-    flags.push_back(flagOf(FromStored(connection.area)));
+    flags.push_back(connection.flags);
     areas.push_back(connection.area);
     directions.push_back(connection.isBidirectional ? DT_OFFMESH_CON_BIDIR : 0);
     ids.push_back(connection.id);
@@ -241,6 +243,7 @@ std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile
 
 struct NavigationWorld::State {
   struct Land {  // of one type of agent
+    uint32_t number;  // another one for each: the polygons of all have the same numbers
     Voxels voxels;
     Owned<dtNavMesh, dtFreeNavMesh> mesh{dtAllocNavMesh()};
     Owned<dtNavMeshQuery, dtFreeNavMeshQuery> query{dtAllocNavMeshQuery()};
@@ -250,12 +253,16 @@ struct NavigationWorld::State {
   std::map<int, Land> lands;
   std::vector<int> areas;  // in use: each has a bit among those of a polygon
   std::array<float, 32> costs;
+  std::array<float, DT_MAX_AREAS - FirstCostlyLink> linkCosts;
   std::vector<NavMeshAgent*> agents;
   std::vector<NavLink*> links;
   std::vector<NavMeshObstacle*> obstacles;
-  uint32_t version = 1;
+  uint32_t version = 1, lastLand = 0;
 
-  State() { costs.fill(1); }
+  State() {
+    costs.fill(1);
+    linkCosts.fill(NAN);
+  }
 
   uint16_t FlagOf(int area) {
     auto found = std::ranges::find(areas, area);
@@ -279,6 +286,9 @@ struct NavigationWorld::State {
     if (own) {
       for (auto& [area, cost] : *own) filter.setAreaCost(ToStored(area), cost);
     }
+    for (size_t i = 0; i < linkCosts.size(); ++i) {
+      filter.setAreaCost(FirstCostlyLink + int(i), std::max(1.0f, linkCosts[i]));
+    }
     return filter;
   }
 
@@ -293,7 +303,7 @@ struct NavigationWorld::State {
 
   bool Add(const Ref<NavGround>& ground) {
     const int type = ground->settings.agent.id;
-    auto [place, isNew] = lands.try_emplace(type, ground->voxels);
+    auto [place, isNew] = lands.try_emplace(type, ++lastLand, ground->voxels);
     auto& land = place->second;
     if (isNew) {
       dtNavMeshParams params{};
@@ -366,6 +376,19 @@ struct NavigationWorld::State {
     }
   }
 
+  uint8_t StoredFor(const NavLink& link) {
+    if (!(link.costModifier >= 0)) return ToStored(link.area);
+    auto found = std::ranges::find(linkCosts, link.costModifier);
+    if (found == linkCosts.end()) {
+      found = std::ranges::find_if(linkCosts, [&](float cost) {
+        return std::ranges::none_of(links, [&](auto* other) { return other->costModifier == cost; });
+      });
+    }
+    if (found == linkCosts.end()) return ToStored(link.area);
+    *found = link.costModifier;
+    return uint8_t(FirstCostlyLink + (found - linkCosts.begin()));
+  }
+
   std::vector<Crossing> ConnectionsOf(const NavGround& ground, const NavGround::Tile& tile) {
     const float size = ground.voxels.TileSize();
     std::vector<Crossing> connections;
@@ -374,7 +397,7 @@ struct NavigationWorld::State {
       if (!link.activated || link.agentTypeID != ground.settings.agent.id) continue;
       if (int(std::floor(link._start.x / size)) != tile.x || int(std::floor(link._start.z / size)) != tile.y) continue;
       connections.push_back({link._start, link._end, std::max(link.width / 2, ground.settings.agent.radius * 2),
-                             ToStored(link.area), link.bidirectional, i});
+                             StoredFor(link), FlagOf(link.area), link.bidirectional, i});
     }
     return connections;
   }
@@ -488,11 +511,12 @@ struct NavigationWorld::State {
 
   void MoveOnGround(NavMeshAgent& agent, Land& land, const dtQueryFilter& filter, Vector3 to) {
     auto polygon = dtPolyRef(agent._polygon);
-    if (!land.mesh->isValidPolyRef(polygon)) {
+    if (agent._land != land.number || !land.mesh->isValidPolyRef(polygon)) {
       const auto spot = Nearest(land, agent._nextPosition, EndReach, filter);
       agent._isOnNavMesh = spot.has_value();
       if (!spot) return;
       polygon = spot->polygon;
+      agent._land = land.number;
       agent._nextPosition = spot->point;
     }
     std::array<dtPolyRef, 16> visited;
@@ -540,12 +564,18 @@ struct NavigationWorld::State {
       agent._isOnNavMesh = false;
       return;
     }
-    const auto filter = Filter(agent.areaMask, &agent._areaCosts);
-    if (agent._groundVersion != version) {
-      agent._groundVersion = version;
-      if (agent.autoRepath && agent.HasPath() && !agent._link) agent.SetDestination(agent._destination);
-    }
     if (agent._link) return CrossLink(agent, seconds);
+    const auto filter = Filter(agent.areaMask, &agent._areaCosts);
+    const auto& node = agent.Owner();
+    if (!agent.updatePosition) agent._placed = node.Position();
+    const bool wasMoved = node.Position() != agent._placed;
+    if (agent._groundVersion != version || wasMoved) {
+      agent._groundVersion = version;
+      if (wasMoved || !agent._isOnNavMesh) agent.StandAt(node.Position() - Vector3{0, agent.baseOffset, 0});
+      agent._placed = node.Position();
+      if (agent.autoRepath && agent.HasPath()) agent.SetDestination(agent._destination);
+    }
+    if (!agent._isOnNavMesh) return;
     auto& path = agent._path;
     Vector3 wanted;
     const float remaining = agent.RemainingDistance();
@@ -580,7 +610,9 @@ struct NavigationWorld::State {
     }
     const Vector3 change = wanted - agent._velocity;
     const float most = std::max(agent.acceleration, 0.0f) * seconds, step = Length(change);
-    agent._velocity = step <= most || wanted == Vector3() ? wanted : agent._velocity + change * (most / step);
+    if (!std::exchange(agent._isSteered, false)) {  // by hand, in this step
+      agent._velocity = step <= most || wanted == Vector3() ? wanted : agent._velocity + change * (most / step);
+    }
     if (agent._velocity == Vector3()) return;
     const auto before = agent._nextPosition;
     MoveOnGround(agent, *land, filter, before + agent._velocity * seconds);
@@ -605,17 +637,19 @@ struct NavigationWorld::State {
     obstacle._stillFor = hasMoved ? 0 : obstacle._stillFor + seconds;
     const bool mayCarve =
         obstacle.carving && (!obstacle.carveOnlyStationary || obstacle._stillFor >= obstacle.carvingTimeToStationary);
+    const auto bounds = obstacle.WorldBounds();
     const bool isThere =
-        obstacle._carved && Length(obstacle._carved->position - now.position) <= obstacle.carvingMoveThreshold;
+        obstacle._carved && Length(obstacle._carved->position - now.position) <= obstacle.carvingMoveThreshold &&
+        Length(bounds.extents - obstacle._hole.extents) <= std::max(obstacle.carvingMoveThreshold, 0.01f);
     if (isThere && obstacle.carving) return;
     if (obstacle._carved) {
-      Touch(obstacle.WorldBounds());
-      Touch(obstacle._carved->position);
+      Touch(obstacle._hole);
       obstacle._carved.reset();
     }
     if (!mayCarve || !now.IsFinite()) return;
     obstacle._carved = now;
-    Touch(obstacle.WorldBounds());
+    obstacle._hole = bounds;
+    Touch(bounds);
   }
 };
 
@@ -808,6 +842,10 @@ void NavLink::UpdateLink() {
   state.Touch(_start);
 }
 
+void NavLink::Refresh() {
+  if (IsActive()) Owner().GetScene().Navigation()._state->Touch(_start);
+}
+
 void NavMeshObstacle::OnEnabled() {
   Owner().GetScene().Navigation()._state->obstacles.push_back(this);
   _stillFor = carvingTimeToStationary;  // it has stood here
@@ -817,7 +855,7 @@ void NavMeshObstacle::OnEnabled() {
 void NavMeshObstacle::OnDisabled() {
   auto& state = *Owner().GetScene().Navigation()._state;
   std::erase(state.obstacles, this);
-  if (std::exchange(_carved, {})) state.Touch(WorldBounds());
+  if (std::exchange(_carved, {})) state.Touch(_hole);
 }
 
 // --- What agents ask of the ground
@@ -836,6 +874,11 @@ void NavMeshAgent::OnDisabled() {
 
 bool NavMeshAgent::Warp(Vector3 position) {
   ResetPath();
+  _velocity = {};
+  return StandAt(position);
+}
+
+bool NavMeshAgent::StandAt(Vector3 position) {
   auto& state = *World()._state;
   auto* land = state.FindLand(agentTypeID);
   const auto spot =
@@ -844,8 +887,8 @@ bool NavMeshAgent::Warp(Vector3 position) {
   _isOnNavMesh = spot.has_value();
   if (!spot) return false;
   _polygon = spot->polygon;
+  _land = land->number;
   _nextPosition = spot->point;
-  _velocity = {};
   Place();
   return true;
 }
