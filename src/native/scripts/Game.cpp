@@ -221,8 +221,9 @@ void lm_Game_Update(Game* game, float) {
   auto& machine = *game->machine;
   Using use(machine);
   for (auto* object : std::exchange(machine.dropped, {})) {
-    // Disposed of or pushed again meanwhile?
-    if (machine.objects.contains(object) && object->isHeld && object->values == 0) {
+    // Disposed of or pushed again meanwhile? Another may be at its address by now, such as a behaviour that no script
+    // has seen yet.
+    if (machine.objects.contains(object) && object->isWeak && object->isHeld && object->values == 0) {
       game->options.objectDestructor(game, object->instanceId);
     }
   }
