@@ -132,9 +132,7 @@ void LuaBehaviour::WorldConstructor() {
   auto script = _script;
   auto code = script->GetByteCode();
   _hasLoaded = lm_GameClient_RunBehaviour(state, _self, &code, globals, properties);
-  for (int method = int(SpecialMethod::TriggerBegin); method <= int(SpecialMethod::CollisionEnd); ++method) {
-    if (StateFor(SpecialMethod(method))) HearTouches();
-  }
+  HearTouches();  // its functions for them may come later
 }
 
 void LuaBehaviour::CreateView() {

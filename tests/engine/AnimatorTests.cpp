@@ -171,4 +171,23 @@ TEST(CurveEditing, KeepsKeysInOrder) {
   EXPECT_NEAR(EaseInOutCurve(0, 0, 1, 1).Evaluate(0.25f), 0.156f, 0.01f);
 }
 
+TEST_F(Doors, LeaveWhatTheyEnter) {
+  std::map<int32_t, int> in{{closed, 1}};
+  const auto listening = animator.stateChanged.Add([&](auto& notice) {
+    if (notice.layer == 0) in[notice.state.shortNameHash] += (notice.event == Animator::StateEvent::Enter) -
+                                                            (notice.event == Animator::StateEvent::Exit);
+  });
+  animator.CrossFade(opened, 1);
+  Pass(0.2f);
+  animator.Play(closed, -1, 0);  // before it has got there
+  EXPECT_EQ(in[opened], 0);
+  EXPECT_EQ(in[closed], 1);
+  animator.CrossFade(opened, 1);
+  Pass(0.2f);
+  animator.CrossFade(closed, 1);
+  Pass(2);
+  EXPECT_EQ(in[opened], 0);
+  EXPECT_EQ(in[closed], 1);
+}
+
 }  // namespace Vaziza::Engine

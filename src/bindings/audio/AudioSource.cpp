@@ -81,7 +81,9 @@ const Bound audioSource = Bind<AudioSource, AudioBehaviourKind>("AudioSource")
       if (source.Clip()) PlayDelayed(source, std::trunc(samples) / source.Clip()->sampleRate);
     }>()
     .Method<"PlayDelayed", &PlayDelayed>().Method<"PlayScheduled", &AudioSource::PlayAt>()
-    .Method<"SetScheduledStartTime", &AudioSource::PlayAt>().Method<"SetScheduledEndTime", &AudioSource::StopAt>()
+    .Method<"SetScheduledStartTime", [](AudioSource& source, double time) {
+      if (source.IsScheduled()) source.PlayAt(time);
+    }>().Method<"SetScheduledEndTime", &AudioSource::StopAt>()
     .Method<"PlayOneShot", [](AudioSource& source, Ref<AudioClip> clip) { source.PlayOneShot(clip); },
             [](AudioSource& source, Ref<AudioClip> clip, float volume) { source.PlayOneShot(clip, volume); }>()
     .Method<"Pause", &AudioSource::Pause>().Method<"UnPause", &AudioSource::UnPause>()

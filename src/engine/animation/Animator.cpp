@@ -129,17 +129,21 @@ void Animator::Tell(StateEvent event, size_t layer, const Playing& playing) cons
 void Animator::Begin(size_t layer, int state, float fade, float normalizedTime) {
   auto& playing = _layers[layer];
   const Playing begun{state, normalizedTime};
+  Playing left[2];
   if (fade > 0 && playing.current.state >= 0) {
-    if (playing.next.state >= 0) playing.current = playing.next;  // it had not got there
+    if (playing.next.state >= 0) left[0] = std::exchange(playing.current, playing.next);  // it had not got there
     playing.next = begun;
     playing.fade = 0;
     playing.fadeTime = fade;
   } else {
-    const auto before = std::exchange(playing.current, begun);
-    playing.next = {};
-    if (before.state >= 0) Tell(StateEvent::Exit, layer, before);
+    left[0] = std::exchange(playing.current, begun);
+    left[1] = std::exchange(playing.next, {});
   }
-  Tell(StateEvent::Enter, layer, begun);
+  const Handle<Animator> self = this;  // what hears of it may destroy it
+  for (auto& before : left) {
+    if (self && before.state >= 0) Tell(StateEvent::Exit, layer, before);
+  }
+  if (self) Tell(StateEvent::Enter, layer, begun);
 }
 
 void Animator::Play(int32_t state, int layer, std::optional<float> normalizedTime) {

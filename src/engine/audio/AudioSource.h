@@ -52,6 +52,7 @@ class AudioSource final : public Behaviour {
   void UnPause();
   bool IsPlaying() const;  // or is going to, at a time that was set
   void PlayAt(double time);  // of the frame loop's clock
+  bool IsScheduled() const { return _playAt.has_value(); }
   void StopAt(double time);
   // Of a source that comes with a scene: plays as soon as it is there.
   bool PlaysAtOnce() const { return _playsAtOnce; }
