@@ -4,6 +4,7 @@
 #include "engine/ui/VisualElement.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
+#include "world3d/ChatService.h"
 
 namespace Vaziza {
 
@@ -36,6 +37,20 @@ TEST_P(Rogues, AreStopped) {
   runner.RunFrames(3);
   EXPECT_GE(stopped, 1);
   EXPECT_EQ(alive, 1);
+}
+
+// Who shows the chat in their own way: once they have gone, or were stopped, it is shown as always.
+TEST(ChatOfScripts, EndsWithThem) {
+  TemporaryFolder folder;
+  ScriptRunner runner([](auto&) {});
+  const auto& heard = runner.World().Part<ChatService>().TextMessageReceivedHandler;
+  for (auto* end : {"Object.Destroy(_gameObject)", "function Tick() while true do end end"}) {
+    std::ofstream(folder.path / "Show.lua") << "Chat.TextMessageReceivedHandler:Connect(function() end) " << end;
+    EXPECT_TRUE(runner.Add(folder.path / "Show.lua"));
+    EXPECT_TRUE(heard.HasConnections());
+    runner.RunFrames(5);
+    EXPECT_FALSE(heard.HasConnections()) << end;
+  }
 }
 
 TEST(Scripts, SeeNothingButTheirWorld) {

@@ -356,8 +356,19 @@ void lm_Game_FireEvent(State* state, int32_t arguments) {
   lua_settop(L, first - 2);
 }
 
-int32_t lm_Game_GetEventConnectionCount(ObjectRef* event) {
-  return event ? int32_t(static_cast<NativeObject*>(event)->connections.size()) : 0;
+// Whoever counts them does something else if nobody listens: scripts that have gone or were stopped don't.
+int32_t lm_Game_GetEventConnectionCount(ObjectRef* reference) {
+  auto* event = static_cast<NativeObject*>(reference);
+  if (!event || !event->machine) return 0;
+  auto& machine = *event->machine;
+  int32_t count = 0;
+  for (auto id : std::vector(event->connections)) {
+    bool hasGone = false;
+    const auto* owner = OwnerOf(machine.main, machine.connections.at(id).second, hasGone);
+    if (hasGone) Disconnect(machine, id);
+    else if (!owner || !owner->isOff) ++count;
+  }
+  return count;
 }
 
 // ---- Behaviours
