@@ -17,6 +17,7 @@ struct Calling {
 bool Fits(uint64_t code, const Kind& parameter) {
   auto* kind = FindKind(code);
   if (!kind) return !parameter.IsValue();
+  if (&parameter == &TypeKind && kind == &NumberKind) return true;  // members give types as numbers
   if (parameter.form == Kind::Form::Enumeration) return kind == &NumberKind || kind->Is(parameter);
   return kind->Is(parameter);
 }

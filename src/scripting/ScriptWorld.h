@@ -113,7 +113,9 @@ class ScriptWorld {
 
   NameMap Tags, Layers;
   std::array<std::string, 32> LayerNames{"Default", "TransparentFX", "Ignore Raycast",
-                                         "",        "Water",         "UI"};  // the client's
+                                         "",        "Water",         "UI",
+                                         "Tappable"};  // the client's
+  static constexpr int IgnoreRaycast = 2, Tappable = 6;
   Vector3 VirtualOffset;  // from the world's places to those in the scene
 
   bool IsShown = true;              // its scripts hear keys only while the user sees it

@@ -10,6 +10,23 @@ namespace Vaziza::Lua {
 
 namespace {
 
+struct Found {
+  SceneObject inScene;
+  AnyObject asset;  // otherwise
+};
+
+}  // namespace
+
+template <>
+struct Convert<Found> {
+  static const Kind& GetKind() { return KindFor<AnyObject>; }
+  static int Push(State* state, const Found& found) {
+    return found.inScene ? Convert<SceneObject>::Push(state, found.inScene) : Convert<AnyObject>::Push(state, found.asset);
+  }
+};
+
+namespace {
+
 // What files and scripts of this world brought, and nobody else has.
 std::vector<AnyObject> FindAssets(ScriptWorld& world, TypeArgument type) {
   std::vector<AnyObject> found;
@@ -20,23 +37,22 @@ std::vector<AnyObject> FindAssets(ScriptWorld& world, TypeArgument type) {
   return found;
 }
 
-// Finds never raise an error: what can't be found is nil.
-int FindOne(State* state) {
+Found FindOne(TypeArgument type, std::optional<bool> inactive) {
   auto& world = ScriptWorld::Here();
-  auto type = Convert<TypeArgument>::Get(state, 1);
-  auto found = FindObjects(world, type, lm_Lua_OptBoolean(state, 2, false), 1);
-  if (!found.empty()) return Convert<SceneObject>::Push(state, found.front());
+  auto found = FindObjects(world, type, inactive.value_or(false), 1);
+  if (!found.empty()) return {found.front(), {}};
   auto assets = FindAssets(world, type);
-  return Convert<AnyObject>::Push(state, assets.empty() ? AnyObject() : assets.front());
+  return {{}, assets.empty() ? AnyObject() : assets.front()};
 }
 
-int FindAll(State* state) {
+std::optional<std::vector<Found>> FindAll(TypeArgument type, bool inactive) {
+  if (!IsKnown(type)) return {};
   auto& world = ScriptWorld::Here();
-  auto type = Convert<TypeArgument>::Get(state, 1);
-  if (!IsKnown(type)) return lm_Lua_PushNil(state), 1;
-  auto assets = FindAssets(world, type);
-  if (!assets.empty()) return Convert<std::vector<AnyObject>>::Push(state, assets);
-  return Convert<std::vector<SceneObject>>::Push(state, FindObjects(world, type, lm_Lua_OptBoolean(state, 2, false)));
+  std::vector<Found> all;
+  for (auto& asset : FindAssets(world, type)) all.push_back({{}, asset});
+  if (!all.empty()) return all;
+  for (auto& object : FindObjects(world, type, inactive)) all.push_back({object, {}});
+  return all;
 }
 
 // Others may use the same asset: what a world calls it is said in that world alone.
@@ -111,10 +127,11 @@ const Bound object = Bind<AnyObject>("Object")
             [](SceneObject source, WorldPosition at, Quaternion turned) {
               return Instantiate(source, Engine::Pose{Finite<Vector3>(at), Finite(turned)});
             }>("__Static_Instantiate")
-    .Raw<&FindOne>(TypeEntry::StaticMethods, "FindAnyObjectByType")
-    .Raw<&FindOne>(TypeEntry::StaticMethods, "FindFirstObjectByType")
-    .Raw<&FindOne>(TypeEntry::StaticMethods, "FindObjectOfType")
-    .Raw<&FindAll>(TypeEntry::StaticMethods, "FindObjectsOfType")
+    .Static<"FindAnyObjectByType", &FindOne>().Static<"FindFirstObjectByType", &FindOne>()
+    .Static<"FindObjectOfType", [](TypeArgument type) { return FindOne(type, false); },
+            [](TypeArgument type, bool inactive) { return FindOne(type, inactive); }>("__Static_FindObjectOfType")
+    .Static<"FindObjectsOfType", [](TypeArgument type) { return FindAll(type, false); },
+            &FindAll>("__Static_FindObjectsOfType")
     .Operator<"__eq", [](AnyObject a, AnyObject b) { return a.entry == b.entry; }>()
     .Text<[](AnyObject object) { return NameOf(object) + " (" + object.entry->kind->Name() + ")"; }>()
     .Property<"name", &NameOf, &Rename>()

@@ -23,6 +23,7 @@ void Indicator::WorldStart() {
   _sign = &Owner().AddChild("Indicator");
   _sign->SetLocalPosition({0, _height, 0});
   if (_interactable) _sign->Add<Engine::SphereCollider>().SetSphere({{}, _size});  // as wide as a finger
+  _sign->SetLayer(_interactable ? Lua::ScriptWorld::Tappable : Lua::ScriptWorld::IgnoreRaycast);
   auto& image = AddQuad(*_sign, "Image", {_size, _size}, "Card").Owner();
   image.SetLocalPosition({0, _size / 2, 0});
   _following = Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Indicators", [this] { Follow(); });

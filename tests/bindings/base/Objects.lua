@@ -59,6 +59,8 @@ Same(Object.FindObjectOfType(GameObject) ~= nil, true)
 Same(#Object.FindObjectsOfType(GameObject), 4)  -- camera, ball, this script and the one it requires
 Same(Object.FindObjectsOfType(5), nil)
 Same(#Object.FindObjectsOfType(LuaBehaviour), 0)
+Fails("__Static_FindObjectOfType(String)", Object.FindObjectOfType, "Camera")
+Same(LayerMask.GetMask({"Tappable", "nothing"}), 2 ^ 6)
 
 -- Assets can be renamed. Whoever else uses them doesn't hear of it.
 local sprite = Sprite.Create(Texture2D.new(2, 2), Rect.new(0, 0, 2, 2), Vector2.zero)
