@@ -77,9 +77,11 @@ Run Within(int items, int index, int count) {
 void Insert(UICollectionCells& cells, int index, int count) {
   RequireAtMost(double(cells.CellCount()) + count, MostCells, "cells of a list");
   if (count <= 0) return;
+  auto& list = ListOf(cells);
+  if (list.IsPerformingUpdates()) return cells.InsertCells(index, count);  // in order with what is removed
   // Functions of cells run while the list is laid out, when it takes none.
   auto shared = std::static_pointer_cast<UICollectionCells>(cells.Share());
-  ListOf(cells).UpdateSoon([shared, index, count] { shared->InsertCells(index, count); });
+  list.UpdateSoon([shared, index, count] { shared->InsertCells(index, count); });
 }
 void Remove(UICollectionCells& cells, int index, int count) {
   ListOf(cells);

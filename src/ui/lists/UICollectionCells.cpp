@@ -1,5 +1,6 @@
 #include "ui/lists/UICollectionCells.h"
 
+#include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "device/Screen.h"
 #include "ui/VisualElementExtensions.h"
@@ -113,9 +114,11 @@ void UICollectionCells::FollowOrientation() {
 
 // The cells go with the layout that has placed them: each leaves other marks on them.
 void UICollectionCells::SetCellLayout(Ref<UICollectionLayout> layout) {
-  if (_layout) {
-    _layout->RecycleAllItems();
-    _layout->Unbind();
+  while (const auto old = std::exchange(_layout, nullptr)) {  // whoever hears of it may set another one
+    old->RecycleAllItems();
+    old->Unbind();
+    Async::RunNextFrameOnMainThread([old] {});  // it may be in the middle of something
+    _visibleCells.clear();
   }
   DisposeScrapped();
   _layout = std::move(layout);
@@ -191,9 +194,9 @@ void UICollectionCells::RemoveCells(int index, int count) {
   for (int selected : std::vector(_selection)) {
     if (selected >= index && selected < end) SetSelected(selected, false);
   }
-  _layout->Remove(index, end - index);
   for (int& selected : _selection) selected -= selected >= end ? end - index : 0;
   for (auto& cell : _visibleCells) cell.Index -= cell.Index >= end ? end - index : 0;
+  _layout->Remove(index, end - index);
 }
 
 void UICollectionCells::RemoveAllCells(bool recycle) {

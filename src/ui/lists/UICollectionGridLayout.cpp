@@ -21,42 +21,39 @@ void UICollectionGridLayout::Insert(int index, int count) {
 void UICollectionGridLayout::Remove(int index, int count) {
   const int end = std::min(Count(), index + count);
   if (index >= end) return;
-  for (int i = end; i-- > index;) RecycleItem(i);
+  std::vector<Item> gone(std::make_move_iterator(_items.begin() + index), std::make_move_iterator(_items.begin() + end));
   _items.erase(_items.begin() + index, _items.begin() + end);
   _cellsBegin = std::min(_cellsBegin, index);
   _cellsEnd = std::min(_cellsEnd, Count());
-  if (!_items.empty()) return;
-  _width = -1;  // the next items may be of another kind
-  _desired.reset();
-}
-
-void UICollectionGridLayout::RemoveAll() {
-  RecycleAllItems();
-  _items.clear();
+  if (_items.empty()) {
+    _width = -1;  // the next items may be of another kind
+    _desired.reset();
+  }
+  for (int i = end; i-- > index;) RecycleItem(gone[i - index], i);  // whoever hears of it may change the list again
 }
 
 void UICollectionGridLayout::RecycleAllItems() { RecycleOutside(0, 0); }
 
-void UICollectionGridLayout::RecycleItem(int index) {
-  _items[index].hasFailed = false;
-  const auto cell = std::exchange(_items[index].cell, nullptr);
-  if (!cell) return;
-  if (std::exchange(_items[index].isVisible, false)) TellVisible(*cell, false);
-  _host->RecycleCell(index, cell);
+void UICollectionGridLayout::RecycleItem(Item& item, int index) {
+  item.hasFailed = false;
+  const auto cell = std::exchange(item.cell, nullptr);
+  if (cell) RecycleCell(index, cell, std::exchange(item.isVisible, false));
 }
 
 void UICollectionGridLayout::RecycleOutside(int begin, int end) {
-  for (int i = _cellsBegin; i < std::min(begin, _cellsEnd); ++i) RecycleItem(i);
-  for (int i = std::max(end, _cellsBegin); i < _cellsEnd; ++i) RecycleItem(i);
-  _cellsBegin = begin;
-  _cellsEnd = end;
+  for (int i = _cellsBegin; i < std::min(begin, _cellsEnd); ++i) RecycleItem(_items[i], i);
+  for (int i = std::max(end, _cellsBegin); i < _cellsEnd; ++i) RecycleItem(_items[i], i);
+  _cellsBegin = std::min(begin, Count());
+  _cellsEnd = std::min(end, Count());
 }
 
 // --- Sizes
 
 Ref<UIView> UICollectionGridLayout::MakeCell(int index) {
   if (_items[index].cell || _items[index].hasFailed) return _items[index].cell;
-  const auto cell = _items[index].cell = _host->InstantiateCell(index);
+  const auto made = InstantiateCell(index);
+  if (!made) return nullptr;
+  const auto cell = _items[index].cell = *made;
   _items[index].hasFailed = !cell;
   _items[index].sizeIteration = 0;
   _cellsBegin = std::min(_cellsBegin, index);
@@ -142,7 +139,7 @@ float UICollectionGridLayout::Update(float min, float max) {
   RecycleOutside(begin, end);
 
   const bool isRightToLeft = Localization::RightToLeft::IsEnabled() && IsVertical();
-  for (int i = begin; i < end; ++i) {
+  for (int i = begin; i < std::min(end, Count()); ++i) {
     const int column = isRightToLeft ? _columnCount - 1 - i % _columnCount : i % _columnCount;
     PlaceCell(i, {_margin + static_cast<float>(column) * _pitch.width,
                   static_cast<float>(i / _columnCount) * _pitch.height});

@@ -28,7 +28,7 @@ class UICollectionGridLayout final : public UICollectionLayout {
   int Count() const override { return static_cast<int>(_items.size()); }
   void Insert(int index, int count) override;
   void Remove(int index, int count) override;
-  void RemoveAll() override;
+  void RemoveAll() override { Remove(0, Count()); }
   float Update(float min, float max) override;
   void UpdateSize(int index, int count) override;
   void InvalidateAllItemSizes() override { ++_sizeIteration; }
@@ -58,7 +58,7 @@ class UICollectionGridLayout final : public UICollectionLayout {
   float Length() const { return std::max(0.0f, _pitch.height * static_cast<float>(RowCount()) - _spacing); }
   Ref<UIView> MakeCell(int index);
   void PlaceCell(int index, Size position);
-  void RecycleItem(int index);
+  void RecycleItem(Item& item, int index);
   void RecycleOutside(int begin, int end);
 
   Options _options;

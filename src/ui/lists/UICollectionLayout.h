@@ -34,7 +34,10 @@ class UICollectionLayout {
   virtual Ref<UIView> GetVisibleCell(int index) const = 0;  // none if it has no cell
 
  protected:
+  // Who hears of cells that come and go may change the list: so layouts write down first what is different.
   static void TellVisible(UIView& cell, bool isVisible);
+  void RecycleCell(int index, const Ref<UIView>& cell, bool wasVisible);
+  std::optional<Ref<UIView>> InstantiateCell(int index);  // none if the list is another one by now
 
   UICollectionCells* _host = nullptr;
 };

@@ -17,6 +17,22 @@ void UICollectionLayout::TellVisible(UIView& cell, bool isVisible) {
   });
 }
 
+void UICollectionLayout::RecycleCell(int index, const Ref<UIView>& cell, bool wasVisible) {
+  if (wasVisible) TellVisible(*cell, false);
+  if (_host) _host->RecycleCell(index, cell);
+  else cell->Dispose();  // the list took another layout when the cell before heard that it goes
+}
+
+std::optional<Ref<UIView>> UICollectionLayout::InstantiateCell(int index) {
+  const auto host = _host;
+  const int count = Count();
+  if (!host) return std::nullopt;
+  auto cell = host->InstantiateCell(index);
+  if (_host == host && Count() == count && !GetVisibleCell(index)) return cell;
+  if (cell) host->RecycleCell(index, cell);
+  return std::nullopt;
+}
+
 bool UICollectionStackLayout::IsVertical() const {
   return !_host || !_host->Collection() || _host->Collection()->IsVertical();
 }
@@ -52,20 +68,13 @@ void UICollectionStackLayout::Insert(int index, int count) {
 void UICollectionStackLayout::Remove(int index, int count) {
   const int end = std::min(Count(), index + count);
   if (index >= end) return;
-  for (int i = end; i-- > index;) {
-    RecycleItem(i);
-    Resize(_items[i], 0, false);
-  }
+  std::vector<Item> gone(std::make_move_iterator(_items.begin() + index), std::make_move_iterator(_items.begin() + end));
   _items.erase(_items.begin() + index, _items.begin() + end);
   auto shift = [&](int& bound) { bound = bound >= end ? bound - (end - index) : std::min(bound, index); };
   shift(_cellsBegin);
   shift(_cellsEnd);
-}
-
-void UICollectionStackLayout::RemoveAll() {
-  RecycleAllItems();
-  _items.clear();
-  _size = 0;
+  for (auto& item : gone) Resize(item, 0, false);
+  for (int i = end; i-- > index;) RecycleItem(gone[i - index], i);  // whoever hears of it may change the list again
 }
 
 float UICollectionStackLayout::Update(float min, float max) {
@@ -86,6 +95,7 @@ float UICollectionStackLayout::Update(float min, float max) {
   int index = begin;
   for (; index < Count() && position < max + ahead; ++index) {
     CreateCell(index, position);
+    if (index >= Count()) break;
     const float next = position + _items[index].size;
     SetVisible(_items[index], next >= min && position <= max);
     position = next;
@@ -103,7 +113,9 @@ void UICollectionStackLayout::CreateCell(int index, float position) {
     return;
   }
   if (_items[index].hasFailed) return;
-  const auto cell = _items[index].cell = _host->InstantiateCell(index);
+  const auto made = InstantiateCell(index);
+  if (!made) return;
+  const auto cell = _items[index].cell = *made;
   _items[index].hasFailed = !cell;
   if (_cellsBegin == _cellsEnd) _cellsBegin = _cellsEnd = index;
   _cellsBegin = std::min(_cellsBegin, index);
@@ -132,16 +144,18 @@ void UICollectionStackLayout::SetVisible(Item& item, bool isVisible) {
   if (std::exchange(item.isVisible, isVisible) != isVisible) TellVisible(*item.cell, isVisible);
 }
 
-void UICollectionStackLayout::RecycleItem(int index) {
-  _items[index].hasFailed = false;
-  if (!_items[index].cell) return;
-  SetVisible(_items[index], false);
-  _host->RecycleCell(index, std::exchange(_items[index].cell, nullptr));
+void UICollectionStackLayout::RecycleItem(Item& item, int index) {
+  item.hasFailed = false;
+  const auto cell = std::exchange(item.cell, nullptr);
+  if (!cell) return;
+  cell->Style().SetOpacity(0.0f);
+  RecycleCell(index, cell, std::exchange(item.isVisible, false));
 }
 
 void UICollectionStackLayout::RecycleOutside(int begin, int end) {
-  for (int i = _cellsBegin; i < std::min(begin, _cellsEnd); ++i) RecycleItem(i);
-  for (int i = std::max(end, _cellsBegin); i < _cellsEnd; ++i) RecycleItem(i);
+  for (int i = _cellsBegin; i < std::min(begin, _cellsEnd); ++i) RecycleItem(_items[i], i);
+  for (int i = std::max(end, _cellsBegin); i < _cellsEnd; ++i) RecycleItem(_items[i], i);
+  begin = std::min(begin, Count());
   _cellsBegin = std::max(_cellsBegin, begin);
   _cellsEnd = std::max(_cellsBegin, std::min(_cellsEnd, end));
 }
@@ -180,7 +194,7 @@ float UICollectionStackLayout::GetCellOffset(int index) {
   float position = -_options.spacing;
   for (int i = 0; i < index - 1; ++i) position += _items[i].size;
   CreateCell(index - 1, position);
-  return position + _items[index - 1].size + _options.spacing;
+  return index > Count() ? 0 : position + _items[index - 1].size + _options.spacing;
 }
 
 Ref<UIView> UICollectionStackLayout::GetVisibleCell(int index) const {

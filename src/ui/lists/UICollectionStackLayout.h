@@ -22,7 +22,7 @@ class UICollectionStackLayout final : public UICollectionLayout {
   int Count() const override { return static_cast<int>(_items.size()); }
   void Insert(int index, int count) override;
   void Remove(int index, int count) override;
-  void RemoveAll() override;
+  void RemoveAll() override { Remove(0, Count()); }
   float Update(float min, float max) override;
   void UpdateSize(int index, int count) override;
   void InvalidateAllItemSizes() override;
@@ -43,7 +43,7 @@ class UICollectionStackLayout final : public UICollectionLayout {
   void Resize(Item& item, float size, bool isMeasured);
   void CreateCell(int index, float position);
   void SetVisible(Item& item, bool isVisible);
-  void RecycleItem(int index);
+  void RecycleItem(Item& item, int index);
   void RecycleOutside(int begin, int end);
 
   Options _options;

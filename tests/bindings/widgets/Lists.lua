@@ -63,6 +63,16 @@ print("waits")
 local frames = 0
 function Tick()
   frames = frames + 1
+  if frames == 25 then  -- whoever hears that a row goes takes away all
+    UIView.displayEnd = function()
+      UIView.displayEnd = nil
+      cells:RemoveAllCells()
+      cells:Dispose()
+    end
+    list:PerformUpdates(function() cells:RemoveCells(0, 14) end)
+    Same(cells.hasLayout, false)
+    print("done")
+  end
   if frames ~= 20 then return end
   Same(cells.cellCount, 20)
   Near(empty.layout.height, 30)
@@ -78,6 +88,15 @@ function Tick()
   cells:ScrollTo(15)
   list:PerformUpdates(function() cells:RemoveCells(0, 5) end)
   Same(cells.cellCount, 15)
+  -- In order: the new one is the third, and goes with the one before it.
+  list:PerformUpdates(function()
+    cells:Select(2)
+    cells:InsertCell(2)
+    Same(cells.cellCount, 16)
+    cells:RemoveCells(1, 2)
+  end)
+  Same(cells.cellCount, 14)
+  Same(cells.selection[1], 1)
   Same(pagedCells.cellCount, 3)
   Same(asked[1], 0)
   Same(given[0].name, "first")
@@ -85,7 +104,6 @@ function Tick()
   Same(given[2], 3)
   grid:EnforceColumnCount(2147483647)
   Same(grid:Update(0, 300) > 0, true)
-  print("done")
 end
 
 -- Scrolling
