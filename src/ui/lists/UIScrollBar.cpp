@@ -2,6 +2,7 @@
 
 #include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureRecognizer.h"
+#include "engine/ui/StyleSheet.h"
 
 namespace Vaziza::UI {
 
@@ -21,6 +22,7 @@ bool ReadAttribute(std::string_view text, ScrollViewMode& mode) {
 UIScrollBar::UIScrollBar(ScrollViewMode mode)
     : _thumb(Engine::Make<VisualElement>()), _thumbDrag(std::make_shared<DragGesture>(0.0f)) {
   AddToClassList(UssClassName);
+  AddStyleSheet(Engine::StyleSheet::Load("src/ui/lists/UIScrollBar.css"));
   _thumb->AddToClassList(ThumbUssClassName);
   _thumb->Style().SetPosition(Engine::Position::Absolute);
   AddPhysical(_thumb);
@@ -55,6 +57,7 @@ void UIScrollBar::SetMode(ScrollViewMode mode) {
   } else {
     throw Error("a scroll bar is either vertical or horizontal");
   }
+  EnableInClassList("scroll-bar--horizontal", mode == ScrollViewMode::Horizontal);
   _mode = mode;
   UpdateThumb();
 }
@@ -80,7 +83,7 @@ void UIScrollBar::SetValue(float value) {
 
 void UIScrollBar::UpdateThumb() {
   const float range = _max - _min;
-  const bool isUsable = range > 0.5f;  // less comes from rounding
+  const bool isUsable = range > LeastRange;
   const auto picking = isUsable ? Engine::PickingMode::Position : Engine::PickingMode::Ignore;
   SetPicking(picking);
   _thumb->SetPicking(picking);

@@ -32,6 +32,7 @@ class UIScrollBar : public Engine::VisualElement {
   void SetValueWithoutNotify(float value);
 
   bool IsReversed = false;  // the thumb is dragged the other way
+  float LeastRange = 0;     // with this or less it is disabled
 
  private:
   void UpdateThumb();

@@ -96,6 +96,7 @@ void UIScrollView::SetScrollViewMode(ScrollViewMode mode) {
   }
   _mode = mode;
   auto scrollbar = Engine::Make<UIScrollBar>(mode);
+  scrollbar->LeastRange = 0.5f;  // that comes from rounding
   if (_scrollbar) {
     scrollbar->SetMax(_scrollbar->Max());
     _scrollbar->RemoveFromHierarchy();
