@@ -16,14 +16,6 @@ namespace Vaziza::UI {
 
 namespace {
 
-bool NavigateBack(UINavigationView& page, bool animated) {
-  auto* controller = page.NavigationController();
-  if (controller && controller->IsTop(page)) return controller->GoBack(animated);
-  const auto close = page.CloseOverride;
-  if (close) close();
-  return close != nullptr;
-}
-
 int SortOrderOf(const Engine::VisualElement& element) {
   auto* view = dynamic_cast<const UIView*>(&element);
   return view ? view->SortOrder() : 0;
@@ -31,9 +23,18 @@ int SortOrderOf(const Engine::VisualElement& element) {
 
 }  // namespace
 
-bool ClosePopupOrNavigateBack(UIView& view, bool animated) {
+bool NavigateBack(UIView& view, bool animated) {
   auto* page = dynamic_cast<UINavigationView*>(&view);
-  if (page && NavigateBack(*page, animated)) return true;
+  if (!page) return false;
+  auto* controller = page->NavigationController();
+  if (controller && controller->IsTop(*page)) return controller->GoBack(animated);
+  const auto close = page->CloseOverride;
+  if (close) close();
+  return close != nullptr;
+}
+
+bool ClosePopupOrNavigateBack(UIView& view, bool animated) {
+  if (NavigateBack(view, animated)) return true;
 
   if (auto* drawer = UIBottomSheet::TryGetDrawer(view)) drawer->Collapse(animated);
   else if (UIPopup::IsInPopup(view)) UIPopup::Close(view, animated);

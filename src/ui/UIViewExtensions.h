@@ -7,6 +7,7 @@ class UIView;
 // Closes whatever a view lies in: back to the page before, or else its popup, sheet, pane or dialog. False if there is
 // nothing to close.
 bool ClosePopupOrNavigateBack(UIView& view, bool animated = true);
+bool NavigateBack(UIView& view, bool animated = true);  // from a page, and closes nothing else
 
 // Calls back once: when the view is disposed, or when nobody holds it any more.
 void WhenGone(UIView& view, std::function<void()> action);

@@ -1,9 +1,12 @@
 #include <fstream>
 
+#include "scripting/WorldElements.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
 #include "ui/UIView.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/pages/UINavigator.h"
 
 namespace Vaziza {
 
@@ -30,6 +33,38 @@ TEST(ScriptWidgets, LeaveTheProgramAsItWas) {
   EXPECT_EQ(UI::UIScrollView::ScrollDecelerationRate, 0.5f);
   runner.reset();
   EXPECT_EQ(UI::UIScrollView::ScrollDecelerationRate, rate);
+}
+
+// A world's interface stands in a page of the program, which its scripts don't close. They go back in their own pages.
+TEST(ScriptWidgets, GoBackInPagesOfTheirOwn) {
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Pages.lua") << R"(
+    local first, second = UI.hud:Q("first"), UI.hud:Q("second")
+    UI.hud:Q("pages"):Push(second)
+    print(first:ClosePopupOrNavigateBack(false))
+    print(second:ClosePopupOrNavigateBack(false))
+    print(first:ClosePopupOrNavigateBack(false)))";
+  std::string told;
+  ScriptRunner runner([&](auto& line) { told += line.text + " "; });
+  auto page = Engine::Make<UI::UINavigationView>(), below = Engine::Make<UI::UINavigationView>();
+  auto hud = runner.World().Part<Lua::WorldLayers>().hud;
+  const auto pages = UI::UINavigationController::InstantiateView(below);
+  runner.World().Panel->VisualTree()->Add(pages);
+  below->NavigationController()->Push(page, false);
+  page->Add(hud);
+  auto navigator = Engine::Make<UI::UINavigator>();
+  navigator->SetName("pages");
+  for (auto name : {"first", "second"}) {
+    auto own = Engine::Make<UI::UINavigatorPage>();
+    own->SetName(name);
+    if (navigator->ChildCount() == 0) navigator->Add(own);
+    else hud->Add(own);
+  }
+  hud->Add(navigator);
+  UI::UIView::BindHierarchy(navigator.get());
+  EXPECT_TRUE(runner.Add(folder.path / "Pages.lua"));
+  EXPECT_EQ(told, "false true false ");
+  EXPECT_EQ(page->NavigationController()->StackCount(), 2);
 }
 
 }  // namespace Vaziza

@@ -56,11 +56,13 @@ void DisposeChildren(VisualElement& element) {
   }
 }
 
-// Only what the world itself has opened: its interface may stand in a page of the app.
+// Only what the world itself has opened: its interface may stand in a page of the app, where it has pages of its own.
 bool Close(UIView& view, std::optional<bool> animated) {
   auto& world = ScriptWorld::Here();
   for (VisualElement* above = &view; above; above = above->PhysicalParent()) {
-    if (dynamic_cast<UINavigationView*>(above) && !world.Has(*above)) return false;
+    if (dynamic_cast<UINavigationView*>(above) && !world.Has(*above)) {
+      return UI::NavigateBack(view, animated.value_or(true));
+    }
   }
   return UI::ClosePopupOrNavigateBack(view, animated.value_or(true));
 }
