@@ -81,7 +81,9 @@ void Objects::Push(State* state, Reference reference) {
   }
   Specify(reference);
   // Foreign elements are there for scripts, and answer nothing; foreign nodes are not even there.
-  if (reference.engineObject && IsForeign(*reference.kind, reference.object)) {
+  const auto destroyed = _destroyed.find(reference.identity);
+  if ((reference.engineObject && IsForeign(*reference.kind, reference.object)) ||
+      (destroyed != _destroyed.end() && !destroyed->second.expired())) {
     lm_Lua_PushNil(state);
     return;
   }
@@ -99,6 +101,15 @@ ObjectRef* Objects::Add(Reference reference, const std::function<ObjectRef*(int6
 
 void Objects::Forget(ObjectRef* reference) {
   if (reference) Take(*reinterpret_cast<Entry*>(reference->instanceId));
+}
+
+void Objects::Destroy(Entry& entry) {
+  if (_destroyed.size() >= _mostDestroyed) {
+    std::erase_if(_destroyed, [](auto& each) { return each.second.expired(); });
+    _mostDestroyed = std::max<size_t>(100, 2 * _destroyed.size());
+  }
+  _destroyed[entry.identity] = entry.owner;
+  Take(entry);
 }
 
 bool Objects::Knows(Reference reference) const {

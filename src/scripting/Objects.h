@@ -45,6 +45,7 @@ class Objects {
   // For objects whose counterpart is no ordinary one: behaviours. Forget ends it.
   ObjectRef* Add(Reference reference, const std::function<ObjectRef*(int64_t instanceId)>& create);
   void Forget(ObjectRef* reference);
+  void Destroy(Entry& entry);  // an asset: there is none for scripts from now on, even if others still have it
 
   // Null if there is nothing of that kind, it is destroyed, or belongs to another world.
   Entry* At(State* state, int index, const Kind* kind) const;
@@ -68,6 +69,8 @@ class Objects {
 
   ScriptWorld& _world;
   std::unordered_map<Key, std::unique_ptr<Entry>, KeyHash> _entries;
+  std::unordered_map<const void*, std::weak_ptr<void>> _destroyed;
+  size_t _mostDestroyed = 100;  // before those that have gone are left out
 };
 
 }  // namespace Vaziza::Lua

@@ -1,5 +1,7 @@
 #include "bindings/base/Finite.h"
 #include "bindings/base/ObjectName.h"
+#include "bindings/drawing/Meshes.h"
+#include "engine/scene/LineRenderer.h"
 #include "scripting/AssetNotes.h"
 #include "scripting/Binding.h"
 #include "scripting/Doomed.h"
@@ -96,7 +98,7 @@ std::function<void()> Destruction(AnyObject any) {
     lm_Lua_Unref(state, asset);
     auto* entry = objects.At(state, -1, nullptr);
     lm_Lua_Pop(state, 1);
-    if (entry) objects.Forget(entry->reference);
+    if (entry) objects.Destroy(*entry);
   };
 }
 
@@ -109,6 +111,9 @@ SceneObject Instantiate(SceneObject source, const std::optional<Engine::Pose>& p
   auto& world = ScriptWorld::Here();
   if (!source || !world.Active()) return {};  // without a scene there is no copy either
   RequireNodes(world, int(FindComponents(*source.node, {0, &KindFor<Transform>}, Where::Below, true).size()));
+  double points = 0;
+  source.node->ForEachBelow<Engine::LineRenderer>([&](auto& line) { points += double(line.PositionCount()); }, true);
+  RequireLinePoints(points);
   auto& copy = source.node->CopyTo(world.Active()->Root(), pose);
   world.Active()->Load(copy);
   if (!source.component) return {{}, &copy};

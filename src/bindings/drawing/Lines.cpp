@@ -68,12 +68,19 @@ Binding<T> BindBand(const char* name) {
   return binding;
 }
 
+void Add(TrailRenderer& trail, std::span<const Vector3> positions) {
+  RequireAtMost(double(trail.PositionCount() + positions.size()), Limits::LinePoints, "points");
+  RequireLinePoints(double(positions.size()));
+  for (auto& position : positions) trail.AddPosition(position);
+}
+
 const Bound line = BindBand<LineRenderer>("LineRenderer")
     .Field<"loop", &LineRenderer::loop>()
     .Property<"positionCount", [](LineRenderer& line) { return int(line.PositionCount()); },
               [](LineRenderer& line, int count) {
                 if (count < 0) throw Error("a line can't have fewer positions than none");
                 RequireAtMost(count, Limits::LinePoints, "points");
+                RequireLinePoints(count - double(line.PositionCount()));
                 line.SetPositionCount(size_t(count));
               }>()
     .Property<"useWorldSpace", &LineRenderer::UsesWorldSpace, &LineRenderer::SetUseWorldSpace>()
@@ -84,16 +91,28 @@ const Bound trail = BindBand<TrailRenderer>("TrailRenderer")
     .Field<"time", &TrailRenderer::time>().Field<"minVertexDistance", &TrailRenderer::minVertexDistance>()
     .Field<"emitting", &TrailRenderer::emitting>().Field<"autodestruct", &TrailRenderer::autodestruct>()
     .Getter<"positionCount", [](TrailRenderer& trail) { return int(trail.PositionCount()); }>()
-    .Method<"AddPosition", &TrailRenderer::AddPosition>()
-    .Method<"AddPositions", [](TrailRenderer& trail, Array<Vector3> positions) {
-      RequireAtMost(double(trail.PositionCount() + positions.size()), Limits::LinePoints, "points");
-      for (auto& position : positions) trail.AddPosition(position);
-    }>()
+    .Method<"AddPosition", [](TrailRenderer& trail, Vector3 position) { Add(trail, {&position, 1}); }>()
+    .Method<"AddPositions", [](TrailRenderer& trail, Array<Vector3> positions) { Add(trail, positions); }>()
     .Method<"SetPositions", [](TrailRenderer& trail, Array<Vector3> positions) {
       for (size_t i = 0; i < std::min(positions.size(), trail.PositionCount()); ++i) trail.SetPosition(i, positions[i]);
     }>()
     .Method<"Clear", &TrailRenderer::Clear>();
 
 }  // namespace
+
+void RequireLinePoints(double more) {
+  struct Points {  // counted anew before they are refused
+    double atMost = 0;
+  };
+  auto& world = ScriptWorld::Here();
+  auto& points = world.Part<Points>();
+  if (points.atMost + more > Limits::AllLinePoints) {
+    points.atMost = 0;
+    world.GetScene().Root().ForEachBelow<BandRenderer>(
+        [&](auto& band) { points.atMost += double(band.PositionCount()); }, true);
+  }
+  if (more > 0) RequireAtMost(points.atMost + more, Limits::AllLinePoints, "points of lines");
+  points.atMost += more;
+}
 
 }  // namespace Vaziza::Lua

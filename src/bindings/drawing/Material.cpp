@@ -62,6 +62,7 @@ Matrix4x4 GetMatrix(M material, ShaderName name) {
 template <class T>
 void SetNote(M material, ShaderName name, T value) {
   NotesOf(RequireOwn(material)).values.Set(name, std::move(value));
+  SayOnce("Material", "keeps matrices and arrays, but no shader here reads them");
 }
 template <class T>
 std::vector<T> GetArray(M material, ShaderName name) {

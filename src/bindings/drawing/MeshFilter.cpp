@@ -12,25 +12,30 @@ namespace {
 using Engine::MeshFilter, Engine::SkinnedMeshRenderer;
 using Mesh = Ref<Engine::MeshData>;
 
-// A script that asks for "mesh" gets one that no other filter shows.
-Mesh OwnMesh(MeshFilter& filter) {
+const MeshFilter*& OwnerOf(const Mesh& mesh) {
   struct Notes {
     const MeshFilter* owner = nullptr;
   };
+  return AssetNotes<Engine::MeshData, Notes>::Of(mesh).owner;
+}
+
+// A script that asks for "mesh" gets one that no other filter shows: what was given as that, or else a copy.
+Mesh OwnMesh(MeshFilter& filter) {
   const auto mesh = filter.GetMesh();
-  if (!mesh) return nullptr;
-  auto& notes = AssetNotes<Engine::MeshData, Notes>::Of(mesh);
-  if (!notes.owner) notes.owner = &filter;
-  if (notes.owner == &filter) return mesh;
+  if (!mesh || OwnerOf(mesh) == &filter) return mesh;
   auto copy = MakeMesh();
   CopyMesh(*mesh, *copy);
-  AssetNotes<Engine::MeshData, Notes>::Of(copy).owner = &filter;
+  OwnerOf(copy) = &filter;
   filter.SetMesh(copy);
   return copy;
 }
+void SetOwnMesh(MeshFilter& filter, Mesh mesh) {
+  if (mesh && !OwnerOf(mesh)) OwnerOf(mesh) = &filter;
+  filter.SetMesh(std::move(mesh));
+}
 
 const Bound filter = Bind<MeshFilter, Engine::Component>("MeshFilter")
-    .Property<"mesh", &OwnMesh, &MeshFilter::SetMesh>()
+    .Property<"mesh", &OwnMesh, &SetOwnMesh>()
     .Property<"sharedMesh", &MeshFilter::GetMesh, &MeshFilter::SetMesh>()
     .Stored();
 

@@ -47,11 +47,15 @@ Color PixelView::Between(float u, float v, float w, int level) const {
   return {sum.x, sum.y, sum.z, sum.w};
 }
 
-std::vector<Color> PixelView::Block(int x, int y, int width, int height, int level) const {
+void PixelView::RequireBlock(int x, int y, int width, int height, int level) const {
   const auto there = SizeOf(Level(level));
   if (x < 0 || y < 0 || width < 0 || height < 0 || x > there.x - width || y > there.y - height) {
     throw Error("the block lies outside the texture");
   }
+}
+
+std::vector<Color> PixelView::Block(int x, int y, int width, int height, int level) const {
+  RequireBlock(x, y, width, height, level);
   RequireAtMost(double(width) * height * depth, Limits::TableValues, "pixels at once");
   std::vector<Color> colors;
   colors.reserve(size_t(width) * height * depth);

@@ -32,12 +32,25 @@ bool ShaderName::Exists(double number) {
 }
 const std::string& ShaderName::Text() const { return Names()[size_t(_number)]; }
 
+PropertyWeight::PropertyWeight(double bytes) : _bytes(bytes) {
+  struct Weights {
+    Ref<double> all = std::make_shared<double>(0);
+  };
+  _all = ScriptWorld::Here().Part<Weights>().all;
+  // The collector doesn't know what they weigh. What it finds makes room from the next frame on.
+  constexpr double step = double(Limits::PropertyBytes) / 8;
+  if (std::floor((*_all + bytes) / step) > std::max(4.0, std::floor(*_all / step))) lm_Lua_Collect(CallingState);
+  RequireAtMost(*_all + bytes, double(Limits::PropertyBytes), "bytes of properties");
+  *_all += bytes;
+}
+
 bool PropertyValues::Has(ShaderName name) const {
   return std::ranges::any_of(_values, [&](auto& value) { return value.first.first == name; });
 }
 
 void PropertyValues::ApplyTo(Engine::PropertyBlock& block) const {
-  for (auto& [key, value] : _values) {
+  for (auto& [key, weighed] : _values) {
+    auto& value = weighed.first;
     const auto id = key.first.Id();
     if (auto* number = std::get_if<float>(&value)) block.SetFloat(id, *number);
     if (auto* number = std::get_if<int32_t>(&value)) block.SetInt(id, *number);

@@ -19,6 +19,24 @@ class ShaderName {
   int _number;
 };
 
+// What values weigh for their world, as long as it is there. Each copy weighs as much.
+class PropertyWeight {
+ public:
+  explicit PropertyWeight(double bytes);  // throws if that is too much
+  PropertyWeight(const PropertyWeight& other) : PropertyWeight(other._bytes) {}
+  PropertyWeight(PropertyWeight&& other) noexcept : _all(other._all), _bytes(std::exchange(other._bytes, 0)) {}
+  PropertyWeight& operator=(PropertyWeight other) noexcept {
+    std::swap(_all, other._all);
+    std::swap(_bytes, other._bytes);
+    return *this;
+  }
+  ~PropertyWeight() { *_all -= _bytes; }
+
+ private:
+  Ref<double> _all;  // it may go after its world
+  double _bytes;
+};
+
 // Values of shader properties as scripts keep them: those of different types stand side by side under one name.
 class PropertyValues {
  public:
@@ -28,13 +46,16 @@ class PropertyValues {
   template <class T>
   const T* Find(ShaderName name) const {
     auto found = _values.find({name, Value(T()).index()});
-    return found == _values.end() ? nullptr : &std::get<T>(found->second);
+    return found == _values.end() ? nullptr : &std::get<T>(found->second.first);
   }
   template <class T>
   void Set(ShaderName name, T value) {
+    double bytes = sizeof(*_values.begin());
+    if constexpr (requires { value.size(); }) bytes += double(value.size() * sizeof(value[0]));
+    PropertyWeight weight(bytes);
     Value any(std::move(value));
     const auto type = any.index();
-    _values[{name, type}] = std::move(any);
+    _values.insert_or_assign({name, type}, std::pair(std::move(any), std::move(weight)));
   }
   bool Has(ShaderName name) const;
   bool IsEmpty() const { return _values.empty(); }
@@ -42,7 +63,7 @@ class PropertyValues {
   void ApplyTo(Engine::PropertyBlock& block) const;  // what shaders here can read
 
  private:
-  std::map<std::pair<ShaderName, size_t>, Value> _values;
+  std::map<std::pair<ShaderName, size_t>, std::pair<Value, PropertyWeight>> _values;
 };
 
 // Members that exist twice, by number and by name: AddForms<"GetColor", &GetColor>(binding), where GetColor takes the

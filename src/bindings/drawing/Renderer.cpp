@@ -35,38 +35,30 @@ void SetMaterials(Renderer& renderer, Materials materials) {
   renderer.SetMaterials(std::move(materials));
 }
 
-// What scripts have set over the materials: of the renderer, and of single slots, whose materials are copies meanwhile.
+// What scripts have set over all materials of the renderer, and over single ones.
 struct Blocks {
   std::optional<PropertyValues> all;
-  std::map<int, std::pair<Ref<Engine::Material>, Ref<Engine::Material>>> slots;  // the copy, and what was there
+  std::map<int, PropertyValues> single;
 };
 Blocks& BlocksOf() { return KeptAs<Blocks>("property blocks"); }
 
 void SetPropertyBlock(Renderer& renderer, PropertyValues* block) {
-  auto& blocks = BlocksOf();
+  BlocksOf().all = block ? std::optional(*block) : std::nullopt;
   renderer.Properties() = {};
   if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(&renderer)) sprite->SetColor(sprite->GetColor());
   if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(&renderer)) sprite->SetSprite(sprite->SharedSprite());
-  blocks.all = block ? std::optional(*block) : std::nullopt;
   if (block) block->ApplyTo(renderer.Properties());
 }
 
 void SetSlotBlock(Renderer& renderer, PropertyValues* block, int index) {
-  auto materials = renderer.Materials();
-  if (index < 0 || index >= int(materials.size())) throw Error(fmt::format("the renderer has no material {}", index));
-  auto& slots = BlocksOf().slots;
-  auto& slot = materials[size_t(index)];
-  if (auto found = slots.find(index); found != slots.end()) {
-    if (found->second.first == slot) slot = found->second.second;
-    slots.erase(found);
+  if (index < 0 || index >= int(renderer.Materials().size())) {
+    throw Error(fmt::format("the renderer has no material {}", index));
   }
-  if (block && slot) {
-    auto copy = std::make_shared<Engine::Material>(*slot);
-    block->ApplyTo(*copy);
-    slots[index] = {copy, slot};
-    slot = copy;
-  }
-  renderer.SetMaterials(std::move(materials));
+  auto& single = BlocksOf().single;
+  Engine::PropertyBlock properties;
+  if (block) single.insert_or_assign(index, *block).first->second.ApplyTo(properties);
+  else single.erase(index);
+  renderer.SetProperties(size_t(index), block ? &properties : nullptr);
 }
 
 void SetBounds(Renderer& renderer, Bounds bounds) {
@@ -80,7 +72,7 @@ void SetBounds(Renderer& renderer, Bounds bounds) {
 }
 
 const Bound renderer = Bind<Renderer, Engine::Component>("Renderer")
-    .Method<"HasPropertyBlock", [](Renderer&) { return BlocksOf().all.has_value() || !BlocksOf().slots.empty(); }>()
+    .Method<"HasPropertyBlock", [](Renderer&) { return BlocksOf().all.has_value() || !BlocksOf().single.empty(); }>()
     .Method<"ResetBounds", &Renderer::ResetLocalBounds>().Method<"ResetLocalBounds", &Renderer::ResetLocalBounds>()
     .Method<"SetMaterials", &SetMaterials>().Method<"SetSharedMaterials", &SetMaterials>()
     .Method<"SetPropertyBlock", &SetPropertyBlock, &SetSlotBlock>()

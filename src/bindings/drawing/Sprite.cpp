@@ -125,6 +125,14 @@ void SetLayout(SpriteRenderer& renderer, V value) {
 }
 using Layout = SpriteRenderer::Layout;
 
+void SetDrawMode(SpriteRenderer& renderer, SpriteDrawMode mode) {
+  auto layout = renderer.GetLayout();
+  const bool hasSize = layout.mode != SpriteRenderer::DrawMode::Simple || layout.size != Layout().size;
+  if (!hasSize && renderer.SharedSprite()) layout.size = SizeOf(renderer.GetSprite());  // as it was seen until now
+  layout.mode = SpriteRenderer::DrawMode(mode);
+  renderer.SetLayout(layout);
+}
+
 using Listener = Fn<void(SpriteRenderer*)>;
 struct Listeners {
   std::vector<Listener> all;
@@ -158,9 +166,7 @@ const Bound renderer = Bind<SpriteRenderer, Engine::Renderer>("SpriteRenderer")
     .Property<"flipX", [](SpriteRenderer& r) { return r.GetLayout().flipX; }, &SetLayout<&Layout::flipX, bool>>()
     .Property<"flipY", [](SpriteRenderer& r) { return r.GetLayout().flipY; }, &SetLayout<&Layout::flipY, bool>>()
     .Property<"drawMode", [](SpriteRenderer& r) { return SpriteDrawMode(r.GetLayout().mode); },
-              [](SpriteRenderer& r, SpriteDrawMode mode) {
-                SetLayout<&Layout::mode>(r, SpriteRenderer::DrawMode(mode));
-              }>()
+              &SetDrawMode>()
     .Property<"size", [](SpriteRenderer& r) {
       const bool isSimple = r.GetLayout().mode == SpriteRenderer::DrawMode::Simple;
       return isSimple && r.SharedSprite() ? SizeOf(r.GetSprite()) : r.GetLayout().size;

@@ -40,9 +40,11 @@ const Bound texture = Bind<Engine::Texture, AnyObject>("Texture")
     .Method<"IncrementUpdateCount", [](T t) { ++NotesOf(t).updateCount; }>()
     .Property<"anisoLevel", [](T t) { return NotesOf(t).anisoLevel; }, [](T t, int level) {
       NotesOf(RequireOwn(t)).anisoLevel = level;
+      SayOnce("anisoLevel", "changes nothing here");
     }>()
     .Property<"mipMapBias", [](T t) { return NotesOf(t).mipMapBias; }, [](T t, float bias) {
       NotesOf(RequireOwn(t)).mipMapBias = bias;
+      SayOnce("mipMapBias", "changes nothing here");
     }>()
     .Property<"height", &Engine::Texture::Height, &RefuseSize>()
     .Property<"width", &Engine::Texture::Width, &RefuseSize>()
@@ -115,15 +117,25 @@ struct Part {
   int x = 0, y = 0, width = 0, height = 0;
 };
 void CopyPixels(T2 texture, T source, int sourceLevel, int level, std::optional<Part> part, int toX, int toY) {
-  const auto from = Pixels(source), to = OwnPixels(texture);
+  auto from = Pixels(source);
+  from.depth = 1;  // of volumes, the first layer
+  const auto to = OwnPixels(texture);
   const auto whole = from.SizeOf(std::clamp(sourceLevel, 0, 15));
   const auto area = part.value_or(Part{0, 0, whole.x, whole.y});
-  const auto colors = from.Block(area.x, area.y, area.width, area.height, sourceLevel);
+  from.RequireBlock(area.x, area.y, area.width, area.height, sourceLevel);
   if (toX < 0 || toY < 0 || toX > to.size.x - area.width || toY > to.size.y - area.height) {
     throw Error("the pixels don't fit into the texture");
   }
+  if (level != 0) throw Error("smaller levels follow from the first one");
+  std::vector<Color32> before;
+  if (source == texture) from.pixels = before = {from.pixels.begin(), from.pixels.end()};
   for (int y = 0; y < area.height; ++y) {
-    for (int x = 0; x < area.width; ++x) to.Set(toX + x, toY + y, 0, colors[size_t(y) * area.width + x], level);
+    const auto row = to.pixels.begin() + ptrdiff_t(toY + y) * to.size.x + toX;
+    if (sourceLevel == 0) {
+      std::copy_n(from.pixels.begin() + ptrdiff_t(area.y + y) * from.size.x + area.x, area.width, row);
+    } else {
+      std::ranges::transform(from.Block(area.x, area.y + y, area.width, 1, sourceLevel), row, ToColor32);
+    }
   }
   texture->Apply();
 }
@@ -175,8 +187,10 @@ const Bound flat = Bind<Texture2D, Engine::Texture>("Texture2D")
     .Method<"SetPixel", [](T2 t, int x, int y, Color color) { OwnPixels(t).Set(x, y, 0, color, 0); },
             [](T2 t, int x, int y, Color color, int level) { OwnPixels(t).Set(x, y, 0, color, level); }>()
     .Method<"ReadPixels", [](T2 t, Rect source, int x, int y) { ReadPixels(t, source, x, y, true); }, &ReadPixels>()
-    .Method<"Reinitialize", [](T2, int, int) {
-      SayOnce("Reinitialize", "changes nothing here: a texture keeps its size");
+    .Method<"Reinitialize", [](T2 t, int width, int height) {
+      OwnPixels(t);
+      if (Vector2Int{width, height} == t->Size()) return true;
+      SayOnce("Reinitialize", "gives no other size here: make a new texture");
       return false;
     }>()
     .Method<"Compress", [](T2, bool) { SayOnce("Compress", "changes nothing here"); }>()

@@ -24,6 +24,7 @@ struct PixelView {
 
   Color At(int x, int y, int z, int level) const;  // beyond its sides lies what is there
   Color Between(float u, float v, float w, int level) const;
+  void RequireBlock(int x, int y, int width, int height, int level) const;  // throws unless it lies within
   std::vector<Color> Block(int x, int y, int width, int height, int level) const;
   Vector2Int SizeOf(int level) const { return {std::max(size.x >> level, 1), std::max(size.y >> level, 1)}; }
   void Set(int x, int y, int z, Color color, int level) const;

@@ -9,6 +9,10 @@ class Material : public PropertyBlock {
  public:
   explicit Material(Ref<Shader> shader);
   explicit Material(std::string_view shader) : Material(Shader::Find(shader)) {}
+  // Looks like the other one but for those properties, also when its own change.
+  Material(const Ref<const Material>& other, const PropertyBlock& properties)
+      : PropertyBlock(properties), name(other->name), ownQueue(other->ownQueue), _shader(other->_shader),
+        _followed(other), _keywords(other->_keywords) {}
 
   std::string name;
   // Among what has the same sort order, lower ones are drawn first; those above 2500 blend, and far ones go first.
@@ -19,7 +23,9 @@ class Material : public PropertyBlock {
   // What isn't set here is as the other material has it, from now on: the sky of a place has its light.
   void Follow(Ref<const Material> other) { _followed = std::move(other); }
   const PropertyBlock* BlockWith(PropertyId id) const;  // that says it: this one, the followed one, or none
-  uint64_t Stamp() const { return std::max(PropertyBlock::Stamp(), _followed ? _followed->Stamp() : 0); }
+  uint64_t Stamp() const {  // two that follow the same one differ
+    return PropertyBlock::Stamp() ^ (_followed ? _followed->Stamp() * 0x9e3779b97f4a7c15 : 0);
+  }
   bool HasProperty(PropertyId id) const;  // whether the shader reads it
 
   void SetKeyword(std::string_view keyword, bool enabled);

@@ -48,9 +48,10 @@ std::span<const Renderable> RenderList::Collect(const Camera& camera) {
     const uint64_t stamp = uint64_t(node.Version()) + renderer->_changes;  // neither ever goes back
     if (stamp != written) {
       written = stamp;
+      const std::span shown = renderer->_shown;
       _renderables[i] = {.mesh = renderer->_isHidden ? nullptr : renderer->_mesh.get(),
-                         .material = renderer->_material.get(),
-                         .others = renderer->_others,
+                         .material = shown.empty() ? renderer->_material.get() : shown.front().get(),
+                         .others = shown.empty() ? renderer->_others : shown.subspan(1),
                          .properties = &renderer->_properties,
                          .transform = renderer->_isInWorld ? Matrix4x4() : node.LocalToWorld(),
                          .bounds = renderer->LocalBounds(),

@@ -12,8 +12,8 @@ COMPONENT_CLASS(SpriteRenderer);
 
 void Renderer::ReadFields(ComponentFields& fields) {
   Component::ReadFields(fields);
-  fields.Keep(_mesh, _material, _others, _properties, _bounds, _sortOrder, _priority, _facesCamera, _isInWorld,
-              _isHidden);
+  fields.Keep(_mesh, _material, _others, _shown, _properties, _propertiesOf, _bounds, _sortOrder, _priority,
+              _facesCamera, _isInWorld, _isHidden);
 }
 
 void SpriteRenderer::ReadFields(ComponentFields& fields) {
@@ -28,6 +28,22 @@ void Renderer::SetMesh(Ref<Mesh> mesh) {
 
 void Renderer::SetMaterial(Ref<Material> material) {
   _material = std::move(material);
+  UpdateShown();
+}
+
+void Renderer::SetProperties(size_t index, const PropertyBlock* properties) {
+  if (properties) _propertiesOf[index] = *properties;
+  else _propertiesOf.erase(index);
+  UpdateShown();
+}
+
+void Renderer::UpdateShown() {
+  _shown.clear();
+  if (!_propertiesOf.empty()) _shown = Materials();
+  for (auto& [index, properties] : _propertiesOf) {
+    if (index >= _shown.size() || !_shown[index]) continue;
+    _shown[index] = std::make_shared<Material>(_shown[index], properties);
+  }
   ++_changes;
 }
 

@@ -19,6 +19,7 @@ class Renderer : public Component {
   std::vector<Ref<Material>> Materials() const;
   void SetMaterials(std::vector<Ref<Material>> materials);
   PropertyBlock& Properties() { return _properties; }
+  void SetProperties(size_t index, const PropertyBlock* properties);  // over that material alone; null: none
 
   int SortOrder() const { return _sortOrder; }  // goes before the distance from the viewer
   void SetSortOrder(int order);
@@ -45,10 +46,13 @@ class Renderer : public Component {
 
  private:
   friend class RenderList;
+  void UpdateShown();
   Ref<Mesh> _mesh;
   Ref<Material> _material;
   std::vector<Ref<Material>> _others;  // all but the first
+  std::vector<Ref<Material>> _shown;   // all, if some have properties of their own here
   PropertyBlock _properties;
+  std::map<size_t, PropertyBlock> _propertiesOf;  // single materials
   std::optional<Bounds> _bounds;
   int _sortOrder = 0, _priority = 0;
   bool _facesCamera = false, _isInWorld = false, _isHidden = false;

@@ -96,7 +96,19 @@ block:SetColor("_BaseColor", Color.yellow)
 renderer:SetPropertyBlock(block)
 Same(renderer:HasPropertyBlock(), true)
 renderer:SetPropertyBlock(block, 1)
+Same(renderer.sharedMaterials[2] == copy, true)
 Same(renderer:SetPropertyBlock(block, 2), nil)
 renderer:SetPropertyBlock(nil)
 block:Clear()
 Same(block.isEmpty, true)
+
+-- All together weigh no more than a world may have.
+local matrices, painted = {}, {}
+for i = 1, 10000 do matrices[i] = Matrix4x4.identity end
+block:SetMatrixArray("_List", matrices)
+for i = 1, 120 do
+  painted[i] = GameObject.new("Painted"):AddComponent(MeshRenderer)
+  painted[i]:SetPropertyBlock(block)
+end
+Same(painted[1]:HasPropertyBlock(), true)
+Same(painted[120]:HasPropertyBlock(), false)

@@ -41,7 +41,7 @@ Same(mesh:GetTriangles(1)[1], 0)
 local node = GameObject.new("Square")
 local filter = node:AddComponent(MeshFilter)
 local renderer = node:AddComponent(MeshRenderer)
-filter.sharedMesh = mesh
+filter.mesh = mesh
 Same(filter.sharedMesh == mesh, true)
 Same(filter.mesh == mesh, true)
 Near(renderer.bounds.size.x, 1)
@@ -89,6 +89,19 @@ line:Simplify(0.1)
 Same(line.positionCount, 2)
 line.positionCount = 1e8  -- refused
 Same(line:GetPosition(5), nil)
+
+local lines = {}
+for i = 1, 60 do
+  lines[i] = GameObject.new("Line"):AddComponent(LineRenderer)
+  lines[i].positionCount = 10000
+end
+Same(lines[1].positionCount, 10000)
+Same(lines[60].positionCount, 0)  -- all together have too many
+Same(Object.Instantiate(lines[1]), nil)
+for _, other in ipairs(lines) do Object.DestroyImmediate(other.gameObject) end
+line.positionCount = 10000
+Same(line.positionCount, 10000)
+line.positionCount = 2
 
 local trail = GameObject.new("Trail"):AddComponent(TrailRenderer)
 trail:AddPosition(Vector3.one)

@@ -31,6 +31,13 @@ Same(other:GetPixel(1, 1), Color.red)
 other:CopyPixels(texture, 0, 0, 1, 1, 1, 1, 0, 3, 0)
 Same(other:GetPixel(3, 0), Color.red)
 Same(other:CopyPixels(texture, 0, 0, 0, 0, 2, 2, 0, 3, 0), nil)
+other:CopyPixels(other, 0, 0, 0, 0, 3, 1, 0, 1, 0)  -- over itself
+Same(other:GetPixel(2, 0), Color.black)
+local large = Texture2D.new(1024, 1024)
+large:SetPixel(1000, 1000, Color.red)
+local copy = Texture2D.new(1024, 1024)
+copy:CopyPixels(large)
+Same(copy:GetPixel(1000, 1000), Color.red)
 other:Apply(true, true)
 Same(other.isReadable, false)
 Same(other:GetPixel(0, 0), nil)
@@ -69,6 +76,7 @@ renderer.sprite = sprite
 Same(renderer.sprite, sprite)
 Same(renderer.size, Vector2.new(2, 1))
 renderer.drawMode = SpriteDrawMode.Tiled
+Same(renderer.size, Vector2.new(2, 1))
 renderer.size = Vector2.new(4, 3)
 Same(renderer.size, Vector2.new(4, 3))
 renderer.flipX = true
@@ -76,6 +84,10 @@ Same(renderer.flipX, true)
 renderer.color = Color.green
 Same(renderer.color, Color.green)
 Near(renderer.bounds.size.x, 4)
+
+-- What a script has destroyed isn't there any more, even if something still shows it.
+Object.DestroyImmediate(texture)
+Same(sprite.texture, nil)
 
 -- Pictures that nobody holds any more make room for others.
 print("waits")
