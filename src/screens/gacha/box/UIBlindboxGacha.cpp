@@ -101,7 +101,9 @@ void UIBlindboxGacha::Bind() {
   });
   _buttons->OnButtonClicked = [this](auto& button) { Spin(button); };
   _listening.push_back(Signal::AddListener<Shop::GachaUpdated>([this](auto& update) {
-    if (_gacha && update.Gacha->Id == _gacha->Id) Show(update.Gacha);
+    if (!_gacha || update.Gacha->Id != _gacha->Id) return;
+    Show(update.Gacha);
+    if (IsDisplayed() && !_isSpinning) PromptForWish();
   }));
   _listening.push_back(Signal::AddListener<Shop::GachaWishedItemWon>([this](auto& won) {
     if (_gacha && won.GachaId == _gacha->Id) _wasWishGranted = true;
