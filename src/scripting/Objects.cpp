@@ -1,7 +1,5 @@
 #include "scripting/Objects.h"
 
-#include <typeindex>
-
 #include "scripting/ScriptEvent.h"
 #include "scripting/ScriptWorld.h"
 
@@ -24,8 +22,8 @@ bool Descend(const Kind& from, void* object, Way& way) {
 }
 
 const Way& FindWay(const Kind& from, void* object, const std::type_info& type) {
-  static std::map<std::pair<std::type_index, const Kind*>, Way> ways;
-  auto [found, isNew] = ways.try_emplace({type, &from});
+  static std::map<std::pair<const std::type_info*, const Kind*>, Way> ways;  // several types may have one name
+  auto [found, isNew] = ways.try_emplace({&type, &from});
   if (isNew) Descend(from, object, found->second);
   return found->second;
 }

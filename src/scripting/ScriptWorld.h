@@ -1,6 +1,4 @@
 #pragma once
-#include <typeindex>
-
 #include "scripting/LuaVM.h"
 #include "scripting/Objects.h"
 
@@ -102,12 +100,12 @@ class ScriptWorld {
   // What a kind of binding keeps for each world, made when it is first asked for: world.Part<RandomNumbers>().
   template <class T>
   T& Part() {
-    if (auto found = _parts.find(typeid(T)); found != _parts.end()) return *static_cast<T*>(found->second.get());
+    if (auto found = _parts.find(&typeid(T)); found != _parts.end()) return *static_cast<T*>(found->second.get());
     std::shared_ptr<T> part;
     if constexpr (std::constructible_from<T, ScriptWorld&>) part = std::make_shared<T>(*this);
     else part = std::make_shared<T>();
-    _parts[typeid(T)] = part;
-    _undoing.push_back(Connection([this] { _parts.erase(typeid(T)); }));
+    _parts[&typeid(T)] = part;
+    _undoing.push_back(Connection([this] { _parts.erase(&typeid(T)); }));
     return *part;
   }
 
@@ -141,7 +139,8 @@ class ScriptWorld {
   std::unordered_map<const void*, std::optional<std::weak_ptr<const void>>> _assets;
   size_t _mostAssets = 100;  // before those that have gone are left out
   std::unordered_map<uint32_t, Engine::Handle<Engine::Object>> _networkObjects;
-  std::unordered_map<std::type_index, std::shared_ptr<void>> _parts;
+  // By their addresses: types in unnamed namespaces of different sources may have one name.
+  std::unordered_map<const std::type_info*, std::shared_ptr<void>> _parts;
   std::vector<Connection> _undoing;
   std::vector<Connection> _phases;
 };
