@@ -448,7 +448,8 @@ flatbuffers::Offset<user::GetInventoryResponse> Belongings::WriteInventory(Call&
     // What is bound and what is not are told in fields of their own.
     const auto all = uint32_t(std::min<int64_t>(goods.amount, INT32_MAX)), used = uint32_t(inUse);
     const uint32_t loose = goods.isBound ? 0 : all, bound = goods.isBound ? all : 0;
-    const bool isMarked = marked.contains(goods.id), isHidden = hidden.contains(goods.id);
+    const auto key = goods.Key();
+    const bool isMarked = marked.contains(key), isHidden = hidden.contains(key);
     const auto id = call.Text(goods.id);
     const auto metadata =
         goods.about.contains("metadata")

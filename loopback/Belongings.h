@@ -60,7 +60,7 @@ class Belongings {
 
  private:
   void TellOwner(const Account& owner);  // that others have moved something of theirs
-  using Things = std::map<std::string, std::string>;  // the types of items, by their ids
+  using Things = std::map<std::string, Goods>;  // by their keys
   struct Collection {
     std::string id, name, icon;
     Things things{};
@@ -73,7 +73,7 @@ class Belongings {
       Call& call, fbs::networking::socket::user::InventoryRequestType wanted);
   void AnswerCollections();
   std::vector<Collection>& CollectionsOf(const Account& account);
-  static nlohmann::json ViewOf(const Things& things);
+  static nlohmann::json ViewOf(const Call& call, const Things& things);
 
   Server& _server;
   const Rooms& _rooms;

@@ -9,13 +9,20 @@ using flatbuffers::GetString;
 using nlohmann::json;
 
 // What somebody has put together, hidden or marked, as the lists that inventories consist of.
-json Belongings::ViewOf(const Things& things) {
-  const std::map<std::string, const char*> lists{
-      {"Clothing", "clothing"}, {"Furniture", "furniture"}, {"Emote", "emotes"}, {"Pet", "pets"}};
+json Belongings::ViewOf(const Call& call, const Things& things) {
+  using enum Goods::Type;
+  const std::map<Goods::Type, const char*> lists{
+      {Clothing, "clothing"}, {Furniture, "furniture"}, {Emote, "emotes"}, {Pet, "pets"}};
   json view = json::object();
-  for (auto& [id, type] : things) {
-    const auto list = lists.find(type);
-    if (list != lists.end()) view[list->second].push_back({{"descriptor_id", id}, {"owned_amount", 1}});
+  for (auto& [key, thing] : things) {
+    const auto list = lists.find(thing.type);
+    if (list == lists.end()) continue;
+    const auto own = call.account->owns.find(key);  // knows all that tells one from others of its kind
+    const auto& goods = own == call.account->owns.end() ? thing : own->second.goods;
+    json entry{{"descriptor_id", goods.id}, {goods.isBound ? "account_bound_amount" : "owned_amount", 1}};
+    if (goods.about.contains("metadata")) entry["metadata"] = goods.about["metadata"];
+    if (goods.type == Pet) entry["character_info"] = ToldOfPet(call, goods);
+    view[list->second].push_back(std::move(entry));
   }
   return view;
 }
@@ -30,7 +37,10 @@ std::vector<Belongings::Collection>& Belongings::CollectionsOf(const Account& ac
   for (auto& entry : _firstCollections) {
     const auto& table = entry["fbs.user.InventoryCollection"];
     auto& made = own->second.emplace_back(Collection{table["id"], table["name"], table["icon_url"]});
-    for (const std::string id : entry["holds"]) made.things[id] = ItemOf(id)["type"];
+    for (const std::string id : entry["holds"]) {
+      const Goods goods(ItemOf(id));
+      made.things.emplace(goods.Key(), goods);
+    }
   }
   return own->second;
 }
@@ -51,9 +61,9 @@ void Belongings::AnswerCollections() {
   using Items = flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>;
   auto change = [](Things& things, const Items* items, bool isThere) {
     for (unsigned i = 0; items && i < items->size(); ++i) {
-      const auto* item = items->Get(i);
-      if (isThere) things[GetString(item->id())] = EnumNameGameItemType(item->type());
-      else things.erase(GetString(item->id()));
+      const Goods goods(*items->Get(i));
+      if (isThere) things.emplace(goods.Key(), goods);
+      else things.erase(goods.Key());
     }
   };
   auto find = [this](const Account& account, const flatbuffers::String* id) -> Collection& {
@@ -63,7 +73,7 @@ void Belongings::AnswerCollections() {
     return *found;
   };
   auto view = [this](Call& call, const Things& things) {
-    return call.Embed<fbs::user::InventoryView>(_tables.Write("fbs.user.InventoryView", ViewOf(things)));
+    return call.Embed<fbs::user::InventoryView>(_tables.Write("fbs.user.InventoryView", ViewOf(call, things)));
   };
   auto record = [this](Call& call, const Collection& collection) {
     return call.Embed<fbs::user::InventoryCollection>(

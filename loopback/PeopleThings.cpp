@@ -33,8 +33,9 @@ void People::AnswerShowcases() {
     }
     return user::CreateGetStorefrontResponse(call.out, call.out.CreateVector(shown));
   });
-  auto remove = [this](Call& call, const fbs::item::GameItem& item) {
-    std::erase_if(_showcases[call.account->id], [&](auto& shown) { return shown["id"] == GetString(item.id()); });
+  auto remove = [this](Call& call, const fbs::item::GameItem& item) {  // that very pet, not all of its kind
+    const auto key = Goods(Read(item)).Key();
+    std::erase_if(_showcases[call.account->id], [&](auto& shown) { return Goods(shown).Key() == key; });
   };
   _server.Answer([=, this](Call& call, const user::AddStorefrontListingRequest& request) {
     remove(call, *request.item());

@@ -5,6 +5,7 @@
 #include "core/Async.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
+#include "items/InventoryCollectionsManager.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/OutfitManager.h"
@@ -16,9 +17,12 @@
 #include "screens/inventory/UICreateInventoryCollection.h"
 #include "screens/inventory/UIInventoryCollections.h"
 #include "screens/items/UIItemInfo.h"
+#include "screens/pets/UIClosetPetInventory.h"
 #include "screens/pets/UIHatchIntro.h"
 #include "screens/pets/UIPetInventoryItems.h"
 #include "screens/pets/UIPetName.h"
+#include "screens/profile/UIItemGrid.h"
+#include "shop/Showcase.h"
 #include "social/IUserManager.h"
 #include "social/User.h"
 #include "world/Room.h"
@@ -223,6 +227,36 @@ TEST_F(ClientTest, AnEggHatchesWhereItWasWon) {
   for (int tap = 0; tap < 3; ++tap) Tap("the egg", [] { return Find<UI::UIHatchIntro>(); });
   Tap("_nextButton");
   Tap("_later");
+}
+
+TEST_F(ClosetTest, TwinsAreToldApart) {
+  OpenTops();
+  const auto closet = Find<UI::UICloset>();
+  auto dragons = InventoryManager::Instance()->ItemsOf<PetItem>();
+  std::erase_if(dragons, [](auto& pet) { return pet->DescriptorId() != "dragon"; });
+  ASSERT_EQ(dragons.size(), 2u);
+  const auto moved = Async::Run([dragons]() -> Task<> {
+    auto& collections = Module::Get<InventoryCollectionsManager>();
+    co_await collections.SetItemsHidden({dragons[0]->ToGameItem(1)}, true);
+    EXPECT_FALSE(dragons[1]->IsHidden);
+    const auto hidden = co_await collections.GetInventoryCollectionDetailsAsync(
+        std::make_shared<InventoryCollection>(InventoryCollection{.Type = InventoryCollection::Kind::Hidden}));
+    EXPECT_EQ(hidden->Items.size(), 1u);
+    for (auto& item : hidden->Items) co_await collections.SetItemsHidden({item->ToGameItem(1)}, false);
+    EXPECT_FALSE(dragons[0]->IsHidden);
+    for (auto& dragon : dragons) co_await ChangeShowcaseAsync(dragon->ToGameItem(1), true);
+  });
+  Until("what is hidden and shown", [&] { return moved->IsCompleted(); });
+  ScheduleCommand(OpenFullscreen{.View = UI::UIItemGrid::Showcase(User::Local())});
+  for (auto& dragon : dragons) Until("each of them", [&] { return FindText(dragon->Info->DisplayName()) != nullptr; });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+
+  // Whoever is in a closet dresses them there.
+  Until("the closet", [&] { return Find<UI::UICloset>() == closet; });
+  ShowItemInfo({.Mode = ItemInfoMode::Closet, .Item = dragons[0]->ToGameItem(1)});
+  Tap("_editLookButton");
+  Until("what it can wear", [] { return Find<UI::UIClosetPetInventory>() != nullptr; });
+  EXPECT_EQ(Find<UI::UICloset>(), closet);
 }
 
 TEST_F(ClosetTest, PetsStayInWhatTheyWear) {

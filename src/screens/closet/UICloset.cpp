@@ -136,7 +136,7 @@ void UICloset::Bind() {
 void UICloset::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   // A closet below another one, or below the camera, hears none of this.
-  ListenWhileDisplayed<Signals::PetEditLook>([this](auto& signal) { ShowPet(signal.Pet); });
+  if (_mode.HasPets) ListenWhileDisplayed<Signals::PetEditLook>([this](auto& signal) { ShowPet(signal.Pet); });
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {  // the answer got lost, but it was saved
     if (!_isSetUp || !_mode.IsOwn() || IsRunningAsync() || !update.User->IsLocal() || !update.OutfitChanged()) return;
     auto& editor = _wardrobe->Editor;

@@ -8,6 +8,8 @@
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIItemGrid.h"
+#include "shop/ShopSignals.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
 #include "ui/items/UIItemCardRecyclable.h"
@@ -54,7 +56,12 @@ Pieces PiecesOf(const PetItem& pet, bool isWorn) {
 }  // namespace
 
 void UIPetInventoryItems::Bind() {
-  BindPress(*_editLookButton, [this] { ScheduleCommand(OpenPetCloset{_pet}); });
+  BindPress(*_editLookButton, [this] {
+    // A second closet above the one that is open would save a look of which that one doesn't know.
+    if (!Signal::HasListeners<Signals::PetEditLook>()) return ScheduleCommand(OpenPetCloset{_pet});
+    Signal::Dispatch(Signals::PetEditLook{_pet});
+    ClosePopupOrNavigateBack(*this);
+  });
   BindPress(*_seeAllButton, [this] { ScheduleCommand(OpenFullscreen{.View = UIPetInventoryDetailedView::Instantiate(_pet)}); });
 }
 

@@ -46,7 +46,7 @@ constexpr auto CardOptions = UIItemCardOptions::Name | UIItemCardOptions::Rarity
 
 class ItemGridProvider : public UICollectionAsyncProvider<Ref<GameItem>> {
  protected:
-  std::string IdOf(const Ref<GameItem>& item) const override { return item ? item->Id : ""; }
+  std::string IdOf(const Ref<GameItem>& item) const override { return item ? item->Key().ToString() : ""; }
   Ref<UIView> AsyncCellForIndex(int) override { return UIItemCardRecyclable::Instantiate(CardOptions); }
   void BindCell(UIView& cell, int index) override {
     UICollectionAsyncProvider::BindCell(cell, index);
@@ -70,7 +70,7 @@ class ShowcasesProvider final : public ItemGridProvider {
  public:
   explicit ShowcasesProvider(Ref<User> owner) : _owner(std::move(owner)) {}
   void Move(const GameItem& pinned) {  // and so do those that are so no longer, when the list comes again
-    const int index = IndexOf(pinned.Id);
+    const int index = IndexOf(pinned.Key().ToString());
     if (index >= 0 && pinned.IsPinned) MoveItem(index, 1);
   }
 
