@@ -117,12 +117,16 @@ void UIMyItemsPage::Reset() {
 
 // --- What is listed
 
+// What others may win in a machine of the user's can't be sold or put into another one.
+static bool KeepsGrabsApart(MyItemsMode mode) {
+  return mode == MyItemsMode::UserGrabMultipleSelectPicker || mode == MyItemsMode::MarketplacePicker;
+}
+
 void UIMyItemsPage::Load(bool showRefreshing) {
   if (showRefreshing) _pullToRefresh->SetRefreshing(true);
   _loading.Run([this](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
-    const bool showsGrabs = _mode == MyItemsMode::UserGrabMultipleSelectPicker || _mode == MyItemsMode::MarketplacePicker;
-    if (showsGrabs && _type != MyItemsType::Misc) {
+    if (KeepsGrabsApart(_mode) && _type != MyItemsType::Misc) {
       try {
         co_await Module::Get<InventoryManager>().FetchGrabItems();
       } catch (const Error& error) {
@@ -150,16 +154,15 @@ void UIMyItemsPage::ShowItems(std::optional<float> scrollOffset) {
   _myItemsCollection->UpdateSoon([this, filter, scrollOffset] {
     const auto* inventory = InventoryManager::Instance();
     const auto* events = Module::TryGet<Events::IEventManager>();
-    const bool givesAway = _type != MyItemsType::Misc &&
-                           (_mode == MyItemsMode::TradePicker || _mode == MyItemsMode::UserGrabMultipleSelectPicker ||
-                            _mode == MyItemsMode::MarketplacePicker);
+    const bool hasGrabs = _type != MyItemsType::Misc && KeepsGrabsApart(_mode);
+    const bool givesAway = hasGrabs || (_type != MyItemsType::Misc && _mode == MyItemsMode::TradePicker);
     for (auto& part : _parts) {
       part.Cells->RemoveAllCells();
       part.Items.clear();
     }
     const auto add = [&](const std::vector<Ref<Item>>& items, bool isForPets) {
       for (auto& item : items) {
-        const bool isInGrab = _mode != MyItemsMode::Browser && !isForPets && inventory && inventory->IsGrabItem(item->DescriptorId());
+        const bool isInGrab = hasGrabs && !isForPets && inventory && inventory->IsGrabItem(item->DescriptorId());
         const bool isInEvent = givesAway && !isForPets && events && events->IsBoostItem(item->DescriptorId());
         const auto section = SectionOf(*item, isInGrab, isInEvent);
         std::ranges::find_if(_parts, [&](auto& part) {

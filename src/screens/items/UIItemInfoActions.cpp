@@ -79,7 +79,10 @@ void UIItemInfo::Share() {
   ScheduleCommand(ShowIconTextToast{Strings::item_link_copied, "icon-link"});
 }
 
-void UIItemInfo::OpenPreview() { OpenItemPreview(_configuration.Item, _configuration.LCCItem); }
+void UIItemInfo::OpenPreview() {
+  OpenItemPreview(_configuration.Item, _configuration.LCCItem);
+  if (UIPopover::IsInPopover(*this)) Close();
+}
 
 void UIItemInfo::OfferInMarketplace() { UIMarketplaceListItemPrice::Open(_configuration.Item->WithAmount(1)); }
 

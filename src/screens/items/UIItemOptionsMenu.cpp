@@ -26,7 +26,7 @@ bool CanBeListed(const GameItem& item, const Item* owned) {
   const auto* inventory = InventoryManager::Instance();
   const auto* events = Module::TryGet<Events::IEventManager>();
   const auto furniture = std::dynamic_pointer_cast<const FurnitureDescriptor>(item.Descriptor());
-  return owned && owned->Count() > 0 && item.IsTradable() &&
+  return owned && owned->IsAvailable() && item.IsTradable() &&
          !(furniture && furniture->FurnitureType == FurnitureType::GoldBar) &&
          !(events && events->IsBoostItem(item.Id)) && !(inventory && inventory->IsGrabItem(item.Id));
 }
