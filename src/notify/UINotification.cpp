@@ -147,6 +147,7 @@ Ref<UIBanner> UIBanner::Instantiate(const Banner& banner) {
   FillColumn(*view->_leftColumn, banner, Banner::Position::Left);
   FillColumn(*view->_rightColumn, banner, Banner::Position::Right);
   FillColumn(*view->_footerContainer, banner, Banner::Position::Footer);
+  view->EnableInClassList("banner--with-footer", view->_footerContainer->ChildCount() > 0);
   if (banner.ShowsTimeLeft) {
     view->_timeLeft = Engine::Make<VisualElement>();
     view->_timeLeft->SetName("_progress");

@@ -198,9 +198,10 @@ void UIMissionsQuesting::Press(const QuestV2& quest) {
     });
   } else if (quest.State() == QuestV2State::InProgress && !quest.DeepLink.empty()) {
     const auto link = DeepLinkParser::Parse(quest.DeepLink);
-    if (!link) return Log::Warning("A quest leads nowhere: {}", quest.DeepLink);
+    auto command = link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
+    if (!command) return Log::Warning("A quest leads nowhere: {}", quest.DeepLink);
     ClosePopupOrNavigateBack(*this);
-    DeepLinkProcessor::Process(*link);
+    DeepLinkProcessor::ExecuteCommand(std::move(command));
   }
 }
 

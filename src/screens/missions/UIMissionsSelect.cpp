@@ -90,20 +90,19 @@ void UIMissionsSelect::Go(Step step) {
   _backButton->SetDisplay(isConfirming);
   _confirmButton->SetDisplay(isConfirming);
   if (isConfirming) _selectButton->SetDisplay(false);
-  ClearAndDisposeChildren(*_levels);
   const auto days = Strings::num_days.FormatPlural(_offer->CycleInDays);
   if (step == Step::Reveal) _description->SetText(Strings::reveal_three_outfits);
   if (isSelecting) _description->SetText(Strings::select_reward_you_want_to_work_towards, days);
-  if (!isConfirming) return;
-  _description->SetText(Strings::selection_cannot_be_changed, days, Boldened(_chosen->Name));
-  for (size_t i = 0; i < _chosen->Rewards.size(); ++i) {
-    _levels->Add(UIMissionsLevel::Instantiate(_chosen->Rewards[i], std::cmp_less(i, _chosen->RewardsReplaced)));
-  }
+  if (isConfirming) _description->SetText(Strings::selection_cannot_be_changed, days, Boldened(_chosen->Name));
 }
 
 void UIMissionsSelect::Choose(Ref<const CampaignRewards> track) {
   _chosen = std::move(track);
   _selectButton->SetDisplay(_chosen != nullptr);
+  ClearAndDisposeChildren(*_levels);
+  for (size_t i = 0; _chosen && i < _chosen->Rewards.size(); ++i) {
+    _levels->Add(UIMissionsLevel::Instantiate(_chosen->Rewards[i], std::cmp_less(i, _chosen->RewardsReplaced)));
+  }
   for (int i = 0; i < _tracks->ChildCount(); ++i) {
     auto& cell = dynamic_cast<UIMissionsTrackCell&>(*_tracks->ElementAt(i));
     const bool isChosen = _chosen && cell.Track() == _chosen;

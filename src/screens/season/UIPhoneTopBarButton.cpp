@@ -2,11 +2,13 @@
 
 #include "commands/Events.h"
 #include "commands/Toasts.h"
+#include "engine/ui/Panel.h"
 #include "l10n/Strings.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/UIStoryPointsAnimation.h"
 #include "social/UnseenIndicators.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UICoachMark.h"
 
 namespace Vaziza::UI {
@@ -23,6 +25,7 @@ void UIPhoneTopBarButton::Bind() {
 void UIPhoneTopBarButton::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) { Update(); });
+  ListenWhileDisplayed<PopupsChanged>([this](auto&) { Schedule([this] { Update(); }).Keep(); });
   WhileDisplayed(Schedule([this] { Update(); }, {.every = 1}));
   WhileDisplayed(Connection([this] { ShowCoachMark(false); }));
 }
@@ -31,11 +34,12 @@ void UIPhoneTopBarButton::Update() {
   const auto season = CurrentSeason();
   const auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
   const auto unseen = indicators ? indicators->Unseen() : Indicators::UnseenIndicators();
-  const bool isNew = season && (season->HasUnclaimedStoryRewards() || unseen.UncollectedQuests > 0 ||
-                                unseen.HasUnseenSeasonRequestItems);
+  const bool isNew = season && (season->HasUnclaimedStoryRewards() || unseen.HasUnseenSeasonRequestItems);
   _indicator->SetDisplay(isNew);
   EnableInClassList("phone-top-bar-button__expired", !season);
-  ShowCoachMark(season && season->CanClaimFreeXp());
+  const auto dialog = TopmostDialog(*GetPanel()->VisualTree());  // the telephone itself has it, too
+  const bool isBelow = dialog && !dialog->Contains(this);
+  ShowCoachMark(season && season->CanClaimFreeXp() && !isBelow);
 }
 
 void UIPhoneTopBarButton::ShowCoachMark(bool isShown) {

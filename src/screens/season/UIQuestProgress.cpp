@@ -17,13 +17,18 @@ Ref<UIQuestProgress> UIQuestProgress::Instantiate(const SeasonQuest& quest) {
   auto view = UIView::Instantiate<UIQuestProgress>();
   const auto season = CurrentSeason();
   const Color color = season ? season->Color : Accents::Primary();
-  const bool isGoingOn = quest.ProgressAt > 0 && quest.ProgressAt < quest.ProgressMax;
+  const bool isGoingOn = quest.ProgressAt < quest.ProgressMax;
   view->EnableInClassList("quest-progress--completed", !isGoingOn);
   view->_icon->SetDisplay(!isGoingOn);
   view->_fill->Style().SetWidth(Engine::Length::Percent(Percent(quest.ProgressAt, quest.ProgressMax)));
   view->_fill->Style().SetBackgroundColor(color);
-  if (!isGoingOn) view->_label->SetText(Strings::completed_quest);
-  else view->_label->SetPrelocalizedText(fmt::format("{}/{}", Boldened(fmt::to_string(quest.ProgressAt)), quest.ProgressMax));
+  if (isGoingOn) {
+    view->_label->SetPrelocalizedText(fmt::format("{}/{}", Boldened(fmt::to_string(quest.ProgressAt)), quest.ProgressMax));
+    return view;
+  }
+  view->_label->SetText(Strings::completed_quest);
+  view->_label->Style().SetColor(color);
+  view->_icon->Style().SetBackgroundImageTintColor(color);
   return view;
 }
 

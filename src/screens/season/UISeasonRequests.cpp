@@ -157,6 +157,15 @@ Ref<UISeasonRepeatableQuest> UISeasonRepeatableQuest::Instantiate(Ref<const Seas
   return view;
 }
 
+void UISeasonRepeatableQuest::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (_quest && _quest->IsClaimable()) _bouncing = UIAnimation::ClaimIndicatorBounce(*_claimContainer).Play();
+}
+void UISeasonRepeatableQuest::OnDisplayEnd() {
+  _bouncing.Stop(false);
+  UIView::OnDisplayEnd();
+}
+
 void UISeasonRepeatableQuest::Press(const std::string& iconUrl) {
   auto* seasons = SeasonPassManager::Instance();
   if (!_quest->IsClaimable()) return seasons->OpenQuestDeeplink(*_quest);

@@ -66,6 +66,10 @@ class UISeasonRepeatableQuest : public UIView {
  public:
   static Ref<UISeasonRepeatableQuest> Instantiate(Ref<const SeasonQuest> quest, const Season& season);
 
+ protected:
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+
  private:
   void Press(const std::string& iconUrl);
 
@@ -79,6 +83,7 @@ class UISeasonRepeatableQuest : public UIView {
   BIND(UIButton, _claimContainer);
   BIND(UILabel, _claimLabel);
   Ref<const SeasonQuest> _quest;
+  Tween _bouncing;
 };
 
 class UISeasonQuestsSkeletons : public UIView {
