@@ -1,5 +1,7 @@
 #include "screens/events/UIEventBoost.h"
 
+#include <numeric>
+
 #include "device/Palettes.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
@@ -84,6 +86,17 @@ void UIEventBoostPage::OnDisplayBegin() {
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { Refresh(); });
 }
 
+// What the user's things bring, and the most that they can. What was won at a lucky grab comes on top.
+static std::pair<float, float> ItemBoosts() {
+  const auto* backpack = Module::TryGet<BackpackManager>();
+  if (!backpack) return {};
+  const auto sum = [](float all, auto& item) { return all + item.Boost; };
+  const auto &regular = backpack->ActiveRegularBoostItems(), &won = backpack->ActiveLuckyGachaBoostItems();
+  const float lucky = std::accumulate(won.begin(), won.end(), 0.f, sum);
+  const float most = lucky + Module::Get<Events::EventManager>().MaxItemBoost();
+  return {std::min(std::accumulate(regular.begin(), regular.end(), lucky, sum), most), most};
+}
+
 static LocalizedString TitleOf(EventBoostPage page) {
   if (page == EventBoostPage::Model) return Strings::model_boost;
   return page == EventBoostPage::Judge ? Strings::judge_boost : Strings::boost;
@@ -95,8 +108,7 @@ void UIEventBoostPage::Refresh() {
   const auto& style = _theme->Style;
   const auto boost = _page == EventBoostPage::Model ? (style ? style->EntryLtb : nullptr) : _theme->Ltb;
   const bool hasItems = _page != EventBoostPage::Judge || (style && style->ItemBoostsForJudging);
-  const float most = hasItems ? manager->MaxItemBoost() : 0;
-  const float items = hasItems ? std::min(manager->ItemBoost(), most) : 0;
+  const auto [items, most] = hasItems ? ItemBoosts() : std::pair(0.f, 0.f);
   const float current = boost ? boost->Current : 1, max = boost ? boost->MaxBoost() : 1;
   _totalProgress->SetProgress(TitleOf(_page), current + items, max + most);
   _luckyTokens->SetDisplay(boost != nullptr);
@@ -134,20 +146,14 @@ void UIEventBoostPage::ShowItems() {
   if (!backpack) return;
   const auto show = [](VisualElement& grid, VisualElement& empty, const std::vector<BackpackManager::BoostItem>& items) {
     ClearAndDisposeChildren(grid);
-    float sum = 0;
-    for (auto& item : items) {
-      grid.Add(UIEventBoostItemCell::Instantiate(item));
-      sum += item.Boost;
-    }
+    for (auto& item : items) grid.Add(UIEventBoostItemCell::Instantiate(item));
     grid.SetDisplay(!items.empty());
     empty.SetDisplay(items.empty());
-    return sum;
   };
-  const float regular = show(*_activeBoostItemsGrid, *_emptyState, backpack->ActiveRegularBoostItems());
-  const float lucky =
-      show(*_activeLuckyGachaBoostItemsGrid, *_luckyGachaBoostItemsEmptyState, backpack->ActiveLuckyGachaBoostItems());
-  const float max = lucky + Module::Get<Events::EventManager>().MaxItemBoost();  // what was won at a lucky grab comes on top
-  _itemProgress->SetProgress(Strings::boost_items, std::min(regular + lucky, max), max, false);
+  show(*_activeBoostItemsGrid, *_emptyState, backpack->ActiveRegularBoostItems());
+  show(*_activeLuckyGachaBoostItemsGrid, *_luckyGachaBoostItemsEmptyState, backpack->ActiveLuckyGachaBoostItems());
+  const auto [items, most] = ItemBoosts();
+  _itemProgress->SetProgress(Strings::boost_items, items, most, false);
 }
 
 // The page buys for its own theme, whichever runs by then.

@@ -124,7 +124,7 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) { ShowBanner(); });
   ShowBanner();
   manager->LoadInfo();
-  if (_introContainer->IsDisplayed()) LetJudgeSpeak();
+  if (!std::exchange(_hasAsked, true)) LetJudgeSpeak();
 }
 
 void UIStyleChallengeVoting::ShowBanner() {

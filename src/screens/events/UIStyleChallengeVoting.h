@@ -75,6 +75,7 @@ class UIStyleChallengeVoting final : public UIView, public IEventPopup {
   BIND(UIEventTicketAndRankResults, _results);
   std::string _judgeId;
   bool _isJudging = false;
+  bool _hasAsked = false;  // the judge, who does so once
   bool _wasInRoom = false;  // that of the event: a link leads here from anywhere
   Events::StylePair _pair{};
   std::array<Contestant, 2> _contestants{};
