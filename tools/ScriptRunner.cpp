@@ -29,6 +29,7 @@ ScriptRunner::ScriptRunner(Print print)
     }
     return nullptr;
   };
+  _world->OnTooMuch = [this](auto* what) { _tooMuch = what; };
   auto& camera = _world->Open("Scene").Root().AddChild("Main Camera");
   camera.SetTag("MainCamera");
   camera.Add<Engine::SceneCamera>();
@@ -67,7 +68,7 @@ Lua::LuaBehaviour* ScriptRunner::Hang(const std::filesystem::path& file, Lua::Lu
 }
 
 void ScriptRunner::RunFrames(int count) {
-  while (count-- > 0) {
+  for (; count > 0 && _tooMuch.empty(); --count) {
     _time.clock.Advance(1 / 60.0);
     _loop.RunFrame();
   }

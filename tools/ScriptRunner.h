@@ -24,7 +24,8 @@ class ScriptRunner {
   // Hangs the file on a node of its own. False if it is no script. What scripts require, or add
   // to something, lies beside them.
   bool Add(const std::filesystem::path& file);
-  void RunFrames(int count);
+  void RunFrames(int count);  // fewer if the scripts take so much that the client would leave their world
+  const std::string& TooMuch() const { return _tooMuch; }  // of what; empty if they don't
   Lua::ScriptWorld& World() { return *_world; }
   Engine::InputQueue& Input() { return _input; }  // what the user does
 
@@ -43,6 +44,7 @@ class ScriptRunner {
   Ref<Engine::Panel> _panel;
   Connection _takingInput, _layout;
   std::vector<std::filesystem::path> _folders;
+  std::string _tooMuch;
   Engine::Scene _scene{"World", _loop, std::make_unique<Engine::PhysicsWorld>()};
   std::unique_ptr<Lua::ScriptWorld> _world;
 };

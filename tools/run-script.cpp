@@ -49,7 +49,9 @@ int Run(Arguments arguments) {
     haveLoaded = false;
   }
   runner.RunFrames(frames);
-  return haveLoaded ? 0 : 1;
+  if (runner.TooMuch().empty()) return haveLoaded ? 0 : 1;
+  std::cerr << "The client would leave this world: it takes too much " << runner.TooMuch() << std::endl;
+  return 3;
 }
 
 }  // namespace

@@ -12,20 +12,20 @@ NativeZipArchive::NativeZipArchive(std::vector<uint8_t> contents)
 NativeZipArchive::~NativeZipArchive() { ZipArchiveClose(_archive); }
 
 template <class Bytes>
-std::optional<Bytes> NativeZipArchive::Read(const std::string& name) const {
+std::optional<Bytes> NativeZipArchive::Read(const std::string& name, uint64_t mostBytes) const {
   std::scoped_lock lock(_lock);
-  std::unique_ptr<NativeZipEntry, decltype(&ZipArchiveFreeEntry)> entry(ZipArchiveLoadEntry(_archive, name.c_str()),
-                                                                        ZipArchiveFreeEntry);
+  std::unique_ptr<NativeZipEntry, decltype(&ZipArchiveFreeEntry)> entry(
+      ZipArchiveLoadEntry(_archive, name.c_str(), mostBytes), ZipArchiveFreeEntry);
   if (!entry) return std::nullopt;
   return Bytes(entry->contents, entry->contents + entry->length);
 }
 
 std::optional<std::vector<uint8_t>> NativeZipArchive::ReadAllBytes(const std::string& entry) const {
-  return Read<std::vector<uint8_t>>(entry);
+  return Read<std::vector<uint8_t>>(entry, MostBytes);
 }
 
-std::optional<std::string> NativeZipArchive::ReadAllText(const std::string& entry) const {
-  return Read<std::string>(entry);
+std::optional<std::string> NativeZipArchive::ReadAllText(const std::string& entry, uint64_t mostBytes) const {
+  return Read<std::string>(entry, mostBytes);
 }
 
 }  // namespace Vaziza

@@ -11,13 +11,15 @@ class NativeZipArchive {
   explicit NativeZipArchive(std::vector<uint8_t> contents);
   ~NativeZipArchive();
 
-  // None if there is no such entry, or it is damaged. "*.txt" is the first one whose name ends so.
+  static constexpr uint64_t MostBytes = 512 << 20;
+
+  // None if there is no such entry, or it is damaged or too large. "*.txt" is the first one whose name ends so.
   std::optional<std::vector<uint8_t>> ReadAllBytes(const std::string& entry) const;
-  std::optional<std::string> ReadAllText(const std::string& entry) const;
+  std::optional<std::string> ReadAllText(const std::string& entry, uint64_t mostBytes = MostBytes) const;
 
  private:
   template <class Bytes>
-  std::optional<Bytes> Read(const std::string& name) const;
+  std::optional<Bytes> Read(const std::string& name, uint64_t mostBytes) const;
 
   const std::vector<uint8_t> _contents;
   NativeZip* const _archive;  // none if it can't be read

@@ -1,5 +1,6 @@
 #include "engine/FrameLoop.h"
 
+#include "base/Usage.h"
 #include "engine/EngineLog.h"
 
 namespace Vaziza::Engine {
@@ -80,7 +81,11 @@ void FrameLoop::RunFrame() {
   for (int i = 0; i < PhaseCount; ++i) {
     auto phase = static_cast<Phase>(i);
     if (phase == Phase::FixedUpdate) {
-      for (; _fixedTime + FrameTime::FixedDelta <= _time.now; _fixedTime += FrameTime::FixedDelta) Run(phase);
+      // Steps that take longer than the time that they stand for would make the next frame longer still.
+      const double end = SecondsWorked() + FrameTime::MaximumDelta;
+      for (; _fixedTime + FrameTime::FixedDelta <= _time.now; _fixedTime += FrameTime::FixedDelta) {
+        if (SecondsWorked() < end) Run(phase);
+      }
     } else if (phase != Phase::Draw) {
       Run(phase);
     } else if (_draws && _time.frame % _drawEvery == 0) {

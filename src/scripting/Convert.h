@@ -74,7 +74,8 @@ struct Convert<T> {
   static int Push(State* state, T value) { return Convert<int64_t>::Push(state, static_cast<int64_t>(value)); }
 };
 
-std::string GetText(State* state, int index);  // whole UTF-8, whatever the script had; empty for nil
+// Whole UTF-8, whatever the script had; empty for nil. Throws if it is too long.
+std::string GetText(State* state, int index, int most = Limits::TextLength);
 
 template <>
 struct Convert<std::string> {
@@ -86,6 +87,11 @@ struct Convert<std::string> {
 };
 template <>
 struct Convert<std::string_view> : Convert<std::string> {};
+struct LongText : std::string {};  // for the few members that take more than Limits::TextLength
+template <>
+struct Convert<LongText> : Convert<std::string> {
+  static LongText Get(State* state, int index) { return {GetText(state, index, Limits::LongText)}; }
+};
 template <>
 struct Convert<const char*> {
   static int Push(State* state, const char* text) { return lm_Lua_PushString(state, text), 1; }
@@ -278,10 +284,15 @@ const Kind& ListOf() {
 template <class T, class F>
 void ForEachValue(State* state, int index, F take) {  // in the order in which the table is gone through
   int count = 0;
+  size_t letters = 0;  // a table holds the same text many times for little
   lm_Lua_PushNil(state);
   while (lm_Lua_Next(state, index)) {
     RequireAtMost(++count, Limits::TableValues, "values in a table");
-    take(Convert<T>::Get(state, -1));
+    auto value = Convert<T>::Get(state, -1);
+    if constexpr (std::convertible_to<T, std::string_view>) {
+      RequireAtMost(double(letters += value.size()), Limits::LongText, "letters in a table");
+    }
+    take(std::move(value));
     lm_Lua_Pop(state, 1);
   }
 }
@@ -365,7 +376,7 @@ class Fn<R(A...)> : public ScriptFunction {
         return result;
       try {
         result = Convert<R>::Get(state, -1);
-      } catch (WrongValue) {
+      } catch (...) {  // a wrong value, or too much of it
       }
       lm_Lua_Pop(state, 1);
       return result;

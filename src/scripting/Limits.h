@@ -6,8 +6,9 @@
 namespace Vaziza::Lua {
 
 struct Limits {
-  static constexpr int Nodes = 50'000, Elements = 20'000, Levels = 256;
-  static constexpr int TextLength = 20'000, Sounds = 32, NewNames = 20'000;
+  static constexpr int Nodes = 50'000, Components = 100, Elements = 20'000, Levels = 256;
+  static constexpr int TextLength = 20'000, LongText = 1'000'000, LettersInFrame = 2'000'000;
+  static constexpr int Sounds = 32, NewNames = 20'000;
   static constexpr int TextureSide = 4'096, MeshVertices = 250'000;
   static constexpr int64_t TextureBytes = 256 << 20, MeshBytes = 256 << 20;
   static constexpr int64_t PropertyBytes = 64 << 20;  // in materials and blocks
@@ -21,10 +22,6 @@ struct Limits {
 inline void RequireAtMost(double value, double limit, std::string_view what) {
   if (!(value <= limit))
     throw Error(fmt::format("too many {}: {:.0f}, and a world may have {:.0f}", what, value, limit));
-}
-inline std::string Short(std::string text) {
-  RequireAtMost(double(text.size()), Limits::TextLength, "letters");
-  return text;
 }
 
 }  // namespace Vaziza::Lua

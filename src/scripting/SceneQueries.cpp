@@ -141,6 +141,7 @@ void RequireNodes(ScriptWorld& world, int count, const Engine::Node* parent) {
 
 AnyComponent AddComponent(Engine::Node& node, TypeArgument type) {
   auto& world = ScriptWorld::Here();
+  RequireAtMost(double(node.Components().size()), Limits::Components, "components of a node");
   if (auto script = world.VM()->FindScriptType(type.code)) {
     if (!world.Active()) return {};
     return {&node, &world.Active()->InstantiateLuaBehaviour(node, script)};

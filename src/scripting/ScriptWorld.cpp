@@ -1,5 +1,7 @@
 #include "scripting/ScriptWorld.h"
 
+#include <malloc.h>
+
 #include "base/Resources.h"
 #include "content/ImageAsset.h"
 #include "core/Log.h"
@@ -59,7 +61,11 @@ ScriptWorld::ScriptWorld(Engine::Scene& scene)
   step(Engine::Phase::FixedUpdate, &ScriptWorld::FixedUpdate);
   step(Engine::Phase::Update, &ScriptWorld::Update);
   step(Engine::Phase::LateUpdate, &ScriptWorld::LateUpdate);
-  _phases.push_back(loop.Add(Engine::Phase::EndOfFrame, "Scripts", [this] { lm_Lua_BeginFrame(GetState()); }));
+  _phases.push_back(loop.Add(Engine::Phase::EndOfFrame, "Scripts", [this] {
+    lm_Lua_BeginFrame(GetState());
+    LettersInFrame = 0;
+    if (const auto* what = _watchman.Look(); what && OnTooMuch) OnTooMuch(what);
+  }));
 }
 
 ScriptWorld::~ScriptWorld() {
@@ -67,7 +73,7 @@ ScriptWorld::~ScriptWorld() {
   // Scripts hear of the end of a scene, but not of the world's: nothing of what they would do has a place any more.
   for (auto* scene : {_active.get(), _global.get()}) {
     std::vector<Engine::Handle<WorldBehaviour>> all;
-    if (scene) all.assign(scene->Behaviours().begin(), scene->Behaviours().end());
+    if (scene) all.assign(scene->Behaviours().rbegin(), scene->Behaviours().rend());  // the last are found at once
     for (auto& behaviour : all) {
       if (behaviour) Guarded([&] { behaviour->Dispose(); });
     }
@@ -82,6 +88,8 @@ ScriptWorld::~ScriptWorld() {
   Worlds().erase(_vm.get());
   _objects.Clear();
   _vm->Dispose();
+  // Once the scene has gone, too. Otherwise the gaps that they leave stay with the program.
+  Guarded([] { Engine::FrameLoop::Current().Posted().Post([] { malloc_trim(0); }); });
 }
 
 ScriptWorld* ScriptWorld::Find(State* state) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "scripting/LuaVM.h"
 #include "scripting/Objects.h"
+#include "scripting/Watchman.h"
 
 namespace Vaziza::Engine {
 class Component;
@@ -116,11 +117,13 @@ class ScriptWorld {
   static constexpr int IgnoreRaycast = 2, Tappable = 6;
   Vector3 VirtualOffset;  // from the world's places to those in the scene
 
+  size_t LettersInFrame = 0;        // that its scripts have given to the client
   bool IsShown = true;              // its scripts hear keys only while the user sees it
   const Ref<TapThresholds> Taps;  // for those gestures whose taps go to its scripts
 
   Ref<Engine::Panel> Panel;                                          // that the interface of its scripts stands in
   std::function<void(std::span<const uint8_t>)> OnMessage;           // of the world's server, for the client to act on
+  std::function<void(const char* what)> OnTooMuch;                   // it takes too much time or memory, and has to go
   std::function<void(LuaBehaviour&)> ShowView;                       // puts the view of a script where it belongs
   std::function<LuaBehaviour*(const std::string& name)> LoadModule;  // that the scenes do not have
 
@@ -132,6 +135,7 @@ class ScriptWorld {
 
   Engine::Scene& _scene;
   Ref<LuaVM> _vm;
+  Watchman _watchman{GetState()};
   Objects _objects{*this};
   Game* _game = nullptr;
   std::unique_ptr<WorldScene> _global, _active;

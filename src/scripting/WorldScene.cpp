@@ -1,5 +1,6 @@
 #include "scripting/WorldScene.h"
 
+#include "base/EraseLast.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza::Lua {
@@ -104,7 +105,7 @@ void WorldScene::Awaken(WorldBehaviour& behaviour) {
 }
 
 void WorldScene::Forget(WorldBehaviour& behaviour) {
-  std::erase(_behaviours, &behaviour);
+  EraseLast(_behaviours, &behaviour);
   std::erase_if(_modules, [&](auto& module) { return module.second == &behaviour; });
 }
 

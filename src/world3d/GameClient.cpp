@@ -37,6 +37,7 @@ bool NamesScene(std::span<const uint8_t> bytes) {
 GameClient::GameClient(Engine::Scene& scene) : _world(scene), _poses(std::make_unique<PoseExchange>(*this)) {
   Clients()[&_world] = this;
   _world.OnMessage = [this](auto bytes) { HandleMessage(bytes); };
+  _world.OnTooMuch = [this](auto* what) { Lose(std::make_exception_ptr(WorldTooLargeException(what))); };
   _world.Part<ChatService>().Follow(*this);
   auto& loop = Engine::FrameLoop::Current();
   _phases.push_back(loop.InsertBefore(Engine::Phase::Update, "Scripts", "World", [this] { ReceiveMessages(); }));

@@ -65,7 +65,8 @@ WorldBundle::~WorldBundle() = default;
 
 std::optional<std::string> WorldBundle::ReadText(const std::string& file) const {
   if (file.starts_with('*')) return std::nullopt;  // would be any file that ends so
-  auto text = _files.ReadAllText(file);
+  constexpr uint64_t mostBytes = 4 << 20;  // in memory it becomes forty times as much
+  auto text = _files.ReadAllText(file, mostBytes);
   return text || !_shared ? text : _shared->ReadText(file);
 }
 

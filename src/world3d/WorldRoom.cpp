@@ -133,7 +133,11 @@ void WorldRoom::Describe(const WorldConnectResult& place) {
     UseSettings();
     Signal::Dispatch(Signals::WorldLoaded());
   };
-  client.OnLost = [this](const auto& error) { _end = ErrorAs<WebSocketException>(error) ? End::Lost : End::Failed; };
+  client.OnLost = [this](const auto& error) {
+    _end = ErrorAs<WebSocketException>(error)       ? End::Lost
+           : ErrorAs<WorldTooLargeException>(error) ? End::TooLarge
+                                                    : End::Failed;
+  };
   client.OnRemoved = [this] { _end = End::Removed; };
 }
 
@@ -178,6 +182,7 @@ void WorldRoom::OnUpdate() {
   const auto end = std::exchange(_end, End::None);
   Module::Get<ICurrentRoom>().UnloadRoom(false);
   if (end == End::Failed) Signal::Dispatch(Signals::GenericError{Strings::error_room_join_title});
+  if (end == End::TooLarge) Signal::Dispatch(Signals::GenericError{Strings::error_world_too_large});
   if (end != End::Removed) return;
   Signal::Dispatch(Signals::UserKicked());
   ScheduleCommand(RouteToHomeRoom());

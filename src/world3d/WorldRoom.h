@@ -53,7 +53,7 @@ class WorldRoom final : public VirtualWorld::Room {
 
   std::unique_ptr<GameClient> _client;
   Ref<EmoteItem> _loopingEmote;
-  enum class End { None, Lost, Failed, Removed } _end = End::None;  // that is due
+  enum class End { None, Lost, Failed, TooLarge, Removed } _end = End::None;  // that is due
   bool _hasBegun = false;
   std::vector<Connection> _listening;
 };

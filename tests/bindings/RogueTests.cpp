@@ -21,6 +21,8 @@ INSTANTIATE_TEST_SUITE_P(, Rogues, testing::Values(
     std::pair("RecursesInCoroutines", "function Tick() local function go() coroutine.wrap(go)() end go() end"),
     std::pair("Allocates", "function Tick() local s = 'x' while true do s = s .. s end end"),
     std::pair("Keeps", "function Tick() local t = {} while true do t[#t + 1] = {} end end"),
+    std::pair("Sorts", "function Tick() local a = {1} for i = 3, 60001, 2 do local m = (1 + i) / 2 "
+                       "a[i - 1] = a[m] a[m] = i - 1 a[i] = i end table.sort(a) end"),
     std::pair("Searches", "function Tick() local s = ('a'):rep(80) s:find('.-.-.-.-.-.-b') end")),
     [](auto& info) { return info.param.first; });
 
@@ -66,6 +68,25 @@ TEST(Scripts, SeeNothingButTheirWorld) {
   EXPECT_FALSE(runner.Add(folder.path / "Bytes.lua"));  // only text: compiled scripts are not checked
   EXPECT_TRUE(runner.Add(folder.path / "Names.lua"));
   EXPECT_EQ(printed, 0);
+}
+
+// A copy of a curve weighs little for a script, and much for the client.
+TEST(Scripts, CannotFillTheClient) {
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Curves.lua") << R"(
+    local curve, copies = AnimationCurve.Linear(0, 0, 1, 1), {}
+    for i = 2, 9000 do curve:AddKey(i, i) end
+    function Tick()
+      for i = 1, 200 do
+        local copy = AnimationCurve.Linear(0, 0, 1, 1)
+        copy:CopyFrom(curve)
+        copies[#copies + 1] = copy
+      end
+    end)";
+  ScriptRunner runner([](auto&) {});
+  ASSERT_TRUE(runner.Add(folder.path / "Curves.lua"));
+  runner.RunFrames(100);
+  EXPECT_EQ(runner.TooMuch(), "memory");
 }
 
 // A list that is made anew in each frame, and never shown

@@ -72,7 +72,6 @@ std::string NameOf(AnyObject object) {  // assets that have a name say so themse
   return node ? node->Name() : GivenName(*object.entry).value_or(object.entry->kind->Name());
 }
 void Rename(AnyObject object, std::string name) {
-  RequireAtMost(double(name.size()), Limits::TextLength, "letters");
   GivenName(*object.entry) = std::move(name);
 }
 

@@ -60,7 +60,7 @@ const Bound inputAction = Bind<InputAction>("InputAction")
 const Bound inputActionMap = Bind<InputActionMap>("InputActionMap")
     .New<[] { return std::make_shared<InputActionMap>(""); },
          [](std::string name) { return std::make_shared<InputActionMap>(std::move(name)); }>()
-    .Static<"FromJson", &InputActionMap::Read>()
+    .Static<"FromJson", [](LongText json) { return InputActionMap::Read(json); }>()
     .Getter<"name", &InputActionMap::name>()
     .Getter<"enabled", [](InputActionMap& map) {
       return std::ranges::any_of(map.actions, [](auto& action) { return action->isEnabled; });

@@ -21,7 +21,7 @@ const Bound base = Bind<P, BindableElement>("AbstractProgressBar")
     .Property<"highValue", &P::HighValue, &P::SetHighValue>().Property<"lowValue", &P::LowValue, &P::SetLowValue>()
     .Property<"value", &P::Value, &P::SetValue>().Method<"SetValueWithoutNotify", &P::SetValueWithoutNotify>()
     .Property<"title", &P::Title, [](P& bar, std::string title) {
-      UI::ShowText(bar.TitleLabel(), Short(std::move(title)));
+      UI::ShowText(bar.TitleLabel(), std::move(title));
     }>();
 
 const Bound progressBar = Bind<ProgressBar, P>("ProgressBar")

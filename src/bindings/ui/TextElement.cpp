@@ -21,7 +21,7 @@ namespace {
 
 using namespace Engine;
 
-void SetText(TextElement& element, std::string text) { UI::ShowText(element, Short(std::move(text))); }
+void SetText(TextElement& element, std::string text) { UI::ShowText(element, std::move(text)); }
 
 Ref<Label> MakeLabel(std::string text) {
   auto label = WorldElements::Here().Make<Label>();

@@ -103,7 +103,7 @@ const Bound element = Bind<E, Focusable>("VisualElement")
 
     // Names, classes and state
     .Property<"name", &E::Name, [](E& e, std::string name) { e.SetName(Named(name)); }>()
-    .Property<"tooltip", &E::Tooltip, [](E& e, std::string text) { e.SetTooltip(Short(std::move(text))); }>()
+    .Property<"tooltip", &E::Tooltip, [](E& e, std::string text) { e.SetTooltip(std::move(text)); }>()
     .Method<"AddToClassList", [](E& e, std::string name) { e.AddToClassList(Named(name)); }>()
     .Method<"RemoveFromClassList", [](E& e, std::string name) { e.RemoveFromClassList(Named(name)); }>()
     .Method<"ToggleInClassList", [](E& e, std::string name) { e.ToggleInClassList(Named(name)); }>()

@@ -26,7 +26,6 @@ Ref<UILabel> NewLabel() { return AsNew(WorldElements::Here().Make<UILabel>()); }
 Ref<UILabel> MakeLabel(std::string text, Flag isTrusted, Flag isFixed) {
   constexpr std::array<std::string_view, 1> emojis = {"sprite"};
   auto label = NewLabel();
-  text = Short(std::move(text));
   if (!isTrusted.value_or(false)) text = RichTextUtils::RemoveUnsafeTagsWithExceptions(text, emojis);
   label->SetPrelocalizedText(std::move(text), isFixed.value_or(false));
   return label;
@@ -34,7 +33,7 @@ Ref<UILabel> MakeLabel(std::string text, Flag isTrusted, Flag isFixed) {
 
 void SetValue(UILabel& label, std::string text) {
   label.CancelPendingDecoratedLinksFetch();  // what it finds belongs to the text before
-  label.SetValue(Short(std::move(text)));
+  label.SetValue(std::move(text));
 }
 
 std::string TextOf(UIOutlinedLabel& label) {  // all its labels have the same
@@ -47,10 +46,10 @@ const Bound label = Bind<UILabel, Engine::TextElement>("UILabel")
     .New<&NewLabel>()
     .Static<"PreLocalized", &MakeLabel>()
     .Static<"EmojiPrelocalized", [](std::string text, Flag isTrusted, Flag) {
-      return AsNew(Own(UILabel::EmojiPrelocalized(Short(std::move(text)), {.isTrusted = isTrusted.value_or(false)})));
+      return AsNew(Own(UILabel::EmojiPrelocalized(std::move(text), {.isTrusted = isTrusted.value_or(false)})));
     }>()
     .Property<"text", [](UILabel& label) { return label.PrelocalizedText(); },
-              [](UILabel& label, std::string text) { label.SetPrelocalizedText(Short(std::move(text))); }>()
+              [](UILabel& label, std::string text) { label.SetPrelocalizedText(std::move(text)); }>()
     .Property<"autoSizingFontSize", &UILabel::AutoSizingFontSize, &UILabel::SetAutoSizingFontSize>()
     .Property<"minFontSize", &UILabel::MinFontSize, &UILabel::SetMinFontSize>()
     .Property<"titlecase", &UILabel::Titlecase, &UILabel::SetTitlecase>()
@@ -66,29 +65,29 @@ const Bound label = Bind<UILabel, Engine::TextElement>("UILabel")
     .Method<"Dispose", &DisposeElement>()
     .Method<"SetValue", &SetValue>()
     .Method<"SetPrelocalizedText", [](UILabel& label, std::string text, Flag isFixed) {
-      label.SetPrelocalizedText(Short(std::move(text)), isFixed.value_or(false));
+      label.SetPrelocalizedText(std::move(text), isFixed.value_or(false));
     }>()
     .Method<"SetEmojiPrelocalizedText", [](UILabel& label, std::string text) {
-      label.SetEmojiPrelocalizedText(Short(std::move(text)));
+      label.SetEmojiPrelocalizedText(std::move(text));
     }, [](UILabel& label, std::string text, bool isTrusted) {
-      label.SetEmojiPrelocalizedText(Short(std::move(text)), {.isTrusted = isTrusted});
+      label.SetEmojiPrelocalizedText(std::move(text), {.isTrusted = isTrusted});
     }>()
-    .Method<"SetSocialText", [](UILabel& label, std::string text) { label.SetSocialText(Short(std::move(text))); }>()
+    .Method<"SetSocialText", [](UILabel& label, std::string text) { label.SetSocialText(std::move(text)); }>()
     .Method<"SetSocialEmojiText", [](UILabel& label, std::string text) {
-      label.SetSocialEmojiText(Short(std::move(text)));
+      label.SetSocialEmojiText(std::move(text));
     }>();
 
 const Bound outlinedLabel = Bind<UIOutlinedLabel, Engine::TextElement>("UIOutlinedLabel")
     .New<[] { return WorldElements::Here().Make<UIOutlinedLabel>(); }>()
     .Property<"text", &TextOf, [](UIOutlinedLabel& label, std::string text) {
-      label.SetPrelocalizedText(Short(std::move(text)));
+      label.SetPrelocalizedText(std::move(text));
     }>()
     .StaticProperty<"ussOutlinedLabel", [] { return "outlined-label"; }>()
     .Setter<"hasShadow", &UIOutlinedLabel::SetHasShadow>().Setter<"uppercase", &UIOutlinedLabel::SetUppercase>()
     .Method<"Dispose", &DisposeElement>()
     .Method<"AdjustFontSize", &UIOutlinedLabel::AdjustFontSize>()
     .Method<"SetPrelocalizedText", [](UIOutlinedLabel& label, std::string text, Flag isFixed) {
-      label.SetPrelocalizedText(Short(std::move(text)), isFixed.value_or(false));
+      label.SetPrelocalizedText(std::move(text), isFixed.value_or(false));
     }>();
 
 }  // namespace

@@ -86,7 +86,7 @@ void SetMixed(UITextFieldBase& field, bool isMixed) {
 
 const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBase")
     .New<[] { return WorldElements::Here().Make<UITextFieldBase>(); },
-         [](std::string label) { return WorldElements::Here().Make<UITextFieldBase>(Short(std::move(label))); }>()
+         [](std::string label) { return WorldElements::Here().Make<UITextFieldBase>(std::move(label)); }>()
     // All fields of the app share one: a world can neither replace nor remove it.
     .StaticProperty<"emojiParser", []() -> OrNil<bool> { return {}; },
                     [](OrNil<bool>) { throw Error("the emojis of the app's fields can't be changed"); }>()
@@ -95,18 +95,18 @@ const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBa
     .StaticProperty<"ussClassName", [] { return UITextFieldBase::UssClassName; }>()
 
     .Property<"value", [](UITextFieldBase& field) { return field.Value(); },
-              [](UITextFieldBase& field, std::string value) { field.SetValue(Short(std::move(value))); }>()
+              [](UITextFieldBase& field, std::string value) { field.SetValue(std::move(value)); }>()
     .Method<"SetValueWithoutNotify", [](UITextFieldBase& field, std::string value) {
-      field.SetValueWithoutNotify(Short(std::move(value)));
+      field.SetValueWithoutNotify(std::move(value));
     }>()
     .Getter<"text", &UITextFieldBase::OriginalValue>().Getter<"originalValue", &UITextFieldBase::OriginalValue>()
     .Property<"label", [](UITextFieldBase& field) { return field.LabelPart()->Text(); },
-              [](UITextFieldBase& field, std::string text) { field.LabelPart()->SetText(Short(std::move(text))); }>()
+              [](UITextFieldBase& field, std::string text) { field.LabelPart()->SetText(std::move(text)); }>()
     .Getter<"labelElement", &UITextFieldBase::LabelPart>()
     .Getter<"textElement", [](UITextFieldBase& field) { return field.InputPart()->TextPart(); }>()
     .Property<"inputPattern", [](UITextFieldBase& field) {
       return field.InputPattern().empty() ? OrNil<std::string>() : OrNil<std::string>(field.InputPattern());
-    }, [](UITextFieldBase& field, std::string pattern) { field.SetInputPattern(Short(std::move(pattern))); }>()
+    }, [](UITextFieldBase& field, std::string pattern) { field.SetInputPattern(std::move(pattern)); }>()
     .Property<"isDelayed", &UITextFieldBase::IsDelayed, &UITextFieldBase::SetDelayed>()
     .Property<"isPasswordField", &UITextFieldBase::IsPasswordField, &UITextFieldBase::SetPasswordField>()
     .Property<"isShiftReturnModeEnabled", &UITextFieldBase::IsShiftReturnModeEnabled,
@@ -125,7 +125,7 @@ const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBa
       return area ? field.WorldToLocal(Vector2{area->x, area->y + area->height}) : Vector2();
     }>()
     .Method<"ReplaceSelection", [](UITextFieldBase& field, std::string text) {
-      field.ReplaceSelection(Short(std::move(text)));
+      field.ReplaceSelection(std::move(text));
     }>()
     .Method<"SelectAll", &UITextFieldBase::SelectAll>()
     .Method<"SelectNone", [](UITextFieldBase& field) { Select(field, Caret(field), Caret(field)); }>()
@@ -164,10 +164,10 @@ const Bound field = Bind<UITextField, UITextFieldBase>("UITextField")
     .Method<"LeftTextMargin", &UITextField::LeftTextMargin>()
     .Method<"MeasureTextHeight", &UITextField::MeasureTextHeight>()
     .Method<"SetDecoratedValueWithoutNotify", [](UITextField& field, std::string text) {
-      field.SetDecoratedValueWithoutNotify(Short(std::move(text)));
+      field.SetDecoratedValueWithoutNotify(std::move(text));
     }>()
     .Method<"SetPlaceholderText", [](UITextField& field, std::string text) {
-      field.SetPlaceholderText(std::string_view(Short(std::move(text))));
+      field.SetPlaceholderText(std::string_view(text));
     }>();
 
 }  // namespace

@@ -110,7 +110,7 @@ const Bound navigatorPage = Bind<UINavigatorPage, UINavigationView>("UINavigator
     .StaticProperty<"ussNavigatorPage", [] { return "ui-navigator-page"; }>()
     .Method<"SetCloseButton", &UINavigatorPage::SetCloseButton>()
     .Method<"SetPrelocalizedTitle", [](UINavigatorPage& page, std::string title) {
-      page.SetPrelocalizedTitle(Short(std::move(title)));
+      page.SetPrelocalizedTitle(std::move(title));
     }>();
 
 // Nobody hears of what fails here: there is nothing, then.

@@ -36,10 +36,7 @@ Ref<T> Own(Ref<T> view) {
 }
 
 const Bound button = Bind<UIButton, VisualElement>("UIButton")
-    .New<&Make<UIButton>, [](std::string text) {
-      RequireAtMost(double(text.size()), Limits::TextLength, "letters");
-      return WorldElements::Here().Make<UIButton>(std::move(text));
-    }>();
+    .New<&Make<UIButton>, [](std::string text) { return WorldElements::Here().Make<UIButton>(std::move(text)); }>();
 
 const Bound thumbstick = Bind<UIThumbstick, UI::UIView>("UIThumbstick")
     .New<&Make<UIThumbstick>>()

@@ -188,7 +188,7 @@ const Bound interface = Bind<UIService>("UI").Class("UIService").Service()
     .Method<"TakeRoomSnapshot", [](UIService& self, Call closed) { self.TakeRoomSnapshot(closed.value_or(nullptr)); }>()
 
     .Method<"CopyToClipboard", [](UIService&, std::string text) {
-      Engine::Plugins::Current().clipboard->SetText(Short(std::move(text)));
+      Engine::Plugins::Current().clipboard->SetText(std::move(text));
     }>()
     .Method<"ExecuteDeepLink", [](UIService&, std::string url) { FollowLinkFromWorld(ScriptWorld::Here(), url); }>()
     .Method<"GetItemCard", [](UIService& self, std::string id, Flag isAccountBound, std::optional<int> amount,

@@ -25,7 +25,7 @@ const Bound prefs = Bind<PlayerPrefsService>("PlayerPrefs").Class("PlayerPrefsSe
     .Static<"HasKey", [](std::string key) { return Prefs().Has(key); }>()
     .Static<"SetFloat", [](std::string key, float value) { Prefs().Set(key, value); }>()
     .Static<"SetInt", [](std::string key, int32_t value) { Prefs().Set(key, value); }>()
-    .Static<"SetString", [](std::string key, std::string value) { Prefs().Set(key, std::move(value)); }>();
+    .Static<"SetString", [](std::string key, LongText value) { Prefs().Set(key, std::string(std::move(value))); }>();
 
 // ---- Its texts
 

@@ -22,7 +22,7 @@ namespace {
 constexpr int CornersOfPolygon = 6;
 constexpr int MostPolygons = 2048;     // of a path
 constexpr int MostTiles = 4096;        // of a surface
-constexpr int64_t MostCells = 50'000'000;  // seen from above; a second's work
+constexpr int64_t MostCells = 10'000'000;  // seen from above; two seconds' work, which all cores share
 constexpr float Farthest = 100'000;    // metres
 constexpr float EndReach = 2;          // how far from the ground a path may begin and end
 

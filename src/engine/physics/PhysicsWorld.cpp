@@ -4,6 +4,7 @@
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include <btBulletDynamicsCommon.h>
 
+#include "base/Usage.h"
 #include "engine/EngineLog.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
@@ -14,6 +15,10 @@ namespace {
 
 constexpr float Thin = 0.001f;     // nothing is thinner: the library divides by it
 constexpr uint32_t MostSolidCorners = 4'000'000;
+// In one place, each body meets all others: that many take a tenth of a second for a step.
+constexpr size_t MostBodies = 2'000;
+constexpr int MostPairs = 20'000;  // of what may touch; beyond them all goes through each other
+constexpr size_t MostHullCorners = 256;
 constexpr float Margin = 0.01f;    // around triangles and hulls
 constexpr float Far = 1'000'000;   // nobody simulates what is further away
 
@@ -88,6 +93,17 @@ struct Builder {
     solid.volume = 3.14f * radius * radius * (line + radius * 4 / 3);
     return solid;
   }
+  // The corners that stand out farthest in so many directions: all of them are looked at whenever bodies are near.
+  static std::vector<Vector3> Outermost(std::span<const Vector3> corners) {
+    std::vector<Vector3> outermost;
+    for (size_t i = 0; i < MostHullCorners; ++i) {  // along a spiral from pole to pole
+      const float height = 1 - float(2 * i + 1) / float(MostHullCorners), width = std::sqrt(1 - height * height);
+      const float turn = 2.4f * float(i);
+      const Vector3 way{width * std::cos(turn), height, width * std::sin(turn)};
+      outermost.push_back(*std::ranges::max_element(corners, {}, [&](auto& corner) { return Dot(corner, way); }));
+    }
+    return outermost;
+  }
   Solid operator()(const MeshShape& mesh) const {
     Solid solid;
     if (!mesh.mesh || mesh.mesh->Indices().size() < 3) return solid;
@@ -98,6 +114,7 @@ struct Builder {
       solid.corners.push_back(IsFinite(corner) ? corner : Vector3());
     }
     if (mesh.isConvex || isMoving) {
+      if (solid.corners.size() > MostHullCorners) solid.corners = Outermost(solid.corners);
       auto hull = std::make_unique<btConvexHullShape>(&solid.corners[0].x, int(solid.corners.size()), sizeof(Vector3));
       hull->setMargin(Margin);
       hull->optimizeConvexHull();
@@ -260,6 +277,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     if (a.parts.front()->isTrigger && b.parts.front()->isTrigger && !a.body && !b.body) return false;
     if (!isTrigger && (!a.body || a.isKinematic) && (!b.body || b.isKinematic)) return false;
     if (!a.detects || !b.detects) return false;
+    if (world.getBroadphase()->getOverlappingPairCache()->getNumOverlappingPairs() >= MostPairs) return false;
     return std::ranges::any_of(a.parts, [&](auto* one) {
       return std::ranges::any_of(b.parts, [&](auto* other) { return Meets(*one, *other); });
     });
@@ -456,6 +474,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
 
   // Follows nodes that somebody else has moved, turned, stretched or hung elsewhere.
   void Sync() {
+    const double end = SecondsWorked() + 1;  // what takes longer goes on in the next step
     for (size_t i = 0; i < parts.size(); ++i) {
       auto& part = *parts[i];
       const auto& node = part.collider->Owner();
@@ -473,6 +492,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       const bool isOther = part.changes != part.collider->Changes() || isTrigger != part.isTrigger ||
                            isMoving != part.isMoving || BodyOf(*part.collider) != part.body ||
                            !(std::max({change.x, change.y, change.z}) < 1e-4f * (1 + std::abs(stretch.x)));
+      if (isOther && SecondsWorked() > end) continue;
       part.version = node.Version();
       if (isOther) {
         Rebuild(part);
@@ -892,6 +912,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     isOutdated = false;
   }
   bool isOutdated = false;  // colliders have come since the last step
+  bool isFull = false;      // there have been too many bodies
   bool isSimulating = false;
 };
 
@@ -923,6 +944,10 @@ void PhysicsWorld::Remove(Collider& collider) {
 }
 
 void PhysicsWorld::Add(Rigidbody& body) {
+  if (_state->bodies.size() >= MostBodies) {
+    if (!std::exchange(_state->isFull, true)) LogWarning("there are too many bodies: some don't move");
+    return;
+  }
   _state->bodies.push_back(&body);
   _state->outdated.insert(&body);
   _state->isOutdated = true;

@@ -16,7 +16,7 @@
 // whose first row is the top one: its meshes count v from the top of the art.
 namespace Vaziza {
 
-// ---- Archives: single entries of a zip file, up to 512 MiB each; "*.txt" is the first one whose name ends so
+// ---- Archives: single entries of a zip file; "*.txt" is the first one whose name ends so
 
 struct NativeZip;
 struct NativeZipEntry {
@@ -140,7 +140,7 @@ extern "C" {
 NativeZip* ZipArchiveOpen(const char* path);
 NativeZip* ZipArchiveOpenBinary(const uint8_t* archive, size_t length);
 void ZipArchiveClose(NativeZip* archive);
-NativeZipEntry* ZipArchiveLoadEntry(NativeZip* archive, const char* entryPath);
+NativeZipEntry* ZipArchiveLoadEntry(NativeZip* archive, const char* entryPath, uint64_t mostBytes = 512 << 20);
 void ZipArchiveFreeEntry(NativeZipEntry* entry);
 
 // Reads PNG, JPEG, WebP and GIF files; photos stand upright, as the camera noted. A maximum below 1 is none. Moving

@@ -8,8 +8,6 @@ using Codecs::OrNull;
 
 namespace {
 
-constexpr uint64_t MaxEntrySize = 512 << 20;
-
 struct Entry : NativeZipEntry {
   std::unique_ptr<uint8_t[]> data;
 };
@@ -29,10 +27,10 @@ bool Find(zip_t* archive, std::string_view path, zip_stat_t& stat) {
   return false;
 }
 
-NativeZipEntry* Read(zip_t* archive, const char* path) {
+NativeZipEntry* Read(zip_t* archive, const char* path, uint64_t mostBytes) {
   zip_stat_t stat;
   if (!path || !Find(archive, path, stat) || !(stat.valid & ZIP_STAT_SIZE)) return nullptr;
-  if (stat.size > MaxEntrySize) return nullptr;
+  if (stat.size > mostBytes) return nullptr;
   std::unique_ptr<zip_file_t, Close> file(zip_fopen_index(archive, stat.index, 0));
   if (!file) return nullptr;
   auto entry = std::make_unique<Entry>();
@@ -75,8 +73,8 @@ NativeZip* ZipArchiveOpenBinary(const uint8_t* archive, size_t length) {
 
 void ZipArchiveClose(NativeZip* archive) { delete archive; }
 
-NativeZipEntry* ZipArchiveLoadEntry(NativeZip* archive, const char* entryPath) {
-  return OrNull([&] { return archive ? Read(archive->archive.get(), entryPath) : nullptr; });
+NativeZipEntry* ZipArchiveLoadEntry(NativeZip* archive, const char* entryPath, uint64_t mostBytes) {
+  return OrNull([&] { return archive ? Read(archive->archive.get(), entryPath, mostBytes) : nullptr; });
 }
 
 void ZipArchiveFreeEntry(NativeZipEntry* entry) { delete static_cast<Entry*>(entry); }

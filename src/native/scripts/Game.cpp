@@ -1,5 +1,6 @@
 #include <flatbuffers/flatbuffers.h>
 
+#include "base/EraseLast.h"
 #include "native/scripts/Machine.h"
 
 namespace Vaziza::Lua {
@@ -126,7 +127,7 @@ void Disconnect(Machine& machine, int64_t id) {
   if (found == machine.connections.end()) return;
   auto [event, function] = found->second;
   machine.connections.erase(found);
-  std::erase(event->connections, id);
+  EraseLast(event->connections, id);
   luaL_unref(machine.main, LUA_REGISTRYINDEX, function);
 }
 

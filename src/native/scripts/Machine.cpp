@@ -9,19 +9,7 @@ namespace {
 constexpr int InstructionsBetweenChecks = 500;
 constexpr const char* TooLong = "it takes too long, and was stopped";
 constexpr const char* TooDeep = "too many calls inside each other";
-
-// What the program itself has worked on this thread: scripts don't pay for a device that is busy with other things.
-// Asking takes long, so it is only done when the clock on the wall says that it may be time.
-double Worked() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
-
-Time After(double seconds) {
-  return std::chrono::steady_clock::now() +
-         std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(seconds));
-}
+constexpr const char* TooLarge = "not enough memory";
 
 void CountHook(lua_State* L, lua_Debug*) {
   auto& machine = MachineOf(L);
@@ -109,18 +97,28 @@ int PassOn(lua_State* L) {  // what a protected call gave, unless the world's ti
 }
 
 // Everything that catches errors goes through PassOn, in the scripts' own language so that coroutines can still yield
-// inside. Sorting runs for long without an instruction.
+// inside. So does what runs for long without an instruction; sorting has one for each comparison.
 constexpr std::string_view Prelude = R"lua(
 local passOn = ...
-local pcall, xpcall, resume, sort, type = pcall, xpcall, coroutine.resume, table.sort, type
+local pcall, xpcall, resume, sort, insert = pcall, xpcall, coroutine.resume, table.sort, table.insert
+local select, tonumber, error = select, tonumber, error
 function _G.pcall(f, ...) return passOn(pcall(f, ...)) end
 function _G.xpcall(f, handle, ...)
   return passOn(xpcall(f, function(...) passOn() return handle(...) end, ...))
 end
 function coroutine.resume(thread, ...) return passOn(resume(thread, ...)) end
+local function isLess(a, b) return a < b end
 function table.sort(list, compare)
   passOn()
-  sort(list, compare)
+  sort(list, compare or isLess)
+end
+function table.insert(list, ...)
+  if select("#", ...) > 1 then  -- all behind that place moves
+    passOn()
+    local place = tonumber((...))
+    if not (place and place >= 1 and place < 2^31) then error("position out of bounds", 2) end
+  end
+  return insert(list, ...)
 end
 )lua";
 
@@ -195,14 +193,19 @@ Machine& MachineOf(lua_State* L) {
 void Machine::Collect(lua_State* L) {
   isFull = false;
   lua_gc(L, LUA_GCCOLLECT, 0);
-  memoryToCollect = (memory + ScriptLimits::Memory) / 2;
+  // The client's functions may have gone beyond the limit.
+  memoryToCollect = std::max((memory + ScriptLimits::Memory) / 2, memory + ScriptLimits::Memory / 16);
 }
 
 bool Machine::IsLate() {
-  if (isOutOfTime || calls == 0 || std::chrono::steady_clock::now() < deadline) return isOutOfTime;
-  double left = workEnd - Worked();
-  if (left > 0) deadline = After(left);
-  return isOutOfTime = left <= 0;
+  using namespace std::chrono_literals;
+  if (isOutOfTime || calls == 0) return isOutOfTime;
+  if (auto now = std::chrono::steady_clock::now(); now >= nextLook) {
+    nextLook = now + 1ms;
+    isOutOfTime = SecondsWorked() >= workEnd;
+    isTooLarge = IsTooLarge();
+  }
+  return isOutOfTime;
 }
 
 void Machine::Check(lua_State* L) {
@@ -211,6 +214,7 @@ void Machine::Check(lua_State* L) {
     lua_sethook(L, CountHook, LUA_MASKCOUNT, InstructionsBetweenChecks);
     Raise(L, TooLong);
   }
+  if (isTooLarge) Raise(L, TooLarge);
   auto* here = static_cast<const char*>(__builtin_frame_address(0));
   if (stack && size_t(std::abs(stack - here)) > ScriptLimits::StackBytes) {
     wasStopped = true;
@@ -243,7 +247,7 @@ bool CallProtected(Machine& machine, lua_State* L, int arguments, int results, N
   if (machine.calls >= ScriptLimits::Calls) return fail(TooDeep, {});
 
   bool isOutermost = machine.calls == 0;
-  double start = isOutermost ? Worked() : 0;
+  double start = isOutermost ? SecondsWorked() : 0;
   if (isOutermost) {
     // Whoever comes after the one that used up all of the frame's time has a little left, and all of them together no
     // more than that one.
@@ -251,7 +255,6 @@ bool CallProtected(Machine& machine, lua_State* L, int arguments, int results, N
     if (machine.lateSeconds > ScriptLimits::SecondsInFrame) return fail(TooLong, {});
     machine.isOutOfTime = machine.wasStopped = false;
     machine.workEnd = start + left;
-    machine.deadline = After(left);
     machine.stack = static_cast<const char*>(__builtin_frame_address(0));
   }
   lua_checkstack(L, results + 4);
@@ -259,21 +262,23 @@ bool CallProtected(Machine& machine, lua_State* L, int arguments, int results, N
   lua_insert(L, function);
 
   ++machine.calls;
+  bool wasTooLarge = machine.isTooLarge;  // others' fault
   bool wasInScript = std::exchange(machine.isInScript, true);
   int status = lua_pcall(L, arguments, results, function);
   machine.isInScript = wasInScript;
   --machine.calls;
   lua_remove(L, function);
 
-  bool isInTime = isOutermost && machine.seconds < ScriptLimits::SecondsInFrame;
-  if (isOutermost) (isInTime ? machine.seconds : machine.lateSeconds) += Worked() - start;
-  if (status == 0) return true;
-  if (status == LUA_ERRMEM) {
+  bool isFull = status == LUA_ERRMEM || (status && machine.isTooLarge);
+  if (isFull) {
     machine.Collect(L);
     machine.wasStopped = true;
   }
+  bool isInTime = isOutermost && machine.seconds < ScriptLimits::SecondsInFrame;
+  if (isOutermost) (isInTime ? machine.seconds : machine.lateSeconds) += SecondsWorked() - start;
+  if (status == 0) return true;
   auto text = ErrorText(L, -1);
-  if (isInTime && machine.isOutOfTime && owner && ++owner->strikes == ScriptLimits::Strikes) {
+  if (isInTime && (machine.isOutOfTime || (isFull && !wasTooLarge)) && owner && ++owner->strikes == ScriptLimits::Strikes) {
     owner->isOff = true;
     text += ". It is switched off";
   }
@@ -354,8 +359,10 @@ void lm_Lua_Collect(State* state) { lua_gc(L(state), LUA_GCCOLLECT, 0); }
 void lm_Lua_BeginFrame(State* state) {
   auto& machine = MachineOf(L(state));
   machine.seconds = machine.lateSeconds = 0;
+  machine.isTooLarge = false;
 }
 bool lm_Lua_IsOutOfTime(State* state) { return MachineOf(L(state)).IsLate(); }
+bool lm_Lua_IsTooLarge(State* state) { return MachineOf(L(state)).IsTooLarge(); }
 bool lm_Lua_WasStopped(State* state) { return MachineOf(L(state)).wasStopped; }
 
 void lm_Lua_Run(State* state, const ByteCode* script, int32_t results) {

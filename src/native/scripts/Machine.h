@@ -3,6 +3,7 @@
 
 #include <unordered_set>
 
+#include "base/Usage.h"
 #include "native/scripts/Scripts.h"
 
 // What the sources of the script library share.
@@ -84,17 +85,19 @@ struct Machine {
   const char* stack = nullptr;  // the program's, at the outermost call
   size_t memory = 0, memoryToCollect = ScriptLimits::Memory / 2;
   bool isFull = false;  // something could not be allocated
-  Time deadline{};     // when to look whether workEnd has come
+  const size_t programBefore = MemoryTaken();
+  Time nextLook{};     // at what the program has worked and taken
   double workEnd = 0;
   double seconds = 0, lateSeconds = 0;  // that scripts took in this frame, and after its time was used up
-  bool isOutOfTime = false;
+  bool isOutOfTime = false, isTooLarge = false;
   bool wasStopped = false;  // by any limit, since the outermost call began
   std::optional<std::string> error;  // raised when the client's function returns
   std::string callstack;             // of the last error
 
-  // Raises an error if the world's time is over or the program's stack too deep.
+  // Raises an error if the world's time is over, the program too large or its stack too deep.
   void Check(lua_State* L);
   bool IsLate();
+  bool IsTooLarge() const { return MemoryTaken() > programBefore + ScriptLimits::Program; }
   void Collect(lua_State* L);
 };
 

@@ -19,6 +19,7 @@ struct ScriptLimits {
   static constexpr double SecondsInFrame = 1;  // all that a world's scripts do in it
   static constexpr int Strikes = 3;            // so often a behaviour may use all of that up
   static constexpr size_t Memory = 64 << 20;
+  static constexpr size_t Program = 512 << 20;  // that the whole program takes more than when the machine was made
   static constexpr size_t ScriptText = 16 << 20;
   static constexpr int Calls = 100;           // from the client into scripts, inside each other
   static constexpr size_t StackBytes = 1 << 20;  // of the program's own stack
@@ -104,6 +105,7 @@ void lm_Lua_Run(State* state, const ByteCode* script, int32_t results);
 // The time that scripts may take counts anew from here.
 void lm_Lua_BeginFrame(State* state);
 bool lm_Lua_IsOutOfTime(State* state);  // if so, an error is on its way, and the caller should return
+bool lm_Lua_IsTooLarge(State* state);   // the program, whoever has filled it: none of its scripts runs then
 bool lm_Lua_WasStopped(State* state);   // while an error is printed: whether the script wanted more than it may have
 
 // ---- Calls

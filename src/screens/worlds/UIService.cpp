@@ -324,7 +324,6 @@ void UIService::GetNames(std::vector<std::string> userIds, std::function<void(Na
 // The client has things to say, too, and its line is short.
 void UIService::ShowConfirmationToast(std::string message) {
   constexpr size_t most = 3;
-  Lua::RequireAtMost(double(message.size()), Lua::Limits::TextLength, "letters");
   std::erase_if(_toasts, [](auto& toast) { return toast.expired(); });
   if (_toasts.size() == most) return;
   auto toast = Toast::Confirmation(std::move(message));

@@ -1,0 +1,23 @@
+#include "scripting/Watchman.h"
+
+#include <malloc.h>
+
+namespace Vaziza::Lua {
+
+const char* Watchman::Look() {
+  // Seconds of work. Frames of the sample worlds take 0.02, the whole way in takes 0.6; a device may be several times as
+  // slow. No single frame, however long, is enough: it may be the client's own.
+  constexpr double frame = 1, longest = 3, patience = 3;
+  const double worked = SecondsWorked(), took = worked - std::exchange(_worked, worked);
+  _late = std::max(0.0, _late + std::min(took, longest) - frame);
+  if (_late > patience) return "time";
+  bool isTooLarge = lm_Lua_IsTooLarge(_machine);
+  if (isTooLarge) {  // much may only wait for the collector; the client drops what that finds in the next frame
+    lm_Lua_Collect(_machine);
+    malloc_trim(0);
+    isTooLarge = lm_Lua_IsTooLarge(_machine);
+  }
+  return std::exchange(_wasTooLarge, isTooLarge) && isTooLarge ? "memory" : nullptr;
+}
+
+}  // namespace Vaziza::Lua
