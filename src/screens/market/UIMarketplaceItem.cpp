@@ -159,6 +159,7 @@ static void OfferGold() {
   UIGenericMenu::Open(
       {.Title = Strings::not_enough_gold,
        .Icon = UIGenericMenu::IconType::UserGrabClaim,
+       .Sign = "icon-money-bag",
        .Content = Engine::Make<UILabel>(Strings::do_you_want_to_buy_more),
        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                     .Text = Strings::go_to_store,

@@ -172,6 +172,7 @@ void UIMarketplaceMyListings::AskToClaimAll() {
   UIGenericMenu::Open(
       {.Title = Strings::claim_gold_from_listings,
        .Icon = UIGenericMenu::IconType::UserGrabClaim,
+       .Sign = "icon-money-bag",
        .Content = MakeText(Strings::listings_have_been_sold, count, sum.Amount),
        .Buttons = {UIGenericMenu::Button::Cost(UIGenericMenu::ButtonType::Primary, Strings::claim, sum,
                                                WhileThere(*this, [this] { ClaimAll(); })),
