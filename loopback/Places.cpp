@@ -209,11 +209,14 @@ bool Places::IsOwner(const Place& place, const Account& account) {
   return place.room.contains(owner) && place.room.at(owner) == account.id;
 }
 
-// Those that the town's files know have been here before.
+// Those that the town's files know have been here before, but never on the roofs: nobody is asked in their first race
+// how they liked it.
+constexpr std::array<std::string_view, 5> Familiar{"harbour", "saturday-kitchen", "tiger-library", "sound-check", "bath-day"};
+
 std::vector<std::string>& Places::VisitedBy(const Account& account) {
   const auto [entry, isNew] = _visited.try_emplace(account.id);
   if (isNew && !account.isNew) {
-    for (auto* scene : {"harbour", "saturday-kitchen", "roofs", "tiger-library", "sound-check", "bath-day"}) {
+    for (auto scene : Familiar) {
       if (const auto* place = TryFind(scene)) entry->second.push_back(place->id);
     }
   }
@@ -247,12 +250,13 @@ void Places::EndVisit(const std::string& visitorId) {
   _stays[{visitorId, id}] += std::clamp<int64_t>(stay, 0, longest);
 }
 
-int64_t Places::CountStay(const Account& visitor, const std::string& id) const {
-  constexpr int64_t earlier = 600;  // of those whom the town's files know
-  const auto past = _stays.find({visitor.id, id});
+int64_t Places::CountStay(const Account& visitor, const Place& place) const {
+  constexpr int64_t earlier = 600;
+  const bool wasHere = !visitor.isNew && std::ranges::count(Familiar, place.scene) > 0;
+  const auto past = _stays.find({visitor.id, place.id});
   const auto visit = _inside.find(visitor.id);
-  int64_t stay = (visitor.isNew ? 0 : earlier) + (past == _stays.end() ? 0 : past->second);
-  if (visit != _inside.end() && visit->second.first == id) {
+  int64_t stay = (wasHere ? earlier : 0) + (past == _stays.end() ? 0 : past->second);
+  if (visit != _inside.end() && visit->second.first == place.id) {
     stay += std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - visit->second.second).count();
   }
   return stay;
@@ -345,7 +349,7 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   profile["is_following"] = opinion.follows;
   profile["like_status"] = opinion.liked;
   if (!opinion.review.empty()) profile["review_id"] = opinion.review;
-  profile["time_spent"] = CountStay(reader, place.id);
+  profile["time_spent"] = CountStay(reader, place);
   profile["can_instantiate"] = true;
   profile["owned_room_price"] = RentOf(place);
   profile["owned_room_limit"] = MostRented;

@@ -98,7 +98,7 @@ class Places {
   static constexpr size_t PageSize = 8;
   static constexpr int MostRented = 2, MostInside = 20;  // rooms, for each user; people
   void EndVisit(const std::string& visitorId);
-  int64_t CountStay(const Account& visitor, const std::string& id) const;  // in seconds, all visits together
+  int64_t CountStay(const Account& visitor, const Place& place) const;  // in seconds, all visits together
   static int RentOf(const Place& place);  // in gold, for a month; 0: nothing is for rent there
   Json AsNow(Json info, const Account& reader);  // what is told of a world, or of a rented room
   template <class T>

@@ -119,7 +119,12 @@ void Places::AddTravel(Call& call, Sections& sections) {
     now.insert(now.begin(), place.id);
   }
   sections.Add(List, "now", "", WriteEntries(call, now));
-  const auto known = WriteEntries(call, RoomsVisitedBy(*call.account, 4));
+  constexpr size_t Recent = 4;
+  Entries known;
+  for (auto& id : VisitedBy(*call.account)) {
+    const auto* place = known.size() < Recent ? TryFind(id) : nullptr;  // the room may be gone
+    if (place) known.push_back(WriteEntry(call, *place, place->room.is_null()));
+  }
   if (!known.empty()) sections.Add(Compact, "known", "Where you have been", known);
   AddWorlds(call, sections);
   auto& garden = Find("lemon-garden");

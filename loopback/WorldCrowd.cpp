@@ -16,6 +16,7 @@ namespace {
 
 constexpr size_t HeaderSize = 6;
 enum FrameType : uint16_t { Game = 1, Disconnect = 2 };
+enum Deed : uint8_t { Idle = 3, Walking = 4, Jumping = 6 };  // as clients number what a figure does
 constexpr uint64_t Town = 1, FirstWhisper = uint64_t(1) << 32;  // channels; above it an id holds two sessions
 constexpr auto Figure = "5f0000000000000000000a01";               // a template that every world has
 
@@ -47,10 +48,9 @@ std::string WritePose(uint32_t session, const WorldCrowd::Spot& spot, const runt
 }
 
 std::string WriteStep(uint32_t session, const WorldCrowd::Spot& spot, bool isLast) {
-  constexpr uint8_t idle = 3, walking = 4;  // as clients number what a figure does
   flatbuffers::FlatBufferBuilder out;
   const auto time = uint64_t(Clock::Current().Seconds() * 1000);
-  return Finish(out, runtime::CreatePose(out, session, time, spot.x, spot.y, spot.z, isLast ? idle : walking));
+  return Finish(out, runtime::CreatePose(out, session, time, spot.x, spot.y, spot.z, isLast ? Idle : Walking));
 }
 
 }  // namespace
@@ -279,7 +279,11 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
       reader.blocks = who->blocks;
       who->room = _address;  // where friends find them, and those who live in several places are where one meets them
     }
-    Enter(person, HasScene(scene) ? scene : _entrance.scene);
+    const auto saved = _saved.extract(userId);
+    const bool isSaved = saved && saved.mapped().until > Clock::Current().UtcNow();
+    if (HasScene(scene)) Enter(person, scene);
+    else if (isSaved) Enter(person, saved.mapped().spot);
+    else Enter(person, _entrance.scene);
   });
   const Connection leaving([self, visitor] { self->Remove(visitor); });  // also if the connection breaks
   while (true) {
@@ -312,11 +316,15 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
 
 void WorldCrowd::Enter(Person& person, const std::string& scene) {
   const auto found = std::ranges::find(_scenes, scene, &Scene::name);
-  if (found == _scenes.end()) return;
-  person.spot = FindRoom(person, scene == _entrance.scene ? _entrance : found->entrance);
+  if (found != _scenes.end()) Enter(person, scene == _entrance.scene ? _entrance : found->entrance);
+}
+
+void WorldCrowd::Enter(Person& person, Spot spot) {
+  person.spot = person.ground = FindRoom(person, std::move(spot));
   person.pose = WritePose(person.session, person.spot);
   person.visitor->isLoading = true;
-  Tell(*person.visitor, Write([&](Call& call) { return game::CreatePreloadScene(call.out, WriteId(call, found->id)); }));
+  const auto& scene = _scenes[NumberOf(person.spot.scene) - 1];
+  Tell(*person.visitor, Write([&](Call& call) { return game::CreatePreloadScene(call.out, WriteId(call, scene.id)); }));
 }
 
 // Beside those who stand where one comes in, or nobody would see them: round after round, the first free spot.
@@ -431,7 +439,10 @@ void WorldCrowd::GoTo(Person& person, const std::string& scene) {
 void WorldCrowd::Remove(const Ref<Visitor>& visitor) {
   std::lock_guard guard(_lock);
   const auto person = std::ranges::find(_people, visitor, &Person::visitor);
-  if (person != _people.end()) Remove(person->session);
+  if (person == _people.end()) return;  // sent away
+  constexpr auto patience = std::chrono::minutes(10);
+  _saved[person->userId] = {person->ground, Clock::Current().UtcNow() + patience};
+  Remove(person->session);
 }
 
 void WorldCrowd::Remove(uint32_t session) {
@@ -485,6 +496,7 @@ void WorldCrowd::Move(Person& person, const std::string& message) {
   const float x = said->x() - spot.x, z = said->z() - spot.z;
   if (std::hypot(x, z) > 0.01f) spot.turn = std::atan2(x, z) * 180 / std::numbers::pi_v<float>;  // one looks ahead
   spot = {spot.scene, said->x(), said->y(), said->z(), spot.turn};
+  if (said->state() != Jumping) person.ground = spot;
   person.pose = WritePose(person.session, spot, said);
   TellScene(person.pose, person, &person);
 }

@@ -61,7 +61,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
     std::string userId{}, user{};     // a finished record
     std::string language{};           // of visitors
     std::set<std::string> blocks{};   // by them, when somebody came last: ids of users
-    Spot spot{};
+    Spot spot{}, ground{};  // where they are, and where they last had something under their feet
     std::string pose{};  // what they do there, as a finished message
     Remark remark{};     // what day trippers say
     bool mayModerate = false;
@@ -80,6 +80,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   std::string DescribeChannel(const Person& reader) const;
 
   void Enter(Person& person, const std::string& scene);
+  void Enter(Person& person, Spot spot);
   Spot FindRoom(const Person& newcomer, Spot entrance) const;
   void Enjoy(uint32_t session);
   void Walk(uint32_t session, float x, float z);
@@ -107,6 +108,11 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   std::set<std::string> _keepers;
   std::string _address;
   std::deque<Person> _people;
+  struct Saved {
+    Spot spot;
+    Clock::Utc until;
+  };
+  std::map<std::string, Saved> _saved;               // by user: where those who have just left come in again
   std::vector<Verdict> _verdicts;                    // of which nobody has been told yet
   std::map<std::string, Clock::Utc> _mutedUntil;     // by user
   std::deque<std::string> _said, _unanswered;
