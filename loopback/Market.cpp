@@ -355,11 +355,12 @@ void Market::AnswerSellers() {
     listing->price = price;
     listing->createdAt = SecondsNow();
     listing->expiresAt = SecondsNow() + Week;
-    // Somebody wants everything that costs no more than in the shop.
+    // Somebody wants everything that costs no more than in the shop, but leaves other users time to find it.
     const auto cost = _belongings.ItemOf(listing->item.id).value(Json::json_pointer("/descriptor_metadata/shop_attributes/cost/amount"), int64_t());
     auto* buyer = _server.FindAccount(&Account::username, "priya.compound.interest");
     if (buyer && price <= cost) {
-      _later(20, [this, buyer, id = listing->id] {
+      const bool hasCompany = _server.SignedIn().size() > 1;
+      _later(hasCompany ? 300 : 20, [this, buyer, id = listing->id] {
         _server.Do(*buyer, [&](Call& other) { return market::CreateBuyListingRequest(other.out, other.Text(id)); });
       });
     }
