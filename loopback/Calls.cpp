@@ -165,6 +165,22 @@ void Calls::Enter(VoiceCall& call, const std::string& userId, const std::string&
   call.enteredAt[userId] = Clock::Current().UtcNow();
   call.devices[userId] = session;
   if (std::ranges::find(call.participants, userId) == call.participants.end()) call.participants.push_back(userId);
+  if (_town.isResident(userId)) call.muted.insert(userId);
+  LetGreet(call);
+}
+
+void Calls::LetGreet(VoiceCall& call) {
+  const auto resident = std::ranges::find_if(call.participants, _town.isResident);
+  const bool isAlone = std::ranges::all_of(call.participants, _town.isResident);
+  if (isAlone || resident == call.participants.end() || std::exchange(call.wasGreeted, true)) return;
+  _town.later(2, [this, id = call.id, userId = *resident] {
+    const auto& call = *std::ranges::find(_calls, id, &VoiceCall::id);
+    if (std::ranges::count(call.participants, userId) == 0) return;
+    _server.Do(*_server.FindAccount(&Account::id, userId), [&](Call& out) {
+      const auto conversation = out.Text(call.conversationId);
+      return wire::CreateSendMessageRequest(out.out, conversation, fbs::inbox::MessageType::Text, out.Text(_town.greeting()));
+    });
+  });
 }
 
 void Calls::Leave(VoiceCall& call, const std::string& userId) {

@@ -3,13 +3,14 @@
 
 namespace Vaziza::Loopback {
 
-// Calls of conversations. Whoever lives in the town and is called comes after a moment, and talks no more than
-// elsewhere. Who has left the conversation leaves its call, too.
+// Calls of conversations. Whoever lives in the town and is called comes after a moment, and writes, having no voice. Who
+// has left the conversation leaves its call, too.
 class Calls {
  public:
   struct Town {
     std::function<bool(const std::string& userId)> isResident;
     std::function<std::vector<Account*>(const Account& who, const std::string& name)> findPeople;
+    std::function<std::string()> greeting;  // of those who live there
     std::function<void(double seconds, std::function<void()> action)> later;
   };
   Calls(Server& server, Inbox& inbox, Town town);
@@ -25,6 +26,7 @@ class Calls {
     std::set<std::string> muted{}, lost{};  // whose connection was gone a while ago
     Clock::Utc createdAt = Clock::Current().UtcNow();
     std::optional<Clock::Utc> endedAt{};
+    bool wasGreeted = false;
     std::map<std::string, Clock::Utc> enteredAt{}, calledAt{};
     std::map<std::string, std::string> devices{};  // their sessions
   };
@@ -34,6 +36,7 @@ class Calls {
   void Invite(VoiceCall& call, const Account& host, const std::string& userId);
   bool KeepHere(const std::string& userId);  // who lives in the town is online while they talk; false: somebody else
   void Enter(VoiceCall& call, const std::string& userId, const std::string& session = {});
+  void LetGreet(VoiceCall& call);  // somebody of the town those who have called, or are called
   void Leave(VoiceCall& call, const std::string& userId);
   bool EndIfDeserted(VoiceCall& call);
   void End(const nlohmann::json& told);

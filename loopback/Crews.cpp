@@ -194,6 +194,16 @@ void Crews::LetAsk(const Account& account) {
   }
 }
 
+// Nobody has to look for it in the list of members.
+void Crews::TellOfMember(const Crew& crew, const Account& newcomer, const Account* by) {
+  const auto link = "vaziza://crew?id=" + crew.Id();
+  if (by) PushNotice(_server, newcomer, *by, {.text = "let you into their crew", .link = link});
+  for (auto& [id, rank] : crew.members) {
+    const auto* member = id == newcomer.id || (by && id == by->id) ? nullptr : _server.FindAccount(&Account::id, id);
+    if (member) PushNotice(_server, *member, newcomer, {.text = "has joined your crew", .link = link});
+  }
+}
+
 // --- As somebody sees them
 
 flatbuffers::Offset<fbs::crew::Crew> Crews::Write(Call& call, const Crew& crew) {
@@ -316,6 +326,7 @@ void Crews::AnswerMembers() {
     wanted.Put(id, isIn ? Rank::Member : Rank::Requested);
     if (isIn) {
       Tell(wanted, id);
+      TellOfMember(wanted, *call.account);
     } else {
       TellOfRequests(wanted);
       LetAnswer(wanted.Id(), id);
@@ -360,9 +371,11 @@ void Crews::AnswerMembers() {
       throw Refusal{"That isn't yours to decide"};
     }
     if (before < Rank::Member && request.rank() >= Rank::Member && CrewOf(who)) throw Refusal{"They have found another crew"};
-    if (before < Rank::Member && request.rank() >= Rank::Member) Settle(who.id);
+    const bool isNew = before < Rank::Member && request.rank() >= Rank::Member;
+    if (isNew) Settle(who.id);
     own.Put(who.id, request.rank());
     Tell(own, who.id, call.account);
+    if (isNew) TellOfMember(own, who, call.account);
     return crew::CreateSetMemberStatusResponse(call.out);
   });
 }

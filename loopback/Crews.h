@@ -53,6 +53,7 @@ class Crews {
   void Tell(const std::string& userId);                    // which crew they are in now, and as what
   void Tell(const Crew& crew, const std::string& userId, const Account* by = nullptr);  // where something has changed between them
   void TellOfRequests(const Crew& crew);                   // those who may let somebody in
+  void TellOfMember(const Crew& crew, const Account& newcomer, const Account* by = nullptr);  // who let them in, if anybody
   // Those who live here come where they are asked to, and let others in. Two are curious about what is new.
   std::vector<std::string> Curious() const;  // who could
   void LetJoin(double after, const std::string& crewId, const std::string& personId);

@@ -53,6 +53,7 @@ Town::Town(Server& server, std::filesystem::path content)
   _calls.emplace(server, *_inbox, Calls::Town{
       .isResident = [this](auto& userId) { return std::ranges::find(_people, userId, &Person::id) != _people.end(); },
       .findPeople = [this](auto& who, auto& name) { return _accounts->FindByName(who, name); },
+      .greeting = GreetingInCall,
       .later = later});
   _accounts.emplace(server, _rooms, People::Town{
       .postsOf = [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); },

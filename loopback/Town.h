@@ -187,6 +187,7 @@ class Town {
   std::string AnswerInvitation(const std::string& userId, const std::string& roomId);
   void Publish();  // somebody posts something
   void WriteToNewcomer(const Account& account);
+  static std::string GreetingInCall();  // of people who can only write
   void Thank(const Account& giver, const Account& receiver);
   void Admire(const Account& author, const std::string& postId);  // what a user has posted
   void AnswerComment(const Account& by, const std::string& authorId, const std::string& postId, const std::string& text);

@@ -41,10 +41,16 @@ const std::vector<std::string> Excuses{"I can't, I'm in the middle of something,
                                        "Not now. Somebody's sitting on my coat. Ask me again in a while?",
                                        "I'd love to. My feet say tomorrow."};
 const std::vector<std::string> Yawns{"I'm asleep. This is my hand typing.", "Zzz. Ask me when the lamp is off."};
-// No button shows how one opens somebody's card.
+// No button shows how one opens somebody's card, and none where the season's telephone comes from.
 const std::vector<std::string> Introductions{
     "Press me and hold on for a moment. It tickles, but that's how you see who somebody is.",
+    "No telephone yet? Tap “See more rooms” under “Travel”. Then there's one in your profile, and it tells a story.",
     "You can press anybody here and hold on to see who they are. Start with me, I'm nice."};
+
+// Nobody here has a voice.
+const std::vector<std::string> InCalls{"I'm here! My microphone isn't. Write to me, I'll write back.",
+                                       "Hello! My telephone only does letters. Shall we write?",
+                                       "All I hear is the sea. It's this telephone. Could you write it down for me?"};
 
 std::string OneOf(const std::vector<std::string>& lines) { return lines[size_t(RandomIndex(lines.size()))]; }
 
@@ -537,6 +543,8 @@ void Town::WriteToNewcomer(const Account& account) {
     });
   });
 }
+
+std::string Town::GreetingInCall() { return OneOf(InCalls); }
 
 void Town::Thank(const Account& giver, const Account& receiver) {
   const auto* person = FindPerson(receiver.id);
