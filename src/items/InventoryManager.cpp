@@ -30,6 +30,8 @@ namespace Vaziza {
 
 MODULE_CLASS(InventoryManager)
 
+namespace crew = fbs::networking::socket::crew;
+namespace room = fbs::networking::socket::room;
 namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 using fbs::networking::socket::notification::InventoryChangeEventV2;
@@ -71,7 +73,7 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   });
   ListenWhileLoaded<ServerMessage<InventoryChangeEventV2>>(
       [this](auto& message) { OnInventoryChanged(*message.Content); });
-  // What the servers did after somebody gave up waiting was done all the same.
+  // What the servers did after somebody gave up waiting was done all the same. All answers with a wallet.
   auto hearLate = [this]<class... Answer>(std::type_identity<Answer>...) {
     (ListenWhileLoaded<ServerMessage<Answer>>([this](auto& message) {
       const auto* session = Session::Instance();
@@ -89,7 +91,9 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
            type_identity<user::season::ClaimSeasonTierResponse>(), type_identity<user::season::ClaimSeasonQuestResponse>(),
            type_identity<user::season::PurchaseSeasonTierResponse>(),
            type_identity<user::season::ClaimAllSeasonTiersResponse>(),
-           type_identity<user::streak::RestoreStreakResponse>());
+           type_identity<user::streak::RestoreStreakResponse>(), type_identity<user::ChangeUsernameResponse>(),
+           type_identity<crew::CreateCrewResponse>(), type_identity<room::BoostRoomResponse>(),
+           type_identity<room::voice::AddLiveTimeResponse>());
   ListenWhileLoaded<InventoryUpdated>([this](auto&) { _isWalletUntold = false; });
   ListenWhileLoaded<Signals::EventWalletUpdated>([this](auto& signal) {
     GetCurrency({CurrencyType::LuckyTokens}).SetCount(signal.Wallet ? signal.Wallet->LuckyTokens : 0);

@@ -134,7 +134,7 @@ void RoomManager::UnloadRoom(bool sessionEnded) {
 
 Task<std::chrono::seconds> RoomManager::BoostRoomAsync(RoomAddress address, uint32_t amount) {
   const auto key = fmt::format("boost {} {}", address.Value, amount);
-  return _changes.Once(key, [address, amount]() -> Task<std::chrono::seconds> {
+  return _spending.Once(key, [address, amount]() -> Task<std::chrono::seconds> {
     WireBuilder builder;
     const auto id = builder.Text(address.Value);
     const auto instance = address.InstanceId ? builder.Text(*address.InstanceId) : 0;

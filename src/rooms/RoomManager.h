@@ -1,6 +1,6 @@
 #pragma once
 #include "core/OpenModule.h"
-#include "net/Changes.h"
+#include "items/Spending.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IRoomFactory.h"
 #include "rooms/LoadingInfo.h"
@@ -38,7 +38,7 @@ class RoomManager final : public OpenModuleOf<RoomManager, ICurrentRoom> {
 
   INJECT(IAssetManager, _assets);
   INJECT(IDownloadManager, _downloads);
-  Changes _changes;
+  Spending _spending;
   std::map<fbs::room::RoomType, IRoomFactory*> _factories;
   Engine::Handle<VirtualWorld::Room> _room;
   Ref<AsyncContext> _loading;

@@ -152,18 +152,18 @@ Task<IRoomChannelManager::AllowedUsers> RoomChannelManager::GetAllowedUsersAsync
 // --- Live broadcasts
 
 Task<bool> RoomChannelManager::ExtendLiveBroadcastTimeAsync() {
-  return _changes.Once("live", [this]() -> Task<bool> {
-    if (_roomId.empty() || !CanModerateChannels()) co_return false;
-    WireBuilder builder;
-    const auto [room, instance] = WriteRoom(builder);
-    try {
+  if (_roomId.empty() || !CanModerateChannels()) co_return false;
+  try {
+    co_await _spending.Once("live", [this]() -> Task<> {
+      WireBuilder builder;
+      const auto [room, instance] = WriteRoom(builder);
       const auto request = service::voice::CreateAddLiveTimeRequest(builder, room, instance);
       co_await AskServer<service::voice::AddLiveTimeResponse>(std::move(builder), request);
-      co_return true;
-    } catch (const Error&) {
-      co_return false;
-    }
-  });
+    });
+    co_return true;
+  } catch (const Error&) {
+    co_return false;
+  }
 }
 
 Task<bool> RoomChannelManager::EndLiveAsync() {

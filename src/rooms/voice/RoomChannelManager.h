@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Newest.h"
 #include "core/Timers.h"
+#include "items/Spending.h"
 #include "net/Changes.h"
 #include "rooms/voice/IRoomChannelManager.h"
 
@@ -123,6 +124,7 @@ class RoomChannelManager final : public ModuleOf<RoomChannelManager, IRoomChanne
   std::weak_ptr<int> _joining;  // held by the join under way
   Newest _following;
   Changes _changes;
+  Spending _spending;
   CallsDebouncer _reportSoon{0.3f};
   RepeatingTimer _broadcastEnd{1};
   Connection _broadcastTicks;
