@@ -109,6 +109,19 @@ TEST_F(Directories, StarsAreGivenAndTakenAway) {
   EXPECT_FALSE(give(false));
 }
 
+TEST_F(Directories, RoomsInWorldsBeginWithTheFirst) {
+  server.Answer([](Call& call, const room::iso::GetUserRoomsRequest& request) {
+    const std::vector worlds{World(call, fmt::format("{}'s {}", request.user_id()->str(), request.page()))};
+    return room::iso::CreateGetUserRoomsResponse(call.out, call.out.CreateVector(worlds), true);
+  });
+  Begin();
+  modules.Do([]() -> Task<> {
+    const auto rooms = co_await RoomDirectoryManager::GetUserRoomsAsync("ann", 0);
+    EXPECT_EQ(rooms.Worlds.at(0)->Id, "ann's 0");
+    EXPECT_TRUE(rooms.HasMore);
+  });
+}
+
 TEST_F(Directories, RoomsAreRentedOnce) {
   server.Answer([](Call& call, const world::CreateOwnedRoomRequest& request) {
     auto id = request.world_id()->str();
