@@ -4,7 +4,6 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "engine/graphics/SceneRenderer.h"
-#include "engine/scene/SceneCamera.h"
 #include "engine/ui/StyleSheet.h"
 
 namespace Vaziza {
@@ -89,8 +88,5 @@ Connection Screen::AddVirtualWorldRenderer(Engine::SceneRenderer& renderer) {
   Show(renderer, IsShowingVW());
   return Connection([&renderer] { std::erase(VirtualWorldRenderers(), &renderer); });
 }
-
-Engine::SceneCamera* Screen::ActiveCamera() { return s_activeCamera.Get(); }
-void Screen::SetActiveCamera(Engine::SceneCamera* camera) { s_activeCamera = camera; }
 
 }  // namespace Vaziza

@@ -1,11 +1,9 @@
 #pragma once
-#include "engine/Handle.h"
 #include "engine/ui/Panel.h"
 
 namespace Vaziza {
 
 namespace Engine {
-class SceneCamera;
 class SceneRenderer;
 class StyleSheet;
 }  // namespace Engine
@@ -54,13 +52,10 @@ class Screen {
   static void ShowVirtualWorld(const Engine::VisualElement* container, bool show);
   static bool IsShowingVW() { return s_virtualWorldContainer != nullptr; }
   static Connection AddVirtualWorldRenderer(Engine::SceneRenderer& renderer);
-  static Engine::SceneCamera* ActiveCamera();
-  static void SetActiveCamera(Engine::SceneCamera* camera);  // sounds are heard from there
 
  private:
   static inline Weak<Engine::VisualElement> s_root;
   static inline const Engine::VisualElement* s_virtualWorldContainer = nullptr;
-  static inline Engine::Handle<Engine::SceneCamera> s_activeCamera;
   static inline SafeAreaDimens s_safeArea;
   static inline float s_keyboardHeight = 0;
   static inline bool s_isLandscape = false, s_isPaused = false, s_hasFocus = false;

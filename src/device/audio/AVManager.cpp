@@ -5,7 +5,6 @@
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/SceneCamera.h"
 
 namespace Vaziza {
 
@@ -122,7 +121,6 @@ void AVManager::Update() {
   ProcessMusicRequest();
   UpdateMusicIntensity();
   UpdateMusicVolume();
-  if (auto* camera = Screen::ActiveCamera()) AudioMixer::Current().SetListener(camera->Owner().Position());
 }
 
 void AVManager::SetGroupVolume(AudioGroup group, float volume) {

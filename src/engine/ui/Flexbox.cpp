@@ -234,7 +234,8 @@ void FlexNode::MarkChanged() {
   for (auto* node = this; node && !node->_hasChanges; node = node->_parent) node->_hasChanges = true;
 }
 
-// One container while it is laid out, step by step as the algorithm has them.
+// One container while it is laid out. The numbers are those of the steps in "CSS Flexible Box Layout Module Level 1",
+// section 9; ContentWidth and ContentHeight are 4 and 15.
 class FlexNode::Container {
  public:
   Container(FlexNode& node, const Space& space)
@@ -352,6 +353,7 @@ class FlexNode::Container {
     return item;
   }
 
+  // Steps 1 to 3: the items, and how long they would like to be.
   void CollectItems() {
     for (auto* child : _node._children) {
       if (!IsItem(*child->_style)) continue;
@@ -391,6 +393,7 @@ class FlexNode::Container {
     return item.node->MakeSpace(Unset, height, isHeightDefinite, _percentWidth, _percentHeight);
   }
 
+  // Step 5
   void BreakLines() {
     for (size_t first = 0, next = 0; first < _items.size(); first = next) {
       auto& line = _lines.emplace_back();
@@ -403,7 +406,8 @@ class FlexNode::Container {
     }
   }
 
-  // Lets the items take up the free space, or give up what is missing, until none breaks its limits any more.
+  // Step 6: lets the items take up the free space, or give up what is missing, until none breaks its limits any more
+  // (9.7).
   void FlexLine(Line& line) const {
     const float length = _inner[_main];
     const bool isGrowing = line.length < length;
@@ -443,6 +447,7 @@ class FlexNode::Container {
     }
   }
 
+  // Steps 7 and 8: across the line
   void MeasureLine(Line& line) const {
     for (auto& item : line.items) {
       if (_isRow) {
@@ -456,6 +461,7 @@ class FlexNode::Container {
     if (!_isMultiLine && IsSet(_inner[_cross])) line.cross = _inner[_cross];
   }
 
+  // Steps 9 and 16
   void AlignLines() {
     float free = _inner[_cross], extra = 0, position = 0;
     for (auto& line : _lines) free -= line.cross;
@@ -475,6 +481,7 @@ class FlexNode::Container {
     return _isReversed[axis] ? item.margin.end[axis] : item.margin.start[axis];
   }
 
+  // Step 12
   void JustifyItems(Line& line) const {
     float free = _inner[_main], count = line.items.size(), autos = 0, position = 0, between = 0;
     for (auto& item : line.items) {
@@ -506,6 +513,7 @@ class FlexNode::Container {
     }
   }
 
+  // Steps 11, 13 and 14
   void AlignItems(Line& line) const {
     for (auto& item : line.items) {
       if (item.isStretched) {
@@ -545,6 +553,7 @@ class FlexNode::Container {
     bool IsHeld() const { return IsSet(start) && IsSet(end); }
   };
 
+  // Section 4.1
   void PlaceAbsolute(FlexNode& child) const {
     auto border = Edges::Border(_style);
     const float whole[2] = {_inner[0] + _edges.Sum(0) - border.Sum(0), _inner[1] + _edges.Sum(1) - border.Sum(1)};
