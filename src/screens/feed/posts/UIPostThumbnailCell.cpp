@@ -42,6 +42,7 @@ void UIPostThumbnailCell::Update() {
   for (std::string_view state : {"text-light", "text-dark"}) {
     _text->EnableInClassList(state, ground && state == ToTextState(*ground));
   }
+  FitLook();
   const auto url = media ? media->GetThumbnailUrl() : "";
   if (std::exchange(_shownUrl, url) != url) {
     _image->Unload();
@@ -64,9 +65,18 @@ void UIPostThumbnailCell::Update() {
   EnableInClassList("hidden-from-users", mayKnow && _post->State == PostState::Hidden);
 }
 
+// Of a look, squares show what is above the knees rather than what is below the hair.
+void UIPostThumbnailCell::FitLook() {
+  constexpr float height = 1.2f;  // of the part that is in the middle of the picture, by its width
+  const auto frame = _frame->Layout();
+  if (_post->Type == PostType::Look) _image->Style().SetBottom(std::min(0.0f, frame.height - frame.width * height));
+  else _image->Style().SetBottom(Engine::StyleKeyword::Null);
+}
+
 // No line is cut in half.
 void UIPostThumbnailCell::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIRecyclableCell::OnGeometryChanged(event);
+  if (_post) FitLook();
   constexpr float Margins = 20;
   const float line = _text->MeasureText("A").y, room = _frame->Layout().height - Margins;
   if (line > 0 && room > line) _lines->Style().SetMaxHeight(line * std::floor(room / line));

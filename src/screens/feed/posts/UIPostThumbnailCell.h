@@ -26,6 +26,7 @@ class UIPostThumbnailCell : public UIRecyclableCell {
 
  private:
   void Update();
+  void FitLook();
 
   BIND(Engine::VisualElement, _frame);
   BIND(UIImage, _image);

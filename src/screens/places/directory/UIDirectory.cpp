@@ -277,13 +277,13 @@ void UIDirectory::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
 void UIDirectory::OnScrolled(float offset) {
   _scrollUp->SetDisplay(offset > 0);
   if (!ClassListContains("has-carousel")) return;
-  constexpr float Bar = 56;
-  const float height = _stage->Layout().height;
+  const float bar = Screen::SafeArea().Top + 56;
   // Whoever pulls the list down pulls the picture larger.
   _carousel->Style().SetTop(std::min(0.0f, offset));
-  const bool isVisible = offset < height - Screen::SafeArea().Top - Bar;
-  const auto place = isVisible ? CarouselPlace::Above : CarouselPlace::None;
+  const auto placeBefore = [&](float end) { return offset < end - bar ? CarouselPlace::Above : CarouselPlace::None; };
+  const auto place = placeBefore(_stage->Layout().height);
   if (place != _carouselPlace) ShowCarousel(place);
+  if (OnCarouselMoved) OnCarouselMoved(placeBefore(_carousel->WordsTop()));  // no button lies on words
 }
 
 void UIDirectory::ShowCarousel(CarouselPlace place) {

@@ -37,7 +37,7 @@ class UIDirectory : public UIView {
   void Reload(bool force);
   void Reset() override;
   enum class CarouselPlace { None, Above, Beside };  // on the screen: it scrolls away from above the list
-  std::function<void(CarouselPlace place)> OnCarouselMoved;
+  std::function<void(CarouselPlace place)> OnCarouselMoved;  // its words are what counts, not the rest of the picture
 
   void ForgetCallbacks() override;
 

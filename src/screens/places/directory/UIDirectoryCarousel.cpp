@@ -119,6 +119,11 @@ void UIDirectoryCarousel::SetEntries(const std::vector<DirectoryEntry>& entries)
   StartOrStop();
 }
 
+float UIDirectoryCarousel::WordsTop() const {
+  const auto slide = _pages->Page();
+  return slide ? slide->Q("_words")->Layout().y : 0;
+}
+
 Ref<UIView> UIDirectoryCarousel::ViewForPage(int pageIndex) {
   return UIDirectoryCarouselSlide::Instantiate(_entries[pageIndex]);
 }

@@ -46,6 +46,7 @@ class UIDirectoryCarousel : public UIView, public UIPageViewProvider {
   bool IsEmpty() const { return _entries.empty(); }
   void SetRunning(bool isRunning);  // only while somebody can see it
   std::function<void()> OnEmpty;    // the last place has closed
+  float WordsTop() const;           // where those about the place that is shown begin
 
   Ref<UIView> ViewForPage(int pageIndex) override;
   void ForgetCallbacks() override;
