@@ -176,13 +176,18 @@ flatbuffers::Offset<fbs::user::Profile> People::WriteProfile(Call& call, const A
   const Embedded stored(call.out, bytes);
   const auto status = call.Status(account);
   const bool isOwn = &account == call.account;
-  const auto followers = Where([&](auto& other) { return other.follows.contains(account.id); }).size();
+  const auto countFollowers = [&](bool livesHere) {
+    return uint32_t(Where([&](auto& other) {
+      return other.follows.contains(account.id) && other.record.empty() != livesHere;
+    }).size());
+  };
   fbs::user::ProfileBuilder profile(call.out);
   profile.add_user_status(status);
   profile.add_bio(stored.Part(told->bio()));
   profile.add_bio_language(stored.Part(told->bio_language()));
   profile.add_num_friends(uint32_t(CountFriends(account)));
-  profile.add_num_followers(std::max(told->num_followers(), uint32_t(followers)) + 1);  // everybody follows themselves
+  // Those who live here are among those of whom is told. Everybody follows themselves.
+  profile.add_num_followers(std::max(told->num_followers(), countFollowers(true)) + countFollowers(false) + 1);
   profile.add_num_following(uint32_t(account.follows.size()));
   profile.add_crew(stored.Part(told->crew()));
   profile.add_joined_at(told->joined_at());

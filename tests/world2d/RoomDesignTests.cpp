@@ -115,6 +115,15 @@ TEST_F(RoomDesignTests, FloorsAreLaidWhereOneSeesThem) {
   EXPECT_LT(Length(place - Vector3{1, 0, 1}), 2);
 }
 
+TEST_F(RoomDesignTests, WhatHangsOnWallsIsSeen) {
+  const Placed bookcase{.piece = "secret-bookcase", .at = Vector3{2, 0, 4}}, picture{.piece = "pictures", .at = Vector3{4, 1, 5}};
+  auto design = Open(Furnish({bookcase, picture}));
+  const auto place = design->FindPlace(Find(*design, picture), {3, 1.5f, 5});
+  ASSERT_TRUE(place);
+  const Vector3 at = *place->Position;
+  EXPECT_FALSE(at.z == 5 && at.x > 0.5f && at.x < 4.5f) << "behind the bookcase, at " << at.x;
+}
+
 TEST_F(RoomDesignTests, RugsDontBeginOnRugsNorHideNewFloors) {
   const Placed rug{.piece = "rug", .at = Vector3{0, 0, 0}}, towel{.piece = "beach-towel", .at = Vector3{4, 0, 3}},
       carpet{.piece = "floor-carpet", .at = Vector3{5, 0, 4}};

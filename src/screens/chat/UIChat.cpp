@@ -414,11 +414,10 @@ void UIChat::WriteOn(const std::string& text) {
 }
 
 void UIChat::ShowSafetyNotice(bool isSending) {
-  const auto rules = UITrustAndSafetyPopup::Config::VirtualWorld();
-  UITrustAndSafetyPopup::OpenWhileWriting(rules, *_chatInput, isSending, WhileThere(*this, [this](bool isToBeSent) {
+  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VirtualWorld(), WhileThere(*this, [this, isSending] {
     _chatInputSafety->SetDisplay(false);
     _chatInput->Focus();
-    if (isToBeSent) Send();
+    if (isSending) Send();
   }));
 }
 

@@ -5,6 +5,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/AvatarImages.h"
 #include "ui/images/UIImage.h"
+#include "ui/texts/TextDirection.h"
 
 namespace Vaziza::UI {
 
@@ -27,6 +28,7 @@ void UIEmoteCell::BindEmote(const EmoteItem& emote, bool isPinned) {
   if (!picture.empty()) _image->Load(picture);
   else if (User::Local()) _image->Load(AvatarImages::MakeEmote(User::Local(), emote.DescriptorId()));
   _pinnedIcon->SetDisplay(isPinned);
+  SetTooltip(FixDirection(emote.Name(), nullptr));
 }
 
 }  // namespace Vaziza::UI

@@ -37,6 +37,7 @@ void UIRoomDesigner::ListenToGestures() {
       }).Keep();
   room.RegisterCallback<PinchGestureBegan>([this](auto& pinch) {
         if (!Take(pinch.StartPosition)) _gestureHandler->HandlePinchBegan(pinch);
+        else if (!pinch.IsPinching) Drag(pinch.Position);  // all of the way, if the finger was quick
       }).Keep();
   room.RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
         if (!_hand || pinch.IsPinching) _gestureHandler->HandlePinchChanged(pinch);

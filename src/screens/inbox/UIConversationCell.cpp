@@ -154,7 +154,11 @@ void UIConversationCell::ShowLastMessage() {
   ShowTime();
   _previewLabel->SetVisible(!message->Sender.Name().empty());
   const bool isByAdmin = message->Sender.Find() && message->Sender.Find()->IsAdmin();
-  _previewLabel->SetEmojiPrelocalizedText(message->Preview(_conversation->IsGroup()), {.isByAdmin = isByAdmin});
+  auto text = message->Preview(_conversation->IsGroup());
+  if (message->Type == Inbox::MessageType::ConversationUpdated && !text.empty()) {  // who has come or gone
+    text = Strings::user_sent_a_message.Format(message->Sender.Name(), text);
+  }
+  _previewLabel->SetEmojiPrelocalizedText(text, {.isByAdmin = isByAdmin});
 }
 
 void UIConversationCell::ShowTime() {

@@ -57,11 +57,19 @@ static Task<Outfit> Dress(Outfit outfit, Ref<const GameItem> item, Ref<const NFT
   co_return TryEquipItem(outfit, piece).value_or(outfit);
 }
 
-Task<Ref<User>> UserWearing(Ref<const GameItem> item, Ref<const NFTItem> look, int style) {
-  const auto outfit = co_await Dress(OutfitWithBody(User::Local()->Outfit), std::move(item), std::move(look), style);
+static Ref<User> SomebodyIn(const Outfit& outfit) {
   auto somebody = std::make_shared<User>("", "");
   somebody->Outfit = std::make_shared<const Outfit>(outfit);
-  co_return somebody;
+  return somebody;
+}
+
+Task<Ref<User>> UserWearing(Ref<const GameItem> item, Ref<const NFTItem> look, int style) {
+  co_return SomebodyIn(co_await Dress(OutfitWithBody(User::Local()->Outfit), std::move(item), std::move(look), style));
+}
+Task<Ref<User>> UserWearing(std::vector<Ref<const GameItem>> items) {
+  auto outfit = OutfitWithBody(User::Local()->Outfit);
+  for (auto& item : items) outfit = co_await Dress(std::move(outfit), item, nullptr, 0);
+  co_return SomebodyIn(outfit);
 }
 
 // --- On the whole screen

@@ -18,6 +18,7 @@ class UILiveAvatar;
 void OpenItemPreview(Ref<const GameItem> item, Ref<const NFTItem> look = nullptr);
 // Somebody who looks as the user would with it.
 Task<Ref<User>> UserWearing(Ref<const GameItem> item, Ref<const NFTItem> look = nullptr, int style = 0);
+Task<Ref<User>> UserWearing(std::vector<Ref<const GameItem>> items);  // one put on after the other
 
 // The user as they are now, with an item: in it, in front of it, or moving as it says. A tap closes it.
 class UIItemPreview : public UINavigationView, private UIPageViewProvider {

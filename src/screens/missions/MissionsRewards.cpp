@@ -4,6 +4,7 @@
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/NumberText.h"
+#include "screens/items/UIItemPreview.h"
 #include "screens/season/Percent.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
@@ -50,6 +51,12 @@ Ref<UIMissionsLevel> UIMissionsLevel::Instantiate(const IntervalRewards& level, 
   view->EnableInClassList("missions-level--collected", isCollected);
   BindPress(*view, [level, view = view.get()] { ShowLevel(level, view->Share()); });
   return view;
+}
+
+Task<Ref<User>> UserInOutfit(Ref<const CampaignRewards> outfit) {
+  std::vector<Ref<const GameItem>> items;
+  for (auto& level : outfit->Rewards) items.insert(items.end(), level.Rewards.begin(), level.Rewards.end());
+  co_return items.empty() ? nullptr : co_await UserWearing(std::move(items));
 }
 
 float MissionProgress(int32_t collected, std::span<const CampaignRewardInterval> levels) {

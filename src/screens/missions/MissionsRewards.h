@@ -1,6 +1,11 @@
 #pragma once
+#include "base/Task.h"
 #include "events/missions/Campaign.h"
 #include "ui/UIView.h"
+
+namespace Vaziza {
+class User;
+}
 
 namespace Vaziza::UI {
 
@@ -27,6 +32,9 @@ class UIMissionsProgress : public UIView {
   BIND(VisualElement, _progress);
   BIND(VisualElement, _notches);
 };
+
+// The user in the outfit: the last level, with what the others add to it. None if there is nothing to wear.
+Task<Ref<User>> UserInOutfit(Ref<const CampaignRewards> outfit);
 
 // How far somebody has come, in percent: levels have the same room, however much XP each takes.
 float MissionProgress(int32_t collected, std::span<const CampaignRewardInterval> levels);

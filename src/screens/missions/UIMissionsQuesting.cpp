@@ -8,7 +8,6 @@
 #include "events/missions/MissionsManager.h"
 #include "l10n/Strings.h"
 #include "notify/PushNotificationManager.h"
-#include "screens/items/UIItemPreview.h"
 #include "screens/missions/MissionsRewards.h"
 #include "screens/missions/UIMissionsOutfits.h"
 #include "screens/season/Percent.h"
@@ -34,11 +33,17 @@ const std::string Exp = R"(<sprite="MissionsExpThumb" name="badge">)";
 
 // --- A quest, and a chapter
 
+static AppCommand WayTo(const QuestV2& quest) {
+  const auto link = DeepLinkParser::Parse(quest.DeepLink);
+  return link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
+}
+
 Ref<UIMissionsQuestCell> UIMissionsQuestCell::Instantiate(const QuestV2& quest, std::function<void()> onPress) {
   auto cell = UIView::Instantiate<UIMissionsQuestCell>();
   const bool isClaimable = quest.State() == QuestV2State::Completed;
   cell->EnableInClassList("season-quest-cell--claimable", isClaimable);
   cell->EnableInClassList("season-quest-cell--collected", quest.IsCollected);
+  cell->EnableInClassList("season-quest-cell--leads", quest.State() == QuestV2State::InProgress && WayTo(quest));
   cell->EnableInClassList("missions-quest--pictured", !quest.ImageUrl.empty());
   cell->_image->Load(quest.ImageUrl);
   cell->_text->SetEmojiPrelocalizedText(quest.Text);
@@ -104,10 +109,8 @@ void UIMissionsQuesting::OnDisplayBegin() {
   }, {.every = 1}));
   if (!User::Local()) return;
   _me->Load(User::Local());
-  const auto& levels = _campaign->Rewards->Rewards;
-  if (levels.empty() || levels.back().Rewards.empty()) return;
-  _dressing.Run([this, item = levels.back().Rewards.back()](Newest::Turn turn) -> Task<> {
-    const auto dressed = co_await Async::Wait(UserWearing(item));
+  _dressing.Run([this](Newest::Turn turn) -> Task<> {
+    const auto dressed = co_await Async::Wait(UserInOutfit(_campaign->Rewards));
     if (turn.IsNewest() && dressed) _me->Load(dressed);
   });
 }
@@ -197,8 +200,7 @@ void UIMissionsQuesting::Press(const QuestV2& quest) {
       return Module::Get<MissionsManager>().ClaimQuestAsync(id, chapter, index);
     });
   } else if (quest.State() == QuestV2State::InProgress && !quest.DeepLink.empty()) {
-    const auto link = DeepLinkParser::Parse(quest.DeepLink);
-    auto command = link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
+    auto command = WayTo(quest);
     if (!command) return Log::Warning("A quest leads nowhere: {}", quest.DeepLink);
     ClosePopupOrNavigateBack(*this);
     DeepLinkProcessor::ExecuteCommand(std::move(command));

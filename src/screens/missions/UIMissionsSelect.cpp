@@ -6,7 +6,6 @@
 #include "events/missions/MissionsManager.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
-#include "screens/items/UIItemPreview.h"
 #include "screens/missions/MissionsRewards.h"
 #include "screens/missions/UIMissionsOutfits.h"
 #include "social/INewUserJourneyManager.h"
@@ -33,15 +32,13 @@ Ref<UIMissionsTrackCell> UIMissionsTrackCell::Instantiate(Ref<const CampaignRewa
   return cell;
 }
 
-// The last level is the outfit; until it is known the user stands there as now.
+// Until the outfit is known the user stands there as now.
 void UIMissionsTrackCell::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (!_track || !User::Local()) return;
   _figure->Load(User::Local());
-  const auto last = _track->Rewards.empty() ? nullptr : &_track->Rewards.back();
-  if (!last || last->Rewards.empty()) return;
-  _dressing.Run([this, item = last->Rewards.back()](Newest::Turn turn) -> Task<> {
-    const auto dressed = co_await Async::Wait(UserWearing(item));
+  _dressing.Run([this](Newest::Turn turn) -> Task<> {
+    const auto dressed = co_await Async::Wait(UserInOutfit(_track));
     if (turn.IsNewest() && dressed) _figure->Load(dressed);
   });
 }

@@ -3,14 +3,11 @@
 #include "commands/Account.h"
 #include "core/Async.h"
 #include "device/Settings.h"
-#include "device/gestures/GestureEvents.h"
 #include "l10n/Strings.h"
 #include "net/InBackground.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
-#include "ui/buttons/UIButton.h"
-#include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -63,8 +60,7 @@ const Notice& NoticeOf(Type type) {
   return notices[size_t(type)];
 }
 
-std::map<Type, Weak<UIView>> s_rules;    // once is enough, however often one taps
-std::map<Type, std::string> s_heldBack;  // what goes out once they are accepted
+std::map<Type, Weak<UIView>> s_rules;  // once is enough, however often one taps
 
 Ref<UIView> OpenRules(Type type) {
   const auto open = s_rules[type].lock();
@@ -121,24 +117,13 @@ Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void
     menu.Buttons.push_back({.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::later});
   }
   auto opened = UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
-  if (notice.On == Scene::Rules) s_rules[config.Type] = opened;
+  if (notice.On != Scene::Rules) return opened;
+  s_rules[config.Type] = opened;
+  // They come when one begins to write: the first space isn't an answer.
+  opened->RegisterCallback<Engine::KeyDownEvent>([](Engine::KeyDownEvent& event) {
+    if (event.key == Engine::Key::Space) event.PreventDefault();
+  }).Keep();
   return opened;
-}
-
-void UITrustAndSafetyPopup::OpenWhileWriting(const Config& config, UITextField& field, bool isSending,
-                                             std::function<void(bool isToBeSent)> onConfirm) {
-  const auto written = [](const UITextField& from) { return RemoveLineBreaks(from.Value()); };  // Return adds one
-  s_heldBack[config.Type] = isSending ? written(field) : "";
-  if (const auto open = OpenRules(config.Type)) {
-    const auto okay = isSending && s_heldBack[config.Type].empty() ? open->Q("_buttons")->Q<UIButton>() : nullptr;
-    return okay ? okay->SendEvent(*PressEvent::GetPooled()) : field.Blur();  // who writes hasn't seen them yet
-  }
-  Open(config, [=, type = config.Type, weak = Weak<VisualElement>(field.Share()), onConfirm = std::move(onConfirm)] {
-    const auto text = std::exchange(s_heldBack[type], {});
-    const auto there = weak.lock();
-    onConfirm(there && !text.empty() && text == written(static_cast<UITextField&>(*there)));
-  });
-  field.Focus();
 }
 
 void UITrustAndSafetyPopup::Show(const Config& config) {

@@ -6,7 +6,6 @@
 namespace Vaziza::UI {
 
 class UILabel;
-class UITextField;
 
 // The one popup that tells of the rules, and of what moderators decided about the account:
 //
@@ -44,11 +43,6 @@ class UITrustAndSafetyPopup : public UIView {
 
   // The action follows when the user has confirmed it, and only then.
   static Ref<UIView> Open(const Config& config, std::function<void()> onConfirm = {});
-  // The rules, before the first message: what is typed meanwhile stands in the field, instead of answering them unread.
-  // Return leaves the field, and then answers. The action hears whether to send what is written: the user has tried to,
-  // and changed nothing since.
-  static void OpenWhileWriting(const Config& config, UITextField& field, bool isSending,
-                               std::function<void(bool isToBeSent)> onConfirm);
 
  private:
   void Show(const Config& config);

@@ -52,6 +52,9 @@ bool IsInWorldOf(const SeasonQuest& quest) {
   return here && here->Address.Value == world->WorldId;
 }
 
+// A tap goes where it is done.
+bool Leads(const SeasonQuest& quest) { return !quest.IsCollected && DeepLinkParser::Parse(quest.Deeplink); }
+
 // The list is built anew when the claim is answered: the cell has gone by then.
 void Claim(UIView& cell, Ref<const SeasonQuest> quest, SeasonQuestType type, std::function<void()> celebrate) {
   auto block = std::make_shared<Connection>(UIView::BlockInput(false, std::static_pointer_cast<UIView>(cell.Share())));
@@ -108,6 +111,7 @@ Ref<UISeasonQuestCell> UISeasonQuestCell::Instantiate(const SeasonQuestDisplayIt
   const bool isClaimable = quest.IsClaimable() && (item.QuestType == SeasonQuestType::Story || season.IsUserOnboarded());
   cell->EnableInClassList("season-quest-cell--claimable", isClaimable);
   cell->EnableInClassList("season-quest-cell--collected", quest.IsCollected);
+  cell->EnableInClassList("season-quest-cell--leads", !isClaimable && Leads(quest));
   cell->_titleLabel->SetEmojiPrelocalizedText(quest.Text);
   cell->_progressFill->Style().SetWidth(Length::Percent(Percent(quest.ProgressAt, quest.ProgressMax)));
   cell->_progressFill->Style().SetBackgroundColor(season.Color);
@@ -144,6 +148,7 @@ Ref<UISeasonRepeatableQuest> UISeasonRepeatableQuest::Instantiate(Ref<const Seas
   if (!quest) return view;
   const bool isClaimable = quest->IsClaimable();
   view->EnableInClassList("season-quest-cell--claimable", isClaimable);
+  view->EnableInClassList("season-quest-cell--leads", !isClaimable && Leads(*quest));
   view->_questNameLabel->SetEmojiPrelocalizedText(quest->Text);
   view->_progress->SetProgressColor(season.Color);
   view->_progress->SetProgress(isClaimable ? 100 : Percent(quest->ProgressAt, quest->ProgressMax));

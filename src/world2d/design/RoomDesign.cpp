@@ -285,8 +285,11 @@ Bounds RoomDesign::BoxOf(const Furniture& piece, const FurnitureTransform& trans
   const auto now = TransformOf(piece);
   const auto state = piece.Asset()->GetState(piece.State() ? piece.State()->Name : FurnitureState::Default,
                                              transform.Direction.value_or(*now.Direction));
-  const Vector3 corner = transform.Position.value_or(*now.Position), size = state ? state->Bounds : Vector3();
-  return Bounds::FromMinMax(corner, corner + Vector3{size.x, piece.IsFloor() ? 0 : size.y, size.z});
+  const Vector3 corner = transform.Position.value_or(*now.Position);
+  Vector3 size = state ? state->Bounds : Vector3();
+  if (piece.IsFloor()) size.y = 0;
+  if (piece.IsWallOrDecor()) (transform.Direction.value_or(*now.Direction) == IsoDirection::FrontLeft ? size.x : size.z) = 0;
+  return Bounds::FromMinMax(corner, corner + size);
 }
 
 bool RoomDesign::IsInside(const Bounds& box) const {
@@ -294,12 +297,12 @@ bool RoomDesign::IsInside(const Bounds& box) const {
   return _grid.IsValid(box) && box.Min().y > -tolerance && box.Min().y <= Room2D::MaxHeight;
 }
 
-// What is on the floor or on walls besides a piece, and what hides the floor. Other furniture has the grid.
+// What is on the floor or on walls besides a piece, and what hides that. Other furniture has the grid.
 RoomDesign::Neighbours RoomDesign::NeighboursOf(const Furniture& piece) const {
   Neighbours neighbours;
   if (piece.Layer() == RenderLayer::Furniture) return neighbours;
   for (auto* other : _room->Entities().OfType<Furniture>()) {
-    const bool matters = piece.IsFloor() ? !other->IsWallOrDecor() : other->Layer() == piece.Layer();
+    const bool matters = other->Layer() == RenderLayer::Furniture || other->Layer() == piece.Layer();
     if (matters && other != &piece && other->Owner().IsActive()) neighbours.push_back({other, BoxOf(*other)});
   }
   return neighbours;
@@ -407,39 +410,52 @@ bool RoomDesign::IsFree(const Furniture& piece, const FurnitureTransform& transf
   const auto line = [=](Vector3 point) { return isAlongX ? point.z : point.x; };
   return std::ranges::none_of(neighbours, [&](const Neighbour& other) {
     const Bounds& taken = other.Box;
-    return other.Piece->Direction() == transform.Direction && std::abs(line(taken.Min()) - line(min)) < tolerance &&
+    return other.Piece->Layer() == piece.Layer() && other.Piece->Direction() == transform.Direction &&
+           std::abs(line(taken.Min()) - line(min)) < tolerance &&
            along(taken.Min()) < along(max) - tolerance && along(taken.Max()) > along(min) + tolerance &&
            taken.Min().y < max.y - tolerance && taken.Max().y > min.y + tolerance;
   });
 }
 
-// For what lies on the floor, places are farther where it would share the floor with rugs, and farthest where something
-// hides at least half of it.
+// So far back along x and z the camera sees nothing behind what is 1 high.
+static bool Hides(const Bounds& box, Vector3 point) {
+  constexpr float shadow = 1.3f;
+  const Vector3 from = box.Min() - point, to = box.Max() - point;
+  return std::max({-to.x, -to.z, from.y * shadow, 0.0f}) < std::min({-from.x, -from.z, to.y * shadow});
+}
+
+// For what lies on the floor or hangs on a wall, places are farther where it would share the floor with rugs, and
+// farthest where something hides at least half of it.
 float RoomDesign::WayTo(const Furniture& piece, const Bounds& box, Vector3 nearby, const Neighbours& neighbours) const {
   constexpr float farther = 100, farthest = 1000;
-  constexpr float shadow = 1.3f;  // so far back along x and z the camera sees nothing behind what is 1 high
   const float way = Length(box.center - nearby);
-  if (!piece.IsFloor()) return way;
+  if (piece.Layer() == RenderLayer::Furniture) return way;
+  const auto middles = [](float from, float to) {  // of its parts, each 1 long at most
+    std::vector<float> all(std::max(size_t(std::ceil(to - from - 0.01f)), size_t(1)));
+    for (size_t i = 0; i < all.size(); ++i) all[i] = std::lerp(from, to, (float(i) + 0.5f) / float(all.size()));
+    return all;
+  };
   const Vector3 min = box.Min(), max = box.Max();
   const float height = HeightOf(piece);
-  int tiles = 0, shared = 0, hidden = 0;
-  for (float x = min.x + 0.5f; x < max.x; ++x) {
-    for (float z = min.z + 0.5f; z < max.z; ++z) {
-      bool isShared = false, isHidden = false;
-      for (auto& [other, taken] : neighbours) {
-        const Vector3 from = taken.Min(), to = taken.Max();
-        if (!other->IsFloor()) {
-          isHidden |= std::max({x - to.x, z - to.z, from.y * shadow}) < std::min({x - from.x, z - from.z, to.y * shadow});
-        } else if (x > from.x && x < to.x && z > from.z && z < to.z) {
-          isHidden |= HeightOf(*other) > height;
-          isShared |= height > 0 && HeightOf(*other) > 0;
+  int parts = 0, shared = 0, hidden = 0;
+  for (float x : middles(min.x, max.x)) {
+    for (float y : middles(min.y, max.y)) {
+      for (float z : middles(min.z, max.z)) {
+        bool isShared = false, isHidden = false;
+        for (auto& [other, taken] : neighbours) {
+          const Vector3 from = taken.Min(), to = taken.Max();
+          if (other->Layer() == RenderLayer::Furniture) {
+            isHidden |= Hides(taken, {x, y, z});
+          } else if (piece.IsFloor() && x > from.x && x < to.x && z > from.z && z < to.z) {
+            isHidden |= HeightOf(*other) > height;
+            isShared |= height > 0 && HeightOf(*other) > 0;
+          }
         }
+        ++parts, shared += isShared, hidden += isHidden;
       }
-      ++tiles, shared += isShared, hidden += isHidden;
     }
   }
-  if (tiles == 0) return way;
-  return way + farther * float(shared) / float(tiles) + (2 * hidden >= tiles ? farthest : 0);
+  return way + farther * float(shared) / float(parts) + (2 * hidden >= parts ? farthest : 0);
 }
 
 std::optional<FurnitureTransform> RoomDesign::FindPlace(const Furniture& piece, Vector3 nearby) const {

@@ -94,8 +94,8 @@ Ref<UIMessageCell> UIMessageCell::Alone() const {
 }
 
 Ref<Engine::VisualElement> UIMessageCell::MenuOrigin() {
-  const bool isBeside = _inboxMessage->Sender.IsLocal() && _messageContainer->IsDisplayed();
-  return isBeside ? _edge.Get() : Share();
+  if (IsNote(*_inboxMessage)) return Share();
+  return _messageContainer->IsDisplayed() ? _edge.Get() : _additionalContent.Get();
 }
 
 void UIMessageCell::ShowSender() {

@@ -20,7 +20,7 @@ class UIMessageCell : public UIRecyclableCell, public IResizeableCell, public IT
   void Show(const Ref<Inbox::Message>& message, const MessageLook& look);
   const Ref<Inbox::Message>& Message() const { return _inboxMessage; }
   Ref<UIMessageCell> Alone() const;  // once more, as large, without what stands around it
-  Ref<VisualElement> MenuOrigin();   // in wide windows menus stand beside the user's own words, not on them
+  Ref<VisualElement> MenuOrigin();   // in wide windows menus stand beside what was said, not on it
 
   TranslationState GetTranslationState() const override;
   void ToggleTranslation() override;

@@ -182,13 +182,11 @@ void UIMessageComposer::ShowDrawerOpen(bool isOpen) { _drawerButtonImage->SetChe
 // --- Before the first message
 
 void UIMessageComposer::ShowRules(bool isSending) {
-  const auto rules = UITrustAndSafetyPopup::Config::Inbox();
-  const auto goOn = [this](bool isToBeSent) {
+  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::Inbox(), WhileThere(*this, [this, isSending] {
     _trustAndSafetyOverlayButton->SetDisplay(false);
     FocusInput();
-    if (isToBeSent) Send();
-  };
-  UITrustAndSafetyPopup::OpenWhileWriting(rules, *_conversationInput, isSending, WhileThere(*this, goOn));
+    if (isSending) Send();
+  }));
 }
 
 }  // namespace Vaziza::UI
