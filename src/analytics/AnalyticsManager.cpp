@@ -18,6 +18,13 @@
 #include "social/User.h"
 #include "world/Room.h"
 
+namespace Vaziza::Engine {
+
+ENUM_NAMES(WebSocketError, Unknown, Success, InvalidMessageType, Faulted, NativeError, NotAWebSocket, UnsupportedVersion,
+           UnsupportedProtocol, HeaderError, ConnectionClosedPrematurely, InvalidState)
+
+}  // namespace Vaziza::Engine
+
 namespace Vaziza {
 
 MODULE_CLASS(AnalyticsManager)
@@ -39,7 +46,7 @@ void LogDisconnection(const std::exception_ptr& error, bool isVisible, bool wasB
         .is_network_reachable = NetworkReachabilityProvider::IsNetworkReachable(),
         .connected_timestamp = connectedAt ? std::optional(seconds(*connectedAt)) : std::nullopt,
         .disconnected_timestamp = seconds(disconnectedAt.value_or(Clock::Current().UtcNow())),
-        .error_code = socketError ? std::to_string(int(*socketError)) : "",
+        .error_code = socketError ? std::string(NameOf(*socketError)) : "",
         .internal_error_code = std::string(NameOf(closeCode)),
         .is_visible_to_user = isVisible,
         .was_backgrounded = wasBackgrounded});

@@ -22,6 +22,10 @@ Ref<PaymentCard> PaymentCard::Read(const fbs::shop::PaymentCard& table) {
   if (card->FixedRewards.empty()) throw Error("Payment card doesn't have FixedRewards set");
   card->DailyRewards = ReadRewards(table.daily_rewards());
   if (card->DailyRewards.empty()) throw Error("Payment card doesn't have DailyRewards set");
+  for (auto* rewards : {&card->FixedRewards, &card->DailyRewards}) {
+    const auto& first = *rewards->front();
+    if (!first.IsCurrency()) throw Error(fmt::format("Payment card brings {}, which is no currency", first.Id));
+  }
   card->Title = GetString(table.title());
   card->ImageUrl = GetString(table.image_url());
   card->DailyResetHours = table.reset_hours();

@@ -20,12 +20,12 @@ struct UserPaymentCardState {
 struct PaymentCard {
   std::string VazizaId{}, StoreId{};  // ours, and the store's
   int32_t DurationDays = 0;
-  Rewards FixedRewards{}, DailyRewards{};  // neither is ever empty
+  Rewards FixedRewards{}, DailyRewards{};  // neither is ever empty, and the first of each is a currency
   std::string Title{}, ImageUrl{}, BadgeText{};
   int32_t DailyResetHours = 0;
   std::optional<UserPaymentCardState> UserState{};  // none: the user has none
 
-  static Ref<PaymentCard> Read(const fbs::shop::PaymentCard& table);  // throws for one that brings nothing
+  static Ref<PaymentCard> Read(const fbs::shop::PaymentCard& table);  // throws for one that brings no currency
   Ref<GameItem> TotalRewards() const;  // all together, as if it were more of the first
   bool IsOwned() const { return UserState && !UserState->HasExpired(); }
   void UpdateUserState(std::optional<UserPaymentCardState> state) { UserState = std::move(state); }

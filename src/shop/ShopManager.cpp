@@ -11,6 +11,7 @@
 #include "items/AskServer.h"
 #include "items/Container.h"
 #include "items/GameItemExtensions.h"
+#include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/ShopAttributes.h"
 #include "net/LookAnew.h"
@@ -191,13 +192,16 @@ Task<Ref<const Shop::CashShop>> ShopManager::GetCashShop() {
     UpdateSales(table.iaps() ? table.iaps()->iap_sales_v2() : nullptr);
     _cashShop = Shop::CashShop::Read(table);
     const auto cashShop = _cashShop;
-    std::vector<CurrencyCost> rewards;
+    std::vector<std::string> currencies;
     for (auto* items : {&cashShop->IapItems, &cashShop->SubscriptionItems}) {
       for (auto& item : *items) {
-        if (item->Reward) rewards.push_back(*item->Reward);
+        if (item->Reward) currencies.push_back(item->Reward->CurrencyId());
       }
     }
-    co_await LoadCurrencies(std::move(rewards));  // as what they are shown
+    if (const auto& card = cashShop->PaymentCard) {
+      for (auto* rewards : {&card->FixedRewards, &card->DailyRewards}) currencies.push_back(rewards->front()->Id);
+    }
+    co_await LoadDescriptors<CurrencyDescriptor>(std::move(currencies));  // as what they are shown
     co_return cashShop;
   } catch (const AsyncCancelException&) {
     throw;

@@ -195,6 +195,7 @@ TEST_F(GachaTest, CardsAreTakenOnce) {
       for (auto& reward : rewards) finished += reward.Item->Id;
     }})});
     if (opensAll) Tap("_openAllButton");
+    if (gacha) Until("the secret by itself", [] { return Find("_spinCardTooltip") != nullptr; });
     Until("the end", [&, this] {
       const auto next = Find("_continueButton") ? Find("_continueButton") : Find("_sceneRenderImage");
       if (next) Tap(next->WorldBound().Center());

@@ -1,7 +1,10 @@
 #include "items/IInventoryManager.h"
 #include "items/Odds.h"
+#include "loopback/JsonTables.h"
+#include "shop/CashShop.h"
 #include "shop/Gacha.h"
 #include "shop/GachaButton.h"
+#include "shop/PaymentCard.h"
 #include "shop/PaymentMethod.h"
 #include "shop/SaleGroups.h"
 #include "shop/UserGrab.h"
@@ -43,6 +46,17 @@ TEST(Prices, AreWrittenShortly) {
   for (auto& [cents, text] : prices) {
     EXPECT_EQ((PaymentMethod{.MethodType = PaymentMethod::Kind::PaymentMethodWeb, .WebUsdPrice = cents}).DisplayWebUsdPrice(), text);
   }
+}
+
+// Whatever else the shop has doesn't depend on it.
+TEST(PaymentCards, AreLeftOutIfTheyBringNoMoney) {
+  const auto bytes = Loopback::JsonTables().Write("fbs.shop.CashShop", nlohmann::json::parse(R"({"iaps": {"payment_cards": [
+      {"vaziza_id": "hat", "fixed_rewards": [{"type": "Clothing", "id": "hat"}], "daily_rewards": [{"type": "Gold"}]},
+      {"vaziza_id": "spoons", "fixed_rewards": [{"type": "CustomCurrency", "id": "spoons"}], "daily_rewards": [{"type": "Gold"}]}
+      ]}})"));
+  const auto shop = CashShop::Read(*flatbuffers::GetRoot<fbs::shop::CashShop>(bytes.data()));
+  ASSERT_TRUE(shop->PaymentCard);
+  EXPECT_EQ(shop->PaymentCard->VazizaId, "spoons");
 }
 
 TEST(Odds, HaveAsManyDecimalsAsTheSmallestChanceNeeds) {

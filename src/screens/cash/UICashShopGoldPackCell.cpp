@@ -25,7 +25,8 @@ VIEW_CLASS(UICashShopGoldPackInfo, UIView)
 std::string DescribeAdditionalRewards(const Shop::IapItem& item) {
   std::vector<std::string> lines;
   const auto describe = [](const GameItem& reward) {
-    return reward.IsCurrency() ? LocalizedValue(reward.Amount).Value : reward.DisplayName(reward.Amount > 1);
+    if (reward.Type == GameItemType::Gold) return LocalizedValue(reward.Amount).Value;  // as the pack itself
+    return reward.DisplayName(reward.Amount > 1 || reward.IsCurrency());
   };
   for (auto& reward : item.PremiumRewards) lines.push_back(std::string(Strings::lm_plus) + " " + describe(*reward));
   for (auto& reward : item.AdditionalRewards) lines.push_back("+" + describe(*reward));

@@ -53,7 +53,10 @@ void UICashShopSingleSale::PresentGoldPack(const Shop::IapItem& pack) {
   else _backgroundImage->Load(pack.BgImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
   PresentRewards(pack.AllRewards(), [&](auto& reward) { return pack.IsPremiumReward(reward); },
                  [&](auto& reward) { return pack.IsWebPaymentMethodBonusReward(reward); });
-  _footer->BindMethods(pack.PaymentMethods);
+  auto methods = pack.PaymentMethods;
+  std::erase_if(methods, [](auto& method) { return !method->IsWeb() && !method->ProductId; });  // all else is for sales
+  if (methods.empty()) methods.push_back(pack.StoreMethod);
+  _footer->BindMethods(methods);
   _timeLeft->SetDisplay(false);
 }
 

@@ -6,7 +6,6 @@
 #include "core/Dates.h"
 #include "device/Platform.h"
 #include "device/Settings.h"
-#include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "screens/settings/Notifications.h"
 #include "shop/CashShopPage.h"
@@ -33,7 +32,9 @@ namespace {
 
 constexpr int SevenDays = 604800;  // seconds
 
-CurrencyCost CostOf(const GameItem& item) { return CurrencyCostDescriptor::Of(item).Cost; }
+void ShowAmount(UICurrency& currency, const GameItem& item) {
+  currency.SetCurrency(*ToCurrencyType(item.Type), item.Id, item.Amount);
+}
 
 // Whoever has bought one wants to hear each day that something waits.
 Task<> OfferNotifications() {
@@ -57,7 +58,7 @@ Ref<UIPaymentCardCell> UIPaymentCardCell::Instantiate(Ref<Shop::PaymentCard> car
   cell->_card = card;
   cell->_offerImage->Load(card->ImageUrl);
   cell->_title->SetEmojiPrelocalizedText(card->Title);
-  cell->_totalPriceCurrency->SetCurrency(CostOf(*card->TotalRewards()));
+  ShowAmount(*cell->_totalPriceCurrency, *card->TotalRewards());
   cell->_additionalValue->SetDisplay(!card->BadgeText.empty());
   cell->_additionalValue->SetPrelocalizedText(card->BadgeText);
   cell->_purchasePrice->SetPrelocalizedText(Shop::GetInappPrice(card->StoreId));
@@ -66,7 +67,7 @@ Ref<UIPaymentCardCell> UIPaymentCardCell::Instantiate(Ref<Shop::PaymentCard> car
   cell->_rewardsDetailsLabel->SetText(Strings::instantly_receive_amount_upon_purchase, coin, fixed.Amount, coin,
                                       daily.Amount, card->DurationDays);
   cell->_rewardsDisclaimerLabel->SetText(Strings::valid_for_n_days_from_purchase_date, card->DurationDays);
-  cell->_claimCurrency->SetCurrency(CostOf(daily));
+  ShowAmount(*cell->_claimCurrency, daily);
   cell->Tick();
   return cell;
 }

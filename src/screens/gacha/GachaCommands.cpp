@@ -1,6 +1,3 @@
-#include "analytics/IAnalyticsManager.h"
-#include "analytics/ShopEvents.h"
-#include "base/Numbers.h"
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
@@ -39,20 +36,12 @@ static void OpenIn(NavigationWindowType window, Ref<UIView> view) {
 
 // What a blind box has to say for itself, once.
 static Task<> ShowIntroVideo(Ref<const Shop::Gacha> gacha, NavigationWindowType window) {
-  using Preview = UIBlindboxGachaVideoPreview;
-  if (!Preview::IsDue(*gacha)) co_return;
+  if (!UIBlindboxGachaVideoPreview::IsDue(*gacha)) co_return;
+  const auto film = UIBlindboxGachaVideoPreview::Instantiate(gacha);
   TaskSource<> end;
   auto ended = end.GetTask();
-  OpenIn(window, Preview::Instantiate(gacha, [gacha, end](Preview::Watched watched) {
-    const auto milliseconds = [](double seconds) { return SaturateRounded<int>(seconds * 1000); };
-    const int time = milliseconds(watched.Timestamp), duration = milliseconds(watched.Duration);
-    Analytics::Log(Analytics::WatchedGachaIntro{.gacha_id = gacha->Id,
-                                                .is_first_time_video = watched.IsFirstTime,
-                                                .watch_time_ms = time,
-                                                .video_duration_ms = duration,
-                                                .watch_percentage = duration < 1 ? 0 : double(time) / duration});
-    TaskSource(end).Finish();
-  }));
+  WhenGone(*film, [end] { TaskSource(end).Finish(); });
+  OpenIn(window, film);
   co_await std::move(ended);
 }
 

@@ -54,6 +54,7 @@ Task<bool> AskAboutManySpins(GachaButton button) {
   auto row = Engine::Make<Engine::VisualElement>();
   row->AddToClassList("gacha-multi-spin-checkbox");
   auto toggle = Engine::Make<UISwitchToggle>();
+  toggle->SetValueWithoutNotify(!Settings::ShowGrabMultiSpinConfirmation.Get());  // some are asked all the same
   row->Add(toggle);
   auto label = Engine::Make<UILabel>(Strings::grab_multiple_spin_dont_ask_me_again);
   BindPress(*label, [toggle = toggle.get()] { toggle->SetValue(!toggle->Value()); }, {.effect = PressEffect::NONE});
@@ -65,7 +66,7 @@ Task<bool> AskAboutManySpins(GachaButton button) {
        .Buttons = {UIGenericMenu::Button::Cost(UIGenericMenu::ButtonType::Primary,
                                                Strings::draw_amount.Format(button.Spins), button.Cost->Cost, nullptr),
                    UIGenericMenu::Button::Cancel()}});
-  if (toggle->Value()) Settings::ShowGrabMultiSpinConfirmation.Set(false);
+  Settings::ShowGrabMultiSpinConfirmation.Set(!toggle->Value());
   co_return spins;
 }
 
@@ -77,7 +78,8 @@ Task<bool> MaySpin(Ref<SpinOrder> order, bool isForced = false) {
   if (!button.Cost) co_return true;
   if (!CanPayOrOffer(button.Cost->Cost)) co_return false;
   if (button.Cost->Cost.Type == fbs::item::CurrencyType::PromoTokens) co_return co_await AskAboutPromoTokens(button);
-  order->WasAsked = button.Spins > 1 && (isForced || Settings::ShowGrabMultiSpinConfirmation.Get());
+  const bool isConfirmed = std::exchange(order->IsConfirmed, false);  // this spin, not the one after it
+  order->WasAsked = button.Spins > 1 && !isConfirmed && (isForced || Settings::ShowGrabMultiSpinConfirmation.Get());
   co_return !order->WasAsked || co_await AskAboutManySpins(button);
 }
 

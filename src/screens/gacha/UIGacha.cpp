@@ -13,6 +13,7 @@
 #include "screens/gacha/UIGachaButtons.h"
 #include "screens/gacha/UIGachaLimitedTimeKompuBanner.h"
 #include "screens/gacha/UIGachaProgressReward.h"
+#include "screens/items/ItemInfoTexts.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
@@ -160,7 +161,7 @@ void UIGacha::UpdateGuarantees() {
     row->AddToClassList("fact");
     auto what = Engine::Make<UILabel>(), when = Engine::Make<UILabel>();
     what->AddToClassList("grow");
-    what->SetText(Strings::guaranteed_within, ToLocalizedString(reward.Rarity));
+    what->SetText(Strings::guaranteed_within, WithRarityColor(std::string(ToLocalizedString(reward.Rarity)), reward.Rarity));
     when->AddToClassList("fact__end");
     when->SetText(Strings::within_spins, reward.SpinsToNextRemaining());
     row->Add(what);

@@ -310,6 +310,7 @@ void UIItemInfo::ShowOwnedAmount() {
     key.IsAccountBound = !key.IsAccountBound;
     count += inventory->GetItemCount(key);
   }
+  if (count == 0 && item.Type == GameItemType::Container) return _ownedAmount->SetDisplay(false);
   const bool isPicker = mode == ItemInfoMode::TradePicker || mode == ItemInfoMode::UserGrabItemEdit;
   _ownedAmount->SetText(isPicker ? Strings::x_amount_left_in_your_inventory : Strings::amount_owned, count);
 }

@@ -3,6 +3,7 @@
 #include "items/ClothingItem.h"
 #include "items/ClothingPaletteMap.h"
 #include "items/ItemInfoConfiguration.h"
+#include "l10n/Culture.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/ClosetItem.h"
@@ -38,9 +39,9 @@ class UIOutfitInspector::ItemsProvider final : public UICollectionProvider {
  public:
   ItemsProvider(Items items, Ref<const ClothingPaletteMap> colors)
       : _items(std::move(items)), _colors(std::move(colors)) {
-    std::ranges::sort(_items, [](auto& a, auto& b) {
+    std::ranges::sort(_items, [&culture = Localization::Culture::Current()](auto& a, auto& b) {
       return a.Item->Rarity != b.Item->Rarity ? a.Item->Rarity > b.Item->Rarity
-                                              : a.Item->DisplayName() < b.Item->DisplayName();
+                                              : culture.IsBefore(a.Item->DisplayName(), b.Item->DisplayName());
     });
   }
   void Bind() override { AddCells(int(_items.size())); }

@@ -7,6 +7,7 @@
 #include "items/GameItem.h"
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
+#include "l10n/Culture.h"
 #include "l10n/Strings.h"
 #include "screens/designer/UIRoomDesigner.h"
 #include "screens/items/UIMyItemsFilters.h"
@@ -60,7 +61,9 @@ class ShopItemsProvider final : public UICollectionAsyncProvider<Ref<ShopItemEnt
     if (const auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>()) {
       for (auto& entry : shown) entry->UpdateIsUnseen(indicators->Unseen());
     }
-    std::ranges::stable_sort(shown, {}, [](auto& entry) { return std::tie(entry->IsUnseen, entry->Item->Text); });
+    std::ranges::stable_sort(shown, [&culture = Localization::Culture::Current()](auto& a, auto& b) {
+      return a->IsUnseen != b->IsUnseen ? b->IsUnseen : culture.IsBefore(a->Item->Text, b->Item->Text);
+    });
     co_return PrefetchResult(std::move(shown), false);
   }
   std::string IdOf(const Ref<ShopItemEntry>& entry) const override { return entry->Item->Key().Id; }

@@ -88,8 +88,9 @@ void UIWishlist::Bind() {
     auto query = IsSearchable(text) ? text : "";
     if (query == _query.Text) return;
     _query.Text = std::move(query);
-    LoadData();
+    _typing.Start();
   };
+  _typing.OnReady = [this] { LoadData(); };
   SetUpPicker(*_categoryPicker, Strings::category,
               {Strings::all, Strings::clothes, Strings::emotes, Strings::pets, Strings::furniture},
               [this](auto& chosen) {
@@ -133,6 +134,7 @@ void UIWishlist::SetUpPicker(UIPopupPicker& picker, LocalizedString title, std::
 }
 
 void UIWishlist::LoadData() {
+  _typing.Stop();
   const auto& query = _query;
   const bool isFiltered = !query.Text.empty() || query.SortBy != SortOption::NewestFirst || !query.Rarities.empty() ||
                           query.ShowClothes || query.ShowEmotes || query.ShowPets || query.ShowFurniture ||

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Timers.h"
 #include "shop/Wishlist.h"
 #include "ui/UIView.h"
 
@@ -37,6 +38,7 @@ class UIWishlist : public UIView {
   Shop::WishlistQuery _query;
   Ref<WishlistProvider> _provider;
   Connection _updates;
+  CallsDebouncer _typing;  // until somebody pauses
 };
 
 }  // namespace Vaziza::UI

@@ -27,6 +27,11 @@ std::vector<ProgressDisplayItem> CreateProgressDisplayItems(const Shop::Gacha& g
   return items;
 }
 
+std::string CollectedText(const Shop::Gacha& gacha) {
+  const auto won = std::ranges::count_if(gacha.Rewards, [](auto& reward) { return reward.Item->IsWon; });
+  return Strings::x_of_y_collected.Format(won, gacha.Rewards.size());
+}
+
 std::vector<CompletionRewardDisplayItem> CreateCompletionRewardDisplayItems(const Shop::Gacha& gacha) {
   const int progress = gacha.CompletionRewardProgress(), all = gacha.CompletionRewardAwardedAt();
   std::vector<CompletionRewardDisplayItem> items;

@@ -26,6 +26,8 @@ struct ProgressDisplayItem {
 
 std::vector<ProgressDisplayItem> CreateProgressDisplayItems(const Shop::Gacha& gacha);  // the first to come first
 
+std::string CollectedText(const Shop::Gacha& gacha);  // "3/8 collected"; what is unpacked counts at once
+
 // One of the pages below the name of a box
 struct CompletionRewardDisplayItem {
   GachaBonusRewardType RewardType{};

@@ -51,7 +51,7 @@ Ref<UIBlindboxGacha> UIBlindboxGacha::Instantiate(const std::string& gachaId, Sh
     if (self->IsDisposed() || !gacha || !gacha->IsBlindbox()) co_return;
     leave.Keep();
     self->SetUp(gacha);
-    self->Spin(button);
+    self->Spin(button, true);
   });
   return page;
 }
@@ -92,7 +92,7 @@ void UIBlindboxGacha::Bind() {
     if (_gacha) ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaInfo::Instantiate(_gacha)});
   };
   BindPress(*_playVideoButton, [this] {
-    ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaVideoPreview::Instantiate(_gacha, nullptr)});
+    ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaVideoPreview::Instantiate(_gacha)});
   });
   BindPress(*_infoButton, showInfo);
   BindPress(*_logo, showInfo);
@@ -182,7 +182,7 @@ void UIBlindboxGacha::ShowRewards(GachaRewardsInfoMode mode) {
 
 // --- A spin
 
-void UIBlindboxGacha::Spin(const Shop::GachaButton& button) {
+void UIBlindboxGacha::Spin(const Shop::GachaButton& button, bool isConfirmed) {
   if (std::exchange(_isSpinning, true)) return;
   _buttons->SetEnabled(false);
   _wishButton->SetEnabled(false);
@@ -190,7 +190,7 @@ void UIBlindboxGacha::Spin(const Shop::GachaButton& button) {
     const auto self = std::static_pointer_cast<UIBlindboxGacha>(there());
     return self && !self->IsDisposed() ? Ref<ISpinPage>(self, self.get()) : nullptr;
   };
-  Async::Run([order = SpinOrder{_gacha, button, _drop}, page] { return UI::Spin(order, page); });
+  Async::Run([order = SpinOrder{_gacha, button, _drop, isConfirmed}, page] { return UI::Spin(order, page); });
 }
 
 // The ground stays: the box stands before the same one.

@@ -141,8 +141,7 @@ void UIBlindboxGachaProgressHeader::Setup(const Shop::Gacha& gacha) {
 }
 
 void UIBlindboxGachaProgressHeader::UpdateCollectedLabel(const Shop::Gacha& gacha) {
-  _collectedCount->SetText(Strings::x_of_y_collected, std::ranges::count_if(gacha.Rewards, &Shop::GachaReward::IsWon),
-                           gacha.Rewards.size());
+  _collectedCount->SetPrelocalizedText(CollectedText(gacha));
 }
 
 void UIBlindboxGachaProgressHeader::OnDisplayBegin() {

@@ -1,7 +1,7 @@
 #include "screens/gacha/box/UIBlindboxGachaRewards.h"
 
 #include "l10n/Strings.h"
-#include "shop/Gacha.h"
+#include "screens/gacha/box/BlindboxProgress.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UICollection.h"
@@ -16,8 +16,7 @@ void UIBlindboxGachaRewards::Setup(const Ref<const Shop::Gacha>& gacha, std::fun
   _newItemsBadge->SetDisplay(unseen > 0);
   _collectedCountLabel->SetDisplay(unseen == 0);
   _newItemsBadgeText->SetText(Strings::plus_new_n_items, unseen);
-  _collectedCountLabel->SetText(Strings::x_of_y_collected, std::ranges::count_if(gacha->Rewards, &Shop::GachaReward::IsWon),
-                                gacha->Rewards.size());
+  _collectedCountLabel->SetPrelocalizedText(CollectedText(*gacha));
   BindPress(*this, onPress, {.effect = PressEffect::NONE});
   _cells->SetProvider(std::make_shared<UICollectionDelegateProvider>(
       [](int) { return UIView::Instantiate<UITinyItemCard>(); },

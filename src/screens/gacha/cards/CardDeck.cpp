@@ -274,7 +274,8 @@ Routine CardDeck::ShowAll() {
 Routine CardDeck::WaitForTap(float patience) {
   _phase = Phase::Covered;
   _isTapped = false;
-  for (float waited = 0; !_isTapped && !_isTaken && !(_isFast && waited >= patience); waited += Delta()) co_await NextFrame();
+  const auto goesOn = [&] { return _isTapped || _isTaken || _leavesOthers; };  // who leaves the others wants this one
+  for (float waited = 0; !goesOn() && !(_isFast && waited >= patience); waited += Delta()) co_await NextFrame();
   _isTaken = false;
   _phase = Phase::Turning;
 }

@@ -43,6 +43,7 @@ class CardDeck : public VirtualScene {
   bool IsCovered() const { return _phase == Phase::Covered; }
   bool CanBeTurned() const { return _phase == Phase::ByHand; }  // with the finger alone
   bool CanBeTaken() const { return _phase == Phase::Open; }  // by a tap; secrets wait for Take
+  bool IsKnown() const { return _phase == Phase::Open || _phase == Phase::Kept; }  // what lies on top
 
  protected:
   void OnCreated() override;

@@ -1,5 +1,8 @@
 #include "screens/gacha/cards/UIBlindboxGachaVideoPreview.h"
 
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/ShopEvents.h"
+#include "base/Numbers.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "shop/Gacha.h"
@@ -21,12 +24,10 @@ bool UIBlindboxGachaVideoPreview::IsDue(const Shop::Gacha& gacha) {
   return !video.empty() && Settings::GetGachaVideoSeen(gacha.Id) != video;
 }
 
-Ref<UIBlindboxGachaVideoPreview> UIBlindboxGachaVideoPreview::Instantiate(Ref<const Shop::Gacha> gacha,
-                                                                          std::function<void(Watched)> onWatched) {
+Ref<UIBlindboxGachaVideoPreview> UIBlindboxGachaVideoPreview::Instantiate(Ref<const Shop::Gacha> gacha) {
   auto view = UIView::Instantiate<UIBlindboxGachaVideoPreview>();
   view->_isFirstTime = IsDue(*gacha);
   view->_gacha = std::move(gacha);
-  view->_onWatched = std::move(onWatched);
   view->_image->Load(VideoOf(*view->_gacha), {.isVideo = true, .onVideoFinished = [view = view.get()] { ClosePopupOrNavigateBack(*view); }});
   return view;
 }
@@ -35,12 +36,16 @@ void UIBlindboxGachaVideoPreview::Bind() {
   BindPress(*_skipButton, [this] { ClosePopupOrNavigateBack(*this); });
 }
 
-void UIBlindboxGachaVideoPreview::Notify() {
+void UIBlindboxGachaVideoPreview::OnWillDispose() {
   if (!_gacha) return;
   Settings::SetGachaVideoSeen(_gacha->Id, VideoOf(*_gacha));
-  if (const auto watched = std::exchange(_onWatched, nullptr)) {
-    watched({_image->VideoTimestamp(), _image->VideoDuration(), _isFirstTime});
-  }
+  const auto milliseconds = [](double seconds) { return SaturateRounded<int>(seconds * 1000); };
+  const int time = milliseconds(_image->VideoTimestamp()), duration = milliseconds(_image->VideoDuration());
+  Analytics::Log(Analytics::WatchedGachaIntro{.gacha_id = _gacha->Id,
+                                              .is_first_time_video = _isFirstTime,
+                                              .watch_time_ms = time,
+                                              .video_duration_ms = duration,
+                                              .watch_percentage = duration < 1 ? 0 : double(time) / duration});
 }
 
 }  // namespace Vaziza::UI

@@ -92,7 +92,7 @@ void UICardRewardReveal::Bind() {
   };
   _fastForwardButton->RegisterCallback<LongPressBeganEvent>([setFast] { setFast(true); }).Keep();
   _fastForwardButton->RegisterCallback<LongPressEndedEvent>([setFast] { setFast(false); }).Keep();
-  _containerButtons->IsReady = [this] { return _deck && _deck->CanBeTaken(); };
+  _containerButtons->IsReady = [this] { return _deck && _deck->IsKnown(); };
   _containerButtons->OnSkip = [this] { _deck->Take(); };
   _containerButtons->MakeReveal = [](auto& rewards, auto finished) {
     return Instantiate(rewards, {.OnFinishedWithItems = std::move(finished)});
@@ -207,7 +207,7 @@ void UICardRewardReveal::OnRevealed(int index) {
   UIAnimation::FadeIn(*_titleTypeLabel, 0.25f).Play();
   _containerButtons->BindItem(item);
   _blindboxSpinButtons->BindItem(item);
-  _continueButton->SetDisplay(!_deck->CanBeTaken());
+  _continueButton->SetDisplay(!_deck->CanBeTaken() && !IsImmediatelyUsable(*item));  // what has its own buttons can be kept
   ShowButtons();
   if (_hasSeenReminder || !_deck->CanBeTaken()) return;
   _reminding = Schedule([this] { ShowSwipeReminder(); }, {.delay = 2});
@@ -217,6 +217,9 @@ void UICardRewardReveal::OnMoment(CardDeck::Moment moment, int index) {
   using enum CardDeck::Moment;
   const bool isSecret = moment == SecretRises || moment == SecretWaits || moment == SecretSpins;
   if (moment == SecretRises && !std::exchange(_isDark, true)) UIAnimation::Fade(*_darkenPanel, 0, 1, 0.5f).Play();
+  if (moment == SecretIsKnown || moment == WishIsKnown) {  // its buttons need the room below the card
+    EnableInClassList("reveal--usable", IsImmediatelyUsable(*_items[size_t(index)]));
+  }
   if (moment == SpecialLeaves && std::exchange(_isDark, false)) UIAnimation::Fade(*_darkenPanel, 1, 0, 0.4f).Play();
   if (isSecret || moment == WishComes) {
     _openAllButton->SetDisplay(false);
@@ -228,7 +231,7 @@ void UICardRewardReveal::OnMoment(CardDeck::Moment moment, int index) {
 // The first card offers all of them; who has begun goes on with one after the other.
 void UICardRewardReveal::ShowButtons() {
   const bool isOne = _items.size() == 1, hasBegun = !_finalRewards.empty() || !_deck->IsCovered();
-  const bool canSkip = !isOne && !_options.BonusRewardType && !_continueButton->IsDisplayed();
+  const bool canSkip = !isOne && !_options.BonusRewardType && (_deck->IsCovered() || _deck->CanBeTaken());
   _openAllButton->SetDisplay(canSkip && !hasBegun);
   _fastForwardButton->SetDisplay(canSkip && hasBegun);
 }
