@@ -6,7 +6,6 @@
 #include "commands/PopupCommands.h"
 #include "core/AsyncContext.h"
 #include "core/tween/Tween.h"
-#include "l10n/Strings.h"
 #include "net/ISession.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

@@ -7,7 +7,7 @@
 #include "device/Screen.h"
 #include "engine/ui/DropdownField.h"
 #include "engine/ui/EditOverlay.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/app.h"
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/fields/UITextFieldBase.h"

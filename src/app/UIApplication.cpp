@@ -41,7 +41,7 @@
 #include "l10n/LocalizationManager.h"
 #include "l10n/NumberText.h"
 #include "l10n/RightToLeft.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/app.h"
 #include "net/RemoteEnvironment.h"
 #include "rooms/ICurrentRoom.h"
 #include "ui/KeyboardFocus.h"

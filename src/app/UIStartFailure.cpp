@@ -1,6 +1,6 @@
 #include "app/UIStartFailure.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/app.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/texts/UILabel.h"

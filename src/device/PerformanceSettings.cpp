@@ -2,7 +2,7 @@
 
 #include "content/IAssetManager.h"
 #include "l10n/NumberText.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/device.h"
 
 namespace Vaziza {
 

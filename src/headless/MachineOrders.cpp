@@ -2,7 +2,7 @@
 
 #include "core/ObjectId.h"
 #include "headless/GoodsOrders.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/headless.h"
 #include "rooms/RoomInfo.h"
 #include "shop/UserGrab.h"
 #include "social/User.h"

@@ -2,7 +2,7 @@
 
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
 
 namespace Vaziza {
 

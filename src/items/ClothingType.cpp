@@ -1,6 +1,7 @@
 #include "items/ClothingType.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
+
 
 namespace Vaziza {
 

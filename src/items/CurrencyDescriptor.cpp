@@ -5,7 +5,7 @@
 #include "core/Log.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
 
 namespace Vaziza {
 

@@ -16,7 +16,7 @@
 #include "items/SetDescriptor.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
 #include "net/WireBuilder.h"
 #include "net/WireRead.h"
 #include "social/StringExtensions.h"

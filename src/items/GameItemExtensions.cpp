@@ -7,7 +7,7 @@
 #include "items/IDescriptors.h"
 #include "items/IInventoryManager.h"
 #include "items/SetDescriptor.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
 #include "world2d/furniture/FurnitureDescriptor.h"
 
 namespace Vaziza {

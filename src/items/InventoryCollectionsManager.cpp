@@ -4,7 +4,7 @@
 #include "commands/Toasts.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {

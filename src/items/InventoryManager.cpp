@@ -18,7 +18,7 @@
 #include "items/RewardSignals.h"
 #include "items/SetDescriptor.h"
 #include "items/StackReader.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
 #include "net/AskAgain.h"
 #include "net/NetworkExceptions.h"
 #include "net/Session.h"

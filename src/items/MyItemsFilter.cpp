@@ -8,7 +8,7 @@
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/ItemSearch.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
 #include "world2d/furniture/FurnitureDescriptor.h"
 
 namespace Vaziza {

@@ -1,7 +1,7 @@
 #include "items/RarityColors.h"
 
 #include "device/Palettes.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/items.h"
 
 namespace Vaziza {
 

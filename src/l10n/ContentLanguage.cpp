@@ -1,7 +1,7 @@
 #include "l10n/ContentLanguage.h"
 
 #include "l10n/Culture.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/l10n.h"
 
 namespace Vaziza {
 

@@ -3,7 +3,7 @@
 #include <unicode/reldatefmt.h>
 
 #include "l10n/Culture.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/l10n.h"
 
 namespace Vaziza {
 

@@ -4,7 +4,7 @@
 #include "l10n/CustomaryDate.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/l10n.h"
 
 namespace Vaziza::Localization {
 

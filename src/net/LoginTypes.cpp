@@ -1,6 +1,7 @@
 #include "net/LoginTypes.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/net.h"
+
 
 namespace Vaziza {
 

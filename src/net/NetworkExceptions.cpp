@@ -1,6 +1,7 @@
 #include "net/NetworkExceptions.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/net.h"
+
 
 namespace Vaziza {
 

@@ -8,7 +8,7 @@
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "engine/FrameLoop.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/net.h"
 #include "net/CoreModule.h"
 #include "net/NetworkReachability.h"
 #include "net/RemoteEnvironment.h"

@@ -5,7 +5,7 @@
 #include "core/Log.h"
 #include "engine/DataAsset.h"
 #include "engine/device/Plugins.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/net.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
 

@@ -3,7 +3,7 @@
 #include "core/RichText.h"
 #include "items/GameItem.h"
 #include "l10n/LocalizedString.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/notify.h"
 #include "notify/Banner.h"
 #include "notify/UINotification.h"
 #include "shop/Tips.h"

@@ -12,7 +12,7 @@
 #include "device/Settings.h"
 #include "events/EventManager.h"
 #include "events/EventWallet.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/notify.h"
 #include "net/InBackground.h"
 #include "notify/InAppNotifications.h"
 #include "notify/NotificationSettings.h"

@@ -18,7 +18,7 @@
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/notify.h"
 #include "net/ISession.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"

@@ -2,7 +2,7 @@
 
 #include "base/Guid.h"
 #include "core/Dates.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/rooms.h"
 #include "net/WireRead.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"

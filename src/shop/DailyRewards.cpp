@@ -2,7 +2,7 @@
 
 #include "base/Numbers.h"
 #include "core/Dates.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop.h"
 #include "net/WireRead.h"
 
 namespace Vaziza::Shop {

@@ -9,7 +9,7 @@
 #include "items/AskServer.h"
 #include "items/InventoryManager.h"
 #include "items/Spending.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop.h"
 #include "net/RemoteEnvironment.h"
 #include "net/WireRead.h"
 #include "shop/CashShop.h"

@@ -1,7 +1,7 @@
 #include "shop/ItemCollection.h"
 
 #include "core/Dates.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop.h"
 #include "net/WireRead.h"
 #include "rooms/WireConversions.h"
 

@@ -3,7 +3,7 @@
 #include "core/Dates.h"
 #include "items/GameItemExtensions.h"
 #include "items/ShopAttributes.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop.h"
 #include "net/WireRead.h"
 
 namespace Vaziza::Shop {

@@ -1,7 +1,7 @@
 #include "shop/ShopBadge.h"
 
 #include "device/Palettes.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop.h"
 #include "net/WireRead.h"
 
 namespace Vaziza::Shop {

@@ -1,4 +1,4 @@
-#include "l10n/Strings.h"
+#include "l10n/strings/shop.h"
 #include "shop/IIapManager.h"
 #include "shop/PaymentMethod.h"
 

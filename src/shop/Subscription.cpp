@@ -3,7 +3,7 @@
 #include "base/Text.h"
 #include "core/Dates.h"
 #include "items/ProfileBackground.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {

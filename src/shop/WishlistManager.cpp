@@ -6,7 +6,7 @@
 #include "core/Dates.h"
 #include "core/signals/AppSignals.h"
 #include "items/AskServer.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {

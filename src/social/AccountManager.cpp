@@ -3,7 +3,7 @@
 #include "core/Dates.h"
 #include "core/signals/AppSignals.h"
 #include "items/AskServer.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 #include "net/LoginTypes.h"
 #include "net/LookAnew.h"
 #include "net/NetworkExceptions.h"

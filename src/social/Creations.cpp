@@ -2,7 +2,7 @@
 
 #include "items/AskServer.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 

@@ -1,7 +1,7 @@
 #include "social/ModelTexts.h"
 
 #include "l10n/RightToLeft.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 #include "rooms/OwnedRoomAccess.h"
 
 namespace Vaziza {

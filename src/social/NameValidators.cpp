@@ -1,7 +1,7 @@
 #include "social/NameValidators.h"
 
 #include "base/Pattern.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 
 namespace Vaziza {
 

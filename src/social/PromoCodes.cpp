@@ -3,7 +3,7 @@
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 #include "social/AccountManager.h"
 
 namespace Vaziza {

@@ -1,6 +1,6 @@
 #include "social/ReportSubject.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"

@@ -3,7 +3,7 @@
 #include "commands/AskWhether.h"
 #include "core/signals/UserSignals.h"
 #include "items/AskServer.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 #include "net/WireRead.h"
 #include "social/UserProfile.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/RichText.h"
 #include "items/AskServer.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 #include "net/WireRead.h"
 #include "social/IPosts.h"
 

@@ -2,7 +2,7 @@
 
 #include "device/Palettes.h"
 #include "engine/DataAsset.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui.h"
 #include "net/LinkSettings.h"
 #include "social/StringExtensions.h"
 

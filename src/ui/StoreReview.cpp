@@ -2,7 +2,7 @@
 
 #include "device/Settings.h"
 #include "engine/device/Plugins.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 

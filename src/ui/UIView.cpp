@@ -7,7 +7,7 @@
 #include "device/Screen.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/buttons/UIButton.h"

@@ -12,7 +12,7 @@
 #include "engine/scene/SceneCamera.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/world2d.h"
 #include "net/ISession.h"
 #include "net/InBackground.h"
 #include "net/NetworkExceptions.h"

@@ -1,7 +1,7 @@
 #include "world3d/WorldController.h"
 
 #include "core/signals/RoomSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/world3d.h"
 #include "net/ISession.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomBoost.h"

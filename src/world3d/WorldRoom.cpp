@@ -11,7 +11,7 @@
 #include "engine/scene/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/world3d.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/ICurrentRoom.h"

@@ -4,7 +4,7 @@
 #include "l10n/NumberText.h"
 #include "l10n/PluralRules.h"
 #include "l10n/RightToLeft.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/l10n.h"
 
 namespace Vaziza::Localization {
 

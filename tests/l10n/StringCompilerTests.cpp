@@ -14,8 +14,6 @@ TEST(StringCompiler, TakesTextsApart) {
   auto result = CompileStrings({"keys", "delete\nlikes 2 counted\n"}, {"styles", "delete: bold\n"},
                                {{"en.txt", "delete = <1>Delete</1>\nlikes = {1} like of {2} | {1} likes of {2}\n"}});
   EXPECT_TRUE(result.errors.empty());
-  EXPECT_NE(result.header.find("LocalizedString delete_{0};"), std::string::npos);
-  EXPECT_NE(result.header.find("LocalizedString likes{1};"), std::string::npos);
   EXPECT_NE(result.tables.find("entries0[] = {{0,0,0},{1,1,2}}"), std::string::npos);
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/UncaughtExceptions.h"
 #include "engine/DataAsset.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/net.h"
 #include "net/Gzip.h"
 #include "net/InBackground.h"
 #include "net/SessionFixture.h"

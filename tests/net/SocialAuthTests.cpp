@@ -1,7 +1,7 @@
 #include "engine/DataAsset.h"
 #include "engine/device/Plugins.h"
 #include "l10n/LoadedStrings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/net.h"
 #include "net/SessionFixture.h"
 #include "net/SocialAuthManager.h"
 

@@ -2,6 +2,7 @@
 #include "commands/AppCommandScheduler.h"
 #include "commands/Events.h"
 #include "events/IEventManager.h"
+#include "l10n/strings/screens.h"
 #include "screens/crews/CrewCells.h"
 #include "screens/crews/UICrewEvents.h"
 #include "screens/crews/UICrewMemberList.h"

@@ -13,6 +13,7 @@
 #include "items/IInventoryManager.h"
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
+#include "l10n/strings/screens.h"
 #include "rooms/RoomAddress.h"
 #include "screens/WorldVisits.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"

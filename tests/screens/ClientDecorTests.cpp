@@ -1,5 +1,6 @@
 #include "items/InventoryManager.h"
 #include "items/Item.h"
+#include "l10n/strings/screens.h"
 #include "screens/WorldVisits.h"
 #include "screens/designer/UIFurnitureCell.h"
 #include "scripting/WorldScene.h"

@@ -3,6 +3,7 @@
 #include "commands/Events.h"
 #include "events/EventManager.h"
 #include "events/EventWallet.h"
+#include "l10n/strings/screens.h"
 #include "screens/events/UIEventAction.h"
 #include "screens/events/UIEventInfo.h"
 #include "screens/room/events/UIBubbleIndicator.h"

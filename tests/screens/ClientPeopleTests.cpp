@@ -3,6 +3,7 @@
 #include "commands/Places.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens.h"
 #include "screens/ClientTest.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/items/UIItemCardRecyclable.h"

@@ -15,6 +15,7 @@
 #include "items/InventorySignals.h"
 #include "items/Item.h"
 #include "items/Spending.h"
+#include "l10n/strings/screens.h"
 #include "net/LoginCredentials.h"
 #include "net/NetworkExceptions.h"
 #include "net/Session.h"

@@ -3,6 +3,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "events/season/SeasonPassManager.h"
+#include "l10n/strings/screens.h"
 #include "rooms/RoomAddress.h"
 #include "screens/ClientTest.h"
 #include "screens/season/UIOnboardingOverlay.h"

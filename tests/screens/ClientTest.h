@@ -10,7 +10,7 @@
 #include "engine/ui/TextElement.h"
 #include "engine/window/Window.h"
 #include "l10n/RightToLeft.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens.h"
 #include "loopback/Relay.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"

@@ -15,6 +15,7 @@
 #include "device/Settings.h"
 #include "device/gestures/GestureEvents.h"
 #include "items/ClothingItem.h"
+#include "l10n/strings/screens.h"
 #include "loopback/Orders.h"
 #include "net/LoginCredentials.h"
 #include "net/Session.h"

@@ -5,6 +5,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/audio/Sounds.h"
 #include "engine/audio/AudioMixer.h"
+#include "l10n/strings/screens.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"

@@ -9,6 +9,7 @@
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/OutfitManager.h"
+#include "l10n/strings/screens.h"
 #include "screens/ClientTest.h"
 #include "screens/closet/PageGroup.h"
 #include "screens/closet/UICloset.h"

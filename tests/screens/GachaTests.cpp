@@ -5,6 +5,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/InventoryManager.h"
 #include "items/RewardSignals.h"
+#include "l10n/strings/screens.h"
 #include "screens/ClientTest.h"
 #include "screens/gacha/SpinFlow.h"
 #include "screens/gacha/UIGacha.h"

@@ -1,5 +1,5 @@
 #include "items/ItemMetaData.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens.h"
 #include "screens/items/FilterChoices.h"
 #include "screens/items/ItemInfoPurchaseButtonState.h"
 #include "screens/items/ItemInfoTexts.h"

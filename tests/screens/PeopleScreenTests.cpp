@@ -1,5 +1,6 @@
 #include "core/ModuleLoader.h"
 #include "core/signals/UserSignals.h"
+#include "l10n/strings/screens.h"
 #include "screens/feed/PostsDataProvider.h"
 #include "screens/people/UIMiniProfile.h"
 #include "screens/people/UIUserFollowButton.h"

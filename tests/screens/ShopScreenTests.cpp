@@ -4,7 +4,7 @@
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
 #include "items/RarityColors.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens.h"
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
 #include "screens/cash/UICashShopVault.h"

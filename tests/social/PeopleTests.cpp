@@ -1,7 +1,7 @@
 #include "avatar/Outfit.h"
 #include "device/AppInfo.h"
 #include "l10n/LoadedStrings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social.h"
 #include "net/SessionFixture.h"
 #include "social/Activities.h"
 #include "social/NameValidators.h"

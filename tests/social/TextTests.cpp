@@ -6,7 +6,6 @@
 #include "ui/StoreReview.h"
 #include "engine/device/Plugins.h"
 #include "social/StringExtensions.h"
-#include "l10n/Strings.h"
 #include "social/User.h"
 #include "social/inbox/VoiceCall.h"
 #include "support/TemporaryFolder.h"

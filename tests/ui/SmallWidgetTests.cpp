@@ -1,4 +1,4 @@
-#include "l10n/Strings.h"
+#include "l10n/strings/ui.h"
 #include "shop/Hint.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UISettingToggle.h"

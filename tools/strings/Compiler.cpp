@@ -7,20 +7,6 @@ namespace Vaziza {
 
 namespace {
 
-constexpr std::string_view reservedWords =
-    "alignas alignof and and_eq asm auto bitand bitor bool break case catch char char16_t char32_t char8_t class "
-    "co_await co_return co_yield compl concept const const_cast consteval constexpr constinit continue decltype "
-    "default delete do double dynamic_cast else enum explicit export extern false float for friend goto if inline int "
-    "long mutable namespace new noexcept not not_eq nullptr operator or or_eq private protected public register "
-    "reinterpret_cast requires return short signed sizeof static static_assert static_cast struct switch template this "
-    "thread_local throw true try typedef typeid typename union unsigned using virtual void volatile wchar_t while xor "
-    "xor_eq";
-
-bool IsReserved(std::string_view name) {
-  auto words = Split(reservedWords, ' ');
-  return std::ranges::find(words, name) != words.end();
-}
-
 std::string Quoted(std::string_view text) {
   return '"' + Replace(Replace(Replace(text, "\\", "\\\\"), "\"", "\\\""), "\n", "\\n") + '"';
 }
@@ -74,7 +60,6 @@ class Compiler {
   }
 
   void ReadKeys(const StringSource& source) {
-    _result.header = "#pragma once\n#include \"l10n/LocalizedString.h\"\n\nnamespace Vaziza::Strings {\n\n";
     std::vector<std::string> names;
     ReadLines(source, [&](std::string_view line) {
       auto words = Split(line, ' ');
@@ -90,12 +75,9 @@ class Compiler {
              "count; then they are 1 to 5", key.name);
       }
       if (!_numbers.emplace(key.name, _keys.size()).second) Fail("{} is there twice", key.name);
-      fmt::format_to(std::back_inserter(_result.header), "inline constexpr LocalizedString {}{}{{{}}};\n", key.name,
-                     IsReserved(key.name) ? "_" : "", _keys.size());
       names.push_back(Quoted(key.name));
       _keys.push_back(std::move(key));
     });
-    _result.header += "\n}  // namespace Vaziza::Strings\n";
     AddArray("std::string_view", "keys", names);
   }
 

@@ -9,7 +9,6 @@ struct StringSource {
 };
 
 struct CompiledStrings {
-  std::string header;  // a constant for each key
   std::string tables;  // the texts, taken apart
   std::vector<std::string> errors;  // "languages/en.txt:12: what is wrong"; the rest counts only without them
 };

@@ -1,5 +1,4 @@
-// compile-strings OUTPUT KEYS STYLES LANGUAGE... MARKUP...: writes Strings.h and StringTables.inc into the folder
-// OUTPUT.
+// compile-strings OUTPUT KEYS STYLES LANGUAGE... MARKUP...: writes StringTables.inc into the folder OUTPUT.
 #include <filesystem>
 #include <fstream>
 
@@ -34,6 +33,5 @@ int main(int count, char** arguments) {
   if (!result.errors.empty()) return 1;
   std::filesystem::path output = arguments[1];
   std::filesystem::create_directories(output);
-  Write(output / "Strings.h", result.header);
   Write(output / "StringTables.inc", result.tables);
 }

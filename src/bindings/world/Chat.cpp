@@ -1,5 +1,5 @@
 #include "device/audio/AudioShader.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/bindings/world.h"
 #include "rooms/voice/VoiceManager.h"
 #include "screens/worlds/UIService.h"
 #include "scripting/Binding.h"

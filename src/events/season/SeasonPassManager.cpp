@@ -16,7 +16,7 @@
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/events/season.h"
 #include "net/Envelope.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"

@@ -9,7 +9,7 @@
 #include "core/signals/VoiceSignals.h"
 #include "device/audio/AVManager.h"
 #include "items/AskServer.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/rooms/calls.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "rooms/voice/VoiceManager.h"

@@ -1,7 +1,7 @@
 #include "rooms/directory/DirectoryRecords.h"
 
 #include "core/Dates.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/rooms/directory.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"

@@ -6,7 +6,7 @@
 #include "device/Settings.h"
 #include "items/AskServer.h"
 #include "items/InventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/rooms/directory.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/directory/OwnedRoom.h"

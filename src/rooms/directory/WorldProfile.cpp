@@ -1,7 +1,7 @@
 #include "rooms/directory/WorldProfile.h"
 
 #include "core/Dates.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/rooms/directory.h"
 #include "net/WireRead.h"
 #include "social/User.h"
 

@@ -1,6 +1,6 @@
 #include "rooms/voice/RoomChannel.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/rooms/voice.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {

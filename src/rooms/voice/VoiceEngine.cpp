@@ -5,7 +5,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Microphone.h"
 #include "engine/net/WebSocketStream.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/rooms/voice.h"
 #include "net/RemoteEnvironment.h"
 
 namespace Vaziza {

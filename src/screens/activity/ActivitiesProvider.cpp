@@ -2,7 +2,7 @@
 
 #include "core/Dates.h"
 #include "device/Settings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/activity.h"
 #include "screens/activity/UIActivityCell.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserProfile.h"

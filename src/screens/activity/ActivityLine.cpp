@@ -11,7 +11,7 @@
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
 #include "l10n/Duration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/activity.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "rooms/directory/WorldProfile.h"

@@ -6,7 +6,7 @@
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "items/IInventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/activity.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldInfo.h"

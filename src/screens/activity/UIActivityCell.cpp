@@ -4,7 +4,7 @@
 #include "commands/Main.h"
 #include "commands/PopupCommands.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/activity.h"
 #include "screens/activity/UIFollowRequest.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "social/UserFollower.h"

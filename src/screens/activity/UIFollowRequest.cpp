@@ -1,7 +1,7 @@
 #include "screens/activity/UIFollowRequest.h"
 
 #include "commands/Main.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/activity.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"
 #include "social/UserLists.h"

@@ -2,7 +2,7 @@
 
 #include "commands/People.h"
 #include "device/Settings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/calls.h"
 #include "net/InBackground.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/UIVoiceCallSheet.h"

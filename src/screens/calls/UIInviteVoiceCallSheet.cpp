@@ -3,7 +3,7 @@
 #include "base/SearchText.h"
 #include "base/Text.h"
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/calls.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/CallOpener.h"
 #include "screens/inbox/conversation/UIConversationInfo.h"

@@ -1,6 +1,6 @@
 #include "screens/calls/UIVoiceCallJoinButton.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/calls.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/CallOpener.h"
 #include "social/inbox/Conversation.h"

@@ -3,7 +3,7 @@
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/VoiceSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/calls.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/VoiceManager.h"
 #include "screens/calls/CallOpener.h"

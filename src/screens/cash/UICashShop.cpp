@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "items/WhenInventoryIsLoaded.h"
+#include "l10n/strings/screens/cash.h"
 #include "net/IABTestingManager.h"
 #include "screens/cash/UICashShopGoldPackCell.h"
 #include "screens/cash/UICashShopOfferwallCell.h"

@@ -5,6 +5,7 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
+#include "l10n/strings/screens/cash.h"
 #include "screens/cash/UICashShopSaleCell.h"
 #include "shop/IIapManager.h"
 #include "shop/IShopManager.h"

@@ -4,6 +4,7 @@
 #include "core/Dates.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "l10n/strings/screens/cash.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
 #include "shop/IAPSaleV2.h"
 #include "shop/IShopManager.h"

@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/IInventoryManager.h"
+#include "l10n/strings/screens/cash.h"
 #include "screens/cash/UIPaymentMethodPicker.h"
 #include "shop/IAPSaleV2.h"
 #include "shop/IIapManager.h"

@@ -2,6 +2,7 @@
 #include "analytics/ShopTracking.h"
 #include "core/Newest.h"
 #include "items/CurrencyCost.h"
+#include "l10n/strings/screens/cash.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {

@@ -5,6 +5,7 @@
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
 #include "items/InventorySignals.h"
+#include "l10n/strings/screens/cash.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "shop/CanPay.h"

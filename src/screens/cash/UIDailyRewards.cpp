@@ -6,6 +6,7 @@
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/WhenInventoryIsLoaded.h"
+#include "l10n/strings/screens/cash.h"
 #include "net/InBackground.h"
 #include "notify/UnseenIndicatorsManager.h"
 #include "screens/cash/UILuckyWheel.h"

@@ -10,6 +10,7 @@
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/WhenInventoryIsLoaded.h"
+#include "l10n/strings/screens/cash.h"
 #include "notify/UnseenIndicatorsManager.h"
 #include "ui/popups/WatchAd.h"
 #include "shop/DailyRewards.h"

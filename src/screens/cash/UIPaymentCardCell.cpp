@@ -7,6 +7,7 @@
 #include "device/Platform.h"
 #include "device/Settings.h"
 #include "items/GameItem.h"
+#include "l10n/strings/screens/cash.h"
 #include "screens/settings/Notifications.h"
 #include "shop/CashShopPage.h"
 #include "shop/IIapManager.h"

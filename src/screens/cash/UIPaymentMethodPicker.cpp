@@ -1,7 +1,7 @@
 #include "screens/cash/UIPaymentMethodPicker.h"
 
 #include "items/CurrencyDescriptor.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/cash.h"
 #include "shop/IIapManager.h"
 #include "shop/PaymentMethod.h"
 #include "ui/UIViewExtensions.h"

@@ -1,6 +1,6 @@
 #include "screens/cash/UIPremiumOverview.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/cash.h"
 #include "net/InBackground.h"
 #include "screens/cash/UISubscriptionPlans.h"
 #include "screens/main/TestPurchases.h"

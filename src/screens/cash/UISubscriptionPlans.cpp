@@ -7,6 +7,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "items/CurrencyCost.h"
+#include "l10n/strings/screens/cash.h"
 #include "screens/cash/UIPremiumOverview.h"
 #include "screens/settings/UIManageSubscription.h"
 #include "shop/CashShop.h"

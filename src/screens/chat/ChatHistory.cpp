@@ -3,7 +3,7 @@
 #include "core/RichText.h"
 #include "engine/ui/VisualElement.h"
 #include "l10n/EmojiUtils.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/chat.h"
 #include "social/StringExtensions.h"
 #include "social/User.h"
 #include "world/IPlayer.h"

@@ -1,6 +1,6 @@
 #include "screens/chat/TextCommand.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/chat.h"
 #include "screens/chat/UIItemCommandAutocomplete.h"
 
 namespace Vaziza::UI {

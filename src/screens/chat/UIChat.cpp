@@ -13,6 +13,7 @@
 #include "engine/FrameLoop.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "l10n/strings/screens/chat.h"
 #include "net/ISession.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

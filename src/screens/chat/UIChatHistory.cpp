@@ -3,7 +3,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Plugins.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/chat.h"
 #include "rooms/RoomInfo.h"
 #include "screens/chat/UIChat.h"
 #include "screens/chat/UIChatHistoryCell.h"

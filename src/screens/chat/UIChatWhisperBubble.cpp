@@ -1,6 +1,6 @@
 #include "screens/chat/UIChatWhisperBubble.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/chat.h"
 #include "social/StringExtensions.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"

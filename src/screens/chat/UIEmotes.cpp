@@ -13,7 +13,7 @@
 #include "items/ItemInfoConfiguration.h"
 #include "items/OwnedItems.h"
 #include "items/PinningManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/chat.h"
 #include "net/InBackground.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "ui/UIViewExtensions.h"

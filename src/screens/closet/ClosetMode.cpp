@@ -6,7 +6,7 @@
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
 #include "items/OutfitOfTheDayManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/closet.h"
 
 namespace Vaziza::UI {
 

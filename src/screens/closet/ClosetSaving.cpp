@@ -12,7 +12,7 @@
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/OutfitManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/closet.h"
 #include "screens/closet/UICloset.h"
 #include "screens/pets/UIClosetPetInventory.h"
 #include "shop/IPremiumManager.h"

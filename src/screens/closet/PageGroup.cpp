@@ -1,6 +1,7 @@
 #include "screens/closet/PageGroup.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/closet.h"
+
 
 namespace Vaziza::UI {
 

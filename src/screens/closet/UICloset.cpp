@@ -14,7 +14,7 @@
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/OutfitOfTheDayManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/closet.h"
 #include "screens/closet/UIBodyModifiers.h"
 #include "screens/closet/UIClosetCollections.h"
 #include "screens/closet/UIClosetOutfitsView.h"

@@ -5,7 +5,7 @@
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/closet.h"
 #include "screens/closet/UIItemCell.h"
 #include "screens/closet/Wardrobe.h"
 #include "ui/lists/UICollection.h"

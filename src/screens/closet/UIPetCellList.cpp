@@ -4,7 +4,7 @@
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/OwnedItems.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/closet.h"
 #include "screens/closet/UIItemCellList.h"
 #include "screens/closet/Wardrobe.h"
 #include "shop/ShopSignals.h"

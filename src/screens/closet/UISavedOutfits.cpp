@@ -9,7 +9,7 @@
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/OutfitManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/closet.h"
 #include "net/InBackground.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

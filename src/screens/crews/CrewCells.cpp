@@ -1,7 +1,7 @@
 #include "screens/crews/CrewCells.h"
 
 #include "commands/Main.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/crews/CrewRanks.h"
 #include "screens/places/directory/DirectoryHelper.h"

@@ -1,6 +1,7 @@
 #include "screens/crews/CrewRanks.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
+
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
 #include "screens/crews/CrewRooms.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldInfo.h"

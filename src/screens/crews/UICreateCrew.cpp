@@ -1,7 +1,7 @@
 #include "screens/crews/UICreateCrew.h"
 
 #include "engine/text/TextBreaks.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "screens/crews/UICreateCrewFlag.h"
 #include "screens/crews/UIInviteToCrew.h"
 #include "screens/places/directory/DirectoryHelper.h"

@@ -3,7 +3,7 @@
 #include "base/Color.h"
 #include "base/Text.h"
 #include "engine/ui/Panel.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "social/Crew.h"
 #include "social/crews/CrewManager.h"

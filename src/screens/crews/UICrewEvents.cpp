@@ -2,7 +2,7 @@
 
 #include "commands/Main.h"
 #include "commands/People.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "screens/events/UIEventBanner.h"
 #include "social/StringExtensions.h"
 #include "social/User.h"

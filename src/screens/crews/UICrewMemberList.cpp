@@ -3,7 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Posts.h"
 #include "core/signals/UserSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "screens/crews/CrewCells.h"
 #include "screens/crews/CrewRanks.h"
 #include "screens/crews/UIInviteToCrew.h"

@@ -3,7 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldInfo.h"

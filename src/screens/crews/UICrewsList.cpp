@@ -1,7 +1,7 @@
 #include "screens/crews/UICrewsList.h"
 
 #include "device/Screen.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "screens/crews/CrewCells.h"
 #include "screens/crews/UICreateCrew.h"
 #include "screens/crews/UICrewProfile.h"

@@ -3,7 +3,7 @@
 #include "commands/People.h"
 #include "commands/Toasts.h"
 #include "core/Log.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/crews.h"
 #include "screens/inbox/UIPickUserCell.h"
 #include "shop/CanPay.h"
 #include "social/UserLists.h"

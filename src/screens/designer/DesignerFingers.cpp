@@ -11,6 +11,7 @@
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
+#include "l10n/strings/screens/designer.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/designer/RoomDesignManager.h"

@@ -2,7 +2,7 @@
 
 #include "items/GameItem.h"
 #include "items/Item.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/designer.h"
 #include "ui/images/ItemImages.h"
 #include "world2d/furniture/FurnitureDescriptor.h"
 

@@ -6,6 +6,7 @@
 #include "items/InventoryManager.h"
 #include "items/RarityColors.h"
 #include "l10n/LocalizedString.h"
+#include "l10n/strings/screens/designer.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/FurnitureImageProvider.h"

@@ -11,7 +11,7 @@
 #include "items/ItemInfoConfiguration.h"
 #include "items/ItemSearch.h"
 #include "items/OwnedItems.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/designer.h"
 #include "net/InBackground.h"
 #include "rooms/BackdropsManager.h"
 #include "screens/designer/UIFurnitureCell.h"

@@ -2,7 +2,7 @@
 
 #include "core/signals/AppSignals.h"
 #include "device/Screen.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/designer.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/FurnitureImageProvider.h"
 #include "ui/texts/UILabel.h"

@@ -22,6 +22,7 @@
 #include "items/IDescriptors.h"
 #include "items/IInventoryManager.h"
 #include "l10n/RightToLeft.h"
+#include "l10n/strings/screens/designer.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/BackdropsManager.h"

@@ -2,6 +2,7 @@
 
 #include "commands/Toasts.h"
 #include "items/AskServer.h"
+#include "l10n/strings/screens/designer.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"

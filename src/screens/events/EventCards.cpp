@@ -7,7 +7,7 @@
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "screens/events/UIEventLeaderboard.h"
 #include "screens/events/UIEventProgressRewards.h"
 #include "social/StringExtensions.h"

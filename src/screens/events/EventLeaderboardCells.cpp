@@ -3,7 +3,7 @@
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "events/EventInfo.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "screens/events/EventLook.h"
 #include "social/Crew.h"
 #include "social/User.h"

@@ -1,7 +1,7 @@
 #include "screens/events/EventLeaderboardProvider.h"
 
 #include "events/EventManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "screens/events/EventLeaderboardCells.h"
 #include "social/Crew.h"
 #include "social/User.h"

@@ -2,7 +2,7 @@
 
 #include "items/GameItem.h"
 #include "l10n/Culture.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
 #include "ui/texts/UILabel.h"

@@ -6,7 +6,7 @@
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
 #include "items/InventorySignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/events/EventLook.h"

@@ -6,7 +6,7 @@
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "screens/shop/UIShopBannerCell.h"
 #include "shop/ShopPageLink.h"
 #include "ui/VisualElementExtensions.h"

@@ -10,7 +10,7 @@
 #include "events/PrankResult.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "screens/events/EventLook.h"
 #include "screens/events/SuperBoost.h"
 #include "screens/room/WhereTheyStand.h"

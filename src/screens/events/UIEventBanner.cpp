@@ -1,6 +1,6 @@
 #include "screens/events/UIEventBanner.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/UILabel.h"
 

@@ -9,7 +9,7 @@
 #include "events/EventWallet.h"
 #include "items/IInventoryManager.h"
 #include "l10n/Culture.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "screens/events/EventLook.h"
 #include "screens/events/UIEventShop.h"
 #include "shop/ShopPageLink.h"

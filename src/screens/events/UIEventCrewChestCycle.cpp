@@ -5,7 +5,7 @@
 #include "core/signals/UserSignals.h"
 #include "device/audio/PlaySound.h"
 #include "events/EventManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "screens/events/EventLook.h"
 #include "social/StringExtensions.h"
 #include "social/User.h"

@@ -6,7 +6,7 @@
 #include "events/EventManager.h"
 #include "items/IDescriptors.h"
 #include "items/Item.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "screens/events/EventLook.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"

@@ -4,7 +4,7 @@
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "rooms/RoomAddress.h"
 #include "screens/events/EventHints.h"
 #include "screens/events/EventLook.h"

@@ -1,7 +1,7 @@
 #include "screens/events/UIEventProgressRewards.h"
 
 #include "events/EventInfo.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "social/StringExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"

@@ -15,7 +15,7 @@
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
 #include "items/InventorySignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/events.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/events/EventLook.h"
 #include "screens/events/SuperBoost.h"

@@ -1,6 +1,6 @@
 #include "screens/example/UIExample.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/example.h"
 #include "screens/example/IExampleManager.h"
 #include "screens/example/UIExampleCell.h"
 #include "social/User.h"

@@ -9,6 +9,7 @@
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "items/PinningManager.h"
+#include "l10n/strings/screens/feed.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldProfile.h"
 #include "screens/feed/UIAnnouncements.h"

@@ -2,6 +2,7 @@
 
 #include "commands/People.h"
 #include "core/RichText.h"
+#include "l10n/strings/screens/feed.h"
 #include "screens/feed/UIFollowSuggestions.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/feed/FeedManager.h"

@@ -1,6 +1,7 @@
 #include "screens/feed/UIAnnouncements.h"
 
 #include "commands/Events.h"
+#include "l10n/strings/screens/feed.h"
 #include "net/InBackground.h"
 #include "screens/feed/UIFeedHeader.h"
 #include "screens/feed/posts/UIPostFull.h"

@@ -2,6 +2,7 @@
 
 #include "commands/Main.h"
 #include "commands/People.h"
+#include "l10n/strings/screens/feed.h"
 #include "screens/feed/UIDiscover.h"
 #include "screens/feed/UITimeline.h"
 #include "screens/feed/posts/PostActions.h"

@@ -1,6 +1,7 @@
 #include "screens/feed/UIFeedHeader.h"
 
 #include "commands/PopupCommands.h"
+#include "l10n/strings/screens/feed.h"
 #include "social/feed/FeedRecords.h"
 
 namespace Vaziza::UI {

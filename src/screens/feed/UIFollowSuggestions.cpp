@@ -1,6 +1,7 @@
 #include "screens/feed/UIFollowSuggestions.h"
 
 #include "commands/Main.h"
+#include "l10n/strings/screens/feed.h"
 #include "screens/feed/create/PosePicture.h"
 #include "screens/feed/looks/UIFeedLooksBrowser.h"
 #include "screens/feed/posts/PostActions.h"

@@ -1,5 +1,6 @@
 #include "screens/feed/UIHashtagOverview.h"
 
+#include "l10n/strings/screens/feed.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
 

@@ -4,6 +4,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/UserSignals.h"
+#include "l10n/strings/screens/feed.h"
 #include "screens/feed/PostsDataProvider.h"
 #include "screens/feed/UIFeedHeader.h"
 #include "screens/feed/posts/FeedVideoPlaybackManager.h"

@@ -4,7 +4,7 @@
 #include "device/Screen.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/IInventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/gacha/UIGacha.h"

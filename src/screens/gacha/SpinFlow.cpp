@@ -7,7 +7,7 @@
 #include "device/audio/PlaySound.h"
 #include "device/audio/Sounds.h"
 #include "items/IInventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "net/NetworkExceptions.h"
 #include "screens/gacha/LostSpins.h"
 #include "screens/gacha/UIGachaAnimation.h"

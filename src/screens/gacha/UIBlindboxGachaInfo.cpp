@@ -2,7 +2,7 @@
 
 #include "items/InventorySignals.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "screens/gacha/SwappableRewards.h"
 #include "screens/gacha/UIGachaInfo.h"
 #include "shop/Gacha.h"

@@ -7,7 +7,7 @@
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
 #include "l10n/Duration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "screens/gacha/SwappableRewards.h"
 #include "screens/gacha/UIGachaBadges.h"
 #include "screens/gacha/UIGachaButtons.h"

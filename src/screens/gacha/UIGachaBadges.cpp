@@ -1,6 +1,6 @@
 #include "screens/gacha/UIGachaBadges.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "screens/gacha/SwappableRewards.h"
 #include "shop/Gacha.h"
 #include "ui/VisualElementExtensions.h"

@@ -2,7 +2,7 @@
 
 #include "core/Dates.h"
 #include "items/RarityColors.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "shop/Gacha.h"
 #include "social/StringExtensions.h"
 #include "ui/VisualElementExtensions.h"

@@ -8,7 +8,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "screens/gacha/SwappableRewards.h"
 #include "screens/gacha/UIGachaInfo.h"
 #include "screens/profile/UIItemGrid.h"

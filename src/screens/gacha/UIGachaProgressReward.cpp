@@ -1,7 +1,7 @@
 #include "screens/gacha/UIGachaProgressReward.h"
 
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "shop/Gacha.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIProgressBar.h"

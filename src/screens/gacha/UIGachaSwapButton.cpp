@@ -1,7 +1,7 @@
 #include "screens/gacha/UIGachaSwapButton.h"
 
 #include "device/gestures/GestureEvents.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/RadialProgress.h"

@@ -3,7 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"

@@ -4,7 +4,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/RewardSignals.h"
 #include "items/ShopAttributes.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gifts.h"
 #include "social/inbox/IInboxManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

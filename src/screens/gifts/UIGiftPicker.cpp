@@ -2,7 +2,7 @@
 
 #include "items/InventorySignals.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gifts.h"
 #include "screens/gifts/UIGiftPreview.h"
 #include "screens/gifts/UISendGift.h"
 #include "screens/profile/UIItemGrid.h"

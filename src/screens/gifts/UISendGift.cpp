@@ -7,7 +7,7 @@
 #include "items/IContainers.h"
 #include "items/InventoryManager.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gifts.h"
 #include "net/NetworkExceptions.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"

@@ -4,7 +4,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/signals/FeedSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/calls/VoiceCallManager.h"

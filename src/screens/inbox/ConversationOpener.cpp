@@ -2,7 +2,7 @@
 
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "net/AskAgain.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

@@ -1,7 +1,7 @@
 #include "screens/inbox/ConversationSearchProvider.h"
 
 #include "commands/People.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIConversationSearchHeaderCell.h"
 #include "ui/lists/UIEmptyState.h"

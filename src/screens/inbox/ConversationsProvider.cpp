@@ -2,7 +2,7 @@
 
 #include "commands/People.h"
 #include "core/Async.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIMessageRequestsCell.h"
 #include "social/Crew.h"

@@ -4,7 +4,7 @@
 #include "core/RichText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "social/StringExtensions.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"

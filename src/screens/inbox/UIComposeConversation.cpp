@@ -2,7 +2,7 @@
 
 #include "commands/People.h"
 #include "core/Async.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/conversation/UIUserStand.h"
 #include "screens/people/PeoplePicker.h"

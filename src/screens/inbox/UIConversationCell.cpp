@@ -4,7 +4,7 @@
 #include "analytics/MessageEvents.h"
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/conversation/UIConversation.h"

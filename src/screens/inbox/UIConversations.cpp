@@ -4,7 +4,7 @@
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/ConversationSearchProvider.h"

@@ -3,7 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/Log.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "screens/inbox/UIConversations.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

@@ -1,6 +1,6 @@
 #include "screens/inbox/UIMessageRequestsCell.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

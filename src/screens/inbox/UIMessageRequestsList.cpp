@@ -1,7 +1,7 @@
 #include "screens/inbox/UIMessageRequestsList.h"
 
 #include "core/signals/FeedSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox.h"
 #include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/ConversationsProvider.h"

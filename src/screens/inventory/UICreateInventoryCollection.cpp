@@ -5,7 +5,7 @@
 #include "commands/Toasts.h"
 #include "engine/Random.h"
 #include "items/InventoryCollectionsManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inventory.h"
 #include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

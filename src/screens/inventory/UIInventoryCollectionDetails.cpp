@@ -7,7 +7,7 @@
 #include "items/InventorySignals.h"
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inventory.h"
 #include "net/InBackground.h"
 #include "screens/inventory/UICreateInventoryCollection.h"
 #include "screens/inventory/UIItemSelectionMenu.h"

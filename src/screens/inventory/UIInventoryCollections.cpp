@@ -3,7 +3,7 @@
 #include "base/SearchText.h"
 #include "items/InventoryCollectionsManager.h"
 #include "items/InventorySignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inventory.h"
 #include "net/InBackground.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"

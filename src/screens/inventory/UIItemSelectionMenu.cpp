@@ -3,7 +3,7 @@
 #include "items/InventoryCollectionsManager.h"
 #include "items/InventoryManager.h"
 #include "items/InventoryView.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inventory.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/texts/UILabel.h"

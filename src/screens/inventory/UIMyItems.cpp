@@ -1,7 +1,7 @@
 #include "screens/inventory/UIMyItems.h"
 
 #include "items/Item.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inventory.h"
 #include "screens/inventory/UIItemSelectionMenu.h"
 #include "screens/inventory/UIMyItemsCollections.h"
 #include "screens/inventory/UIMyItemsPage.h"

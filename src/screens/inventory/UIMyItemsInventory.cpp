@@ -3,7 +3,7 @@
 #include "device/Screen.h"
 #include "items/InventoryManager.h"
 #include "items/Item.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inventory.h"
 #include "screens/inventory/UIMyItemsPage.h"
 #include "screens/items/UIItemsTabBar.h"
 #include "screens/items/UIMyItemsSearchBar.h"

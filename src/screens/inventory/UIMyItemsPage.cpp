@@ -10,7 +10,7 @@
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/SetDescriptor.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inventory.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/profile/UIItemGrid.h"

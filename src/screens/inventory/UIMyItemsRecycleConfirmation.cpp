@@ -9,7 +9,7 @@
 #include "items/IInventoryManager.h"
 #include "items/RarityColors.h"
 #include "items/Recycling.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inventory.h"
 #include "shop/IShopManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

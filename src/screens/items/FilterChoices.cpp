@@ -1,7 +1,7 @@
 #include "screens/items/FilterChoices.h"
 
 #include "core/Constants.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "world2d/furniture/FurnitureDescriptor.h"
 
 namespace Vaziza::UI {

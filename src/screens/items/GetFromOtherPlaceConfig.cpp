@@ -5,7 +5,7 @@
 #include "commands/DeepLinkBuilder.h"
 #include "commands/Shop.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 
 namespace Vaziza {
 

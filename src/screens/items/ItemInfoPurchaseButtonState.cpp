@@ -1,6 +1,6 @@
 #include "screens/items/ItemInfoPurchaseButtonState.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "shop/ItemCollection.h"
 
 namespace Vaziza::UI {

@@ -10,7 +10,7 @@
 #include "items/RarityColors.h"
 #include "items/SetDescriptor.h"
 #include "l10n/Duration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "social/StringExtensions.h"
 
 namespace Vaziza {

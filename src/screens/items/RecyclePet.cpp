@@ -4,7 +4,7 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItemExtensions.h"
 #include "items/IInventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "shop/IShopManager.h"

@@ -1,6 +1,6 @@
 #include "screens/items/UIInlinePicker.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "social/FilterTypes.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UIMultiColorPicker.h"

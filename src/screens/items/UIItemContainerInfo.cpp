@@ -2,7 +2,7 @@
 
 #include "commands/Main.h"
 #include "commands/Toasts.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "screens/gacha/UIGachaInfo.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

@@ -13,7 +13,7 @@
 #include "items/NFTItem.h"
 #include "items/RarityColors.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "net/IABTestingManager.h"
 #include "net/InBackground.h"
 #include "screens/feed/looks/UISimilarLooks.h"

@@ -5,7 +5,7 @@
 #include "core/Async.h"
 #include "engine/device/Plugins.h"
 #include "items/InventoryCollectionsManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "screens/items/RecyclePet.h"
 #include "screens/items/UIItemInfo.h"
 #include "screens/items/UIItemInfoFloatingButtons.h"

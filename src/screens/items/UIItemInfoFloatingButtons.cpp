@@ -8,7 +8,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/IInventoryManager.h"
 #include "items/NFTItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "screens/items/UIItemInfoPurchaseButton.h"
 #include "screens/items/UIItemInfoQuantity.h"
 #include "screens/items/UIItemInfoShowcase.h"

@@ -4,7 +4,7 @@
 #include "engine/device/Plugins.h"
 #include "items/Container.h"
 #include "items/GameItemExtensions.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "screens/items/ItemInfoTexts.h"
 #include "shop/ItemCollectionSection.h"
 #include "social/StringExtensions.h"

@@ -7,7 +7,7 @@
 #include "device/audio/PlaySound.h"
 #include "items/GameItem.h"
 #include "items/Item.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "screens/items/WearPurchase.h"
 #include "shop/CanPay.h"
 #include "shop/IShopManager.h"

@@ -4,7 +4,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/IContainers.h"
 #include "items/IInventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"

@@ -5,7 +5,7 @@
 #include "items/IDescriptors.h"
 #include "items/NFTItem.h"
 #include "items/SetDescriptor.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"

@@ -1,7 +1,7 @@
 #include "screens/items/UIItemInfoShowcase.h"
 
 #include "commands/People.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "shop/Showcase.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"

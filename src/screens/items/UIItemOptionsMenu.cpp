@@ -5,7 +5,7 @@
 #include "events/IEventManager.h"
 #include "items/GameItemExtensions.h"
 #include "items/InventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "screens/items/ItemInfoTexts.h"
 #include "screens/profile/UserObjectMenu.h"
 #include "ui/popups/UIActionSheet.h"

@@ -1,7 +1,7 @@
 #include "screens/items/UIMyItemsFilters.h"
 
 #include "items/RarityColors.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "screens/items/FilterChoices.h"
 #include "ui/IGame.h"
 #include "ui/VisualElementExtensions.h"

@@ -7,7 +7,7 @@
 #include "device/Settings.h"
 #include "items/GameItem.h"
 #include "items/OutfitManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/items.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UISwitchToggle.h"

@@ -18,6 +18,7 @@
 #include "engine/ui/Panel.h"
 #include "events/EventSignals.h"
 #include "events/season/SeasonPassManager.h"
+#include "l10n/strings/screens/main.h"
 #include "net/Session.h"
 #include "notify/PushNotificationManager.h"
 #include "rooms/ICurrentRoom.h"

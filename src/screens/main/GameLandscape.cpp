@@ -7,6 +7,7 @@
 #include "core/signals/UserSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens/main.h"
 #include "notify/INotificationManager.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/inbox/UIComposeConversation.h"

@@ -19,6 +19,7 @@
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventorySignals.h"
+#include "l10n/strings/screens/main.h"
 #include "net/Envelope.h"
 #include "net/InBackground.h"
 #include "net/NetworkExceptions.h"

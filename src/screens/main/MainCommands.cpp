@@ -6,6 +6,7 @@
 #include "device/Palettes.h"
 #include "device/audio/AVManager.h"
 #include "device/audio/Sounds.h"
+#include "l10n/strings/screens/main.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/RoomInfoPlayerIcons.h"

@@ -4,6 +4,7 @@
 #include "commands/AppCommandScheduler.h"
 #include "core/Async.h"
 #include "device/Screen.h"
+#include "l10n/strings/screens/main.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
 #include "screens/main/UIErrorPopup.h"

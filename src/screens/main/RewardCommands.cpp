@@ -1,7 +1,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "device/Palettes.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/main.h"
 #include "screens/main/CommandTable.h"
 #include "shop/ItemCollectionReward.h"
 #include "social/StringExtensions.h"

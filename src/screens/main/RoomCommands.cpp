@@ -1,7 +1,7 @@
 #include "commands/Places.h"
 #include "core/Async.h"
 #include "core/Log.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/main.h"
 #include "rooms/ExperienceInvite.h"
 #include "rooms/IRoomContainer.h"
 #include "rooms/voice/IRoomChannelManager.h"

@@ -3,6 +3,7 @@
 #include "core/CrashManager.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens/main.h"
 #include "net/Session.h"
 #include "net/WireRead.h"
 #include "rooms/ExperienceInvite.h"

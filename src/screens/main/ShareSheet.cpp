@@ -5,7 +5,7 @@
 #include "core/signals/NotificationSignals.h"
 #include "engine/device/Plugins.h"
 #include "engine/graphics/Picture.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/main.h"
 #include "net/Url.h"
 #include "screens/main/WebCommands.h"
 #include "screens/room/UIRoomCamera.h"

@@ -8,7 +8,7 @@
 #include "engine/device/Plugins.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/main.h"
 #include "net/Envelope.h"
 #include "shop/IAPSaleV2.h"
 #include "shop/IShopManager.h"

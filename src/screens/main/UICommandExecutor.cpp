@@ -3,6 +3,7 @@
 #include "commands/Account.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "l10n/strings/screens/main.h"
 #include "net/SocialAuthManager.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

@@ -9,6 +9,7 @@
 #include "device/Settings.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "l10n/strings/screens/main.h"
 #include "net/LinkSettings.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"

@@ -9,6 +9,7 @@
 #include "commands/Shop.h"
 #include "core/signals/UserSignals.h"
 #include "events/missions/MissionsManager.h"
+#include "l10n/strings/screens/main.h"
 #include "net/LinkSettings.h"
 #include "screens/main/CommandTable.h"
 #include "screens/people/Referrals.h"

@@ -2,6 +2,7 @@
 
 #include "core/Async.h"
 #include "device/Screen.h"
+#include "l10n/strings/screens/main.h"
 #include "ui/popups/Ask.h"
 
 namespace Vaziza::UI {

@@ -2,6 +2,7 @@
 
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "l10n/strings/screens/main.h"
 #include "screens/chat/UITypingIndicator.h"
 #include "social/User.h"
 #include "ui/images/UIProgressBar.h"

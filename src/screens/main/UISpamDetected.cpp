@@ -1,5 +1,7 @@
 #include "screens/main/UISpamDetected.h"
 
+#include "l10n/strings/screens/main.h"
+
 namespace Vaziza::UI {
 
 VIEW_CLASS(UISpamDetected, UINavigationView)

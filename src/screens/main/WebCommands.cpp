@@ -7,7 +7,7 @@
 #include "device/AppInfo.h"
 #include "device/INativePluginManager.h"
 #include "engine/device/Plugins.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/main.h"
 #include "net/LinkSettings.h"
 #include "net/RemoteEnvironment.h"
 #include "net/SocialAuthManager.h"

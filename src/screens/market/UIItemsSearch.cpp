@@ -1,7 +1,7 @@
 #include "screens/market/UIItemsSearch.h"
 
 #include "base/Text.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/market.h"
 #include "screens/market/MarketplaceItemsProvider.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/market/MarketplaceManager.h"

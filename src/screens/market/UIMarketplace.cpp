@@ -1,6 +1,6 @@
 #include "screens/market/UIMarketplace.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/market.h"
 #include "screens/market/UIMarketplaceAllListings.h"
 #include "screens/market/UIMarketplaceFeatured.h"
 #include "screens/market/UIMarketplaceMyListings.h"

@@ -2,7 +2,7 @@
 
 #include "core/Constants.h"
 #include "items/MyItemsFilter.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/market.h"
 #include "screens/market/MarketplaceItemsProvider.h"
 #include "screens/market/UIPriceFilterPicker.h"
 #include "screens/profile/UIItemGrid.h"

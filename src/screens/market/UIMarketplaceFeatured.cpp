@@ -2,7 +2,7 @@
 
 #include "commands/Main.h"
 #include "items/InventorySignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/market.h"
 #include "net/InBackground.h"
 #include "screens/market/MarketplaceItemsProvider.h"
 #include "screens/profile/UIItemGrid.h"

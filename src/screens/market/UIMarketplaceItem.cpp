@@ -9,7 +9,7 @@
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/WhenInventoryIsLoaded.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/market.h"
 #include "net/InBackground.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

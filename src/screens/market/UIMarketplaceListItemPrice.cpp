@@ -3,7 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
 #include "core/Async.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/market.h"
 #include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "screens/market/UIMarketplaceItemStats.h"

@@ -6,7 +6,7 @@
 #include "items/InventorySignals.h"
 #include "items/ShopAttributes.h"
 #include "items/WhenInventoryIsLoaded.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/market.h"
 #include "net/Envelope.h"
 #include "net/InBackground.h"
 #include "notify/INotificationManager.h"

@@ -1,7 +1,7 @@
 #include "screens/market/UIPriceFilterPicker.h"
 
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/market.h"
 #include "shop/market/MarketplaceManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

@@ -1,7 +1,7 @@
 #include "screens/missions/UIMissionsOutfits.h"
 
 #include "events/missions/MissionsManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/missions.h"
 #include "screens/missions/MissionsRewards.h"
 #include "screens/season/Percent.h"
 #include "ui/images/UIImage.h"

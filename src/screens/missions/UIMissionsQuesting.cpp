@@ -6,7 +6,7 @@
 #include "core/tween/TweenStyle.h"
 #include "device/Platform.h"
 #include "events/missions/MissionsManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/missions.h"
 #include "notify/PushNotificationManager.h"
 #include "screens/missions/MissionsRewards.h"
 #include "screens/missions/UIMissionsOutfits.h"

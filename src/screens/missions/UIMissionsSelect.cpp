@@ -4,7 +4,7 @@
 #include "commands/PopupCommands.h"
 #include "device/Settings.h"
 #include "events/missions/MissionsManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/missions.h"
 #include "net/NetworkExceptions.h"
 #include "screens/missions/MissionsRewards.h"
 #include "screens/missions/UIMissionsOutfits.h"

@@ -2,7 +2,7 @@
 
 #include "commands/Posts.h"
 #include "core/signals/UserSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "social/User.h"
 #include "social/UserFollower.h"
 #include "ui/images/UIImage.h"

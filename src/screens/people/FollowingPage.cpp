@@ -5,7 +5,7 @@
 #include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/RichText.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldInfo.h"
 #include "rooms/directory/WorldProfile.h"

@@ -4,7 +4,7 @@
 #include "commands/Posts.h"
 #include "core/Async.h"
 #include "items/AskServer.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

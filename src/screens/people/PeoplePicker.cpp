@@ -1,6 +1,6 @@
 #include "screens/people/PeoplePicker.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "screens/inbox/UIPickUserCell.h"
 #include "social/User.h"
 #include "social/UserLists.h"

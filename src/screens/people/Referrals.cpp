@@ -11,7 +11,7 @@
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/WhenInventoryIsLoaded.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "notify/UnseenIndicatorsManager.h"
 #include "social/Referrals.h"
 #include "social/User.h"

@@ -8,7 +8,7 @@
 #include "core/signals/UserSignals.h"
 #include "device/INativePluginManager.h"
 #include "device/Platform.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "net/InBackground.h"
 #include "screens/people/UIFriendSuggestionCell.h"
 #include "screens/people/UIUserList.h"

@@ -10,7 +10,7 @@
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/signals/VoiceSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomInfo.h"

@@ -10,7 +10,7 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldDirectoryManager.h"

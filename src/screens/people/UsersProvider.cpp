@@ -2,7 +2,7 @@
 
 #include "commands/People.h"
 #include "commands/Toasts.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/people.h"
 #include "screens/people/BlockPrompt.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"

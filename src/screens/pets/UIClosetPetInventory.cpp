@@ -6,7 +6,7 @@
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
 #include "items/WhenInventoryIsLoaded.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/pets.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/closet/UIItemCell.h"

@@ -2,7 +2,7 @@
 
 #include "avatar/CharacterInventoryItem.h"
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/pets.h"
 #include "screens/closet/UIItemCell.h"
 #include "shop/ShopSignals.h"
 #include "ui/UIViewExtensions.h"

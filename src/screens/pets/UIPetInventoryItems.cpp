@@ -6,7 +6,7 @@
 #include "commands/PopupCommands.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/pets.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/ShopSignals.h"
 #include "ui/UIViewExtensions.h"

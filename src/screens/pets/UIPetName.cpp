@@ -10,7 +10,7 @@
 #include "items/InventoryManager.h"
 #include "items/RewardSignals.h"
 #include "items/WhenInventoryIsLoaded.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/pets.h"
 #include "social/ProfileManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

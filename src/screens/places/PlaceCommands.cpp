@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Posts.h"
 #include "commands/Toasts.h"
+#include "l10n/strings/screens/places.h"
 #include "notify/Banner.h"
 #include "notify/INotificationManager.h"
 #include "rooms/LoadingInfo.h"

@@ -3,7 +3,7 @@
 #include "avatar/EmoteItem.h"
 #include "items/OwnedItems.h"
 #include "items/ProfileBackground.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "social/ProfileManager.h"
 #include "social/UserProfile.h"

@@ -6,7 +6,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "commands/Account.h"
 #include "commands/Toasts.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "shop/IPremiumManager.h"
 #include "social/IUserAccountStatusManager.h"

@@ -6,7 +6,7 @@
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "screens/profile/UserObjectMenu.h"
 #include "shop/Showcase.h"
 #include "shop/Wishlist.h"

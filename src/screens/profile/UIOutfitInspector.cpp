@@ -4,7 +4,7 @@
 #include "items/ClothingPaletteMap.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/Culture.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/ClosetItem.h"
 #include "social/User.h"

@@ -12,7 +12,7 @@
 #include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "items/ProfileBackground.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "screens/people/UILiveAvatar.h"
 #include "screens/people/UserOptions.h"
 #include "screens/profile/UIAvatarMenu.h"

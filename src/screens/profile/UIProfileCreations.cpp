@@ -7,7 +7,7 @@
 #include "core/signals/UserSignals.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "net/InBackground.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"

@@ -12,7 +12,7 @@
 #include "items/GameItem.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/NumberText.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomAddress.h"
 #include "screens/people/FollowingPage.h"

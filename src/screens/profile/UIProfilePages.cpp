@@ -1,7 +1,7 @@
 #include "screens/profile/UIProfilePages.h"
 
 #include "core/Log.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "screens/profile/UIItemGrid.h"
 #include "screens/profile/UIProfileCreations.h"
 #include "screens/profile/UIProfilePosts.h"

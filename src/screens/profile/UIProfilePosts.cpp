@@ -5,7 +5,7 @@
 #include "commands/Posts.h"
 #include "core/Constants.h"
 #include "core/signals/FeedSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/User.h"
 #include "social/UserProfile.h"

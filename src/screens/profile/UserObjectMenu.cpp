@@ -8,7 +8,7 @@
 #include "items/InventorySignals.h"
 #include "items/ItemTypes.h"
 #include "items/PinningManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/profile.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "shop/Showcase.h"
@@ -45,38 +45,40 @@ UIActionSheet::Button PinButton(const Ref<T>& object, PinType type, const PinWor
 
 void OpenOwnerPlaceMenu(const Ref<ILocationInfo>& place, const Ref<Engine::VisualElement>& origin,
                         std::function<void()> onChanged) {
-  using namespace Strings;
   const auto world = std::dynamic_pointer_cast<WorldInfo>(place);
   const bool isManaged = world && world->IsManagedRoom();
-  const PinWords words{world && !isManaged ? pin_world : pin_room, world && !isManaged ? unpin_world : unpin_room,
-                       world ? world_pinned : room_pinned, world ? world_unpinned : room_unpinned};
+  const PinWords words{world && !isManaged ? Strings::pin_world : Strings::pin_room,
+                       world && !isManaged ? Strings::unpin_world : Strings::unpin_room,
+                       world ? Strings::world_pinned : Strings::room_pinned,
+                       world ? Strings::world_unpinned : Strings::room_unpinned};
   UIActionSheet::Category category;
   category.Buttons.push_back(PinButton(place, world ? PinType::World : PinType::Room, words, std::move(onChanged)));
   if (!world || world->OwnedRoom) {
-    category.Buttons.push_back(
-        {.Icon = "icon-info", .Title = info, .Action = [place] { ScheduleCommand(OpenRoomInfoSlideup{place}); }});
+    category.Buttons.push_back({.Icon = "icon-info", .Title = Strings::info, .Action = [place] {
+                                  ScheduleCommand(OpenRoomInfoSlideup{place});
+                                }});
   }
   ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {std::move(category)}}, .Origin = origin});
 }
 
 void OpenOwnerItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged) {
-  using namespace Strings;
   ScheduleCommand(OpenActionSheetPopup{
       .Configuration = {.Categories = {{{PinButton(item, PinType::DesignedItem,
-                                                   {pin, unpin, designed_item_pinned, designed_item_unpinned},
+                                                   {Strings::pin, Strings::unpin, Strings::designed_item_pinned,
+                                                    Strings::designed_item_unpinned},
                                                    std::move(onChanged))}}}}});
 }
 
 UIActionSheet::Button ShowcasePinButton(const Ref<GameItem>& item) {
-  using namespace Strings;
-  return PinButton(item, PinType::Showcase, {pin, unpin, showcase_pinned, showcase_unpinned},
+  return PinButton(item, PinType::Showcase,
+                   {Strings::pin, Strings::unpin, Strings::showcase_pinned, Strings::showcase_unpinned},
                    [item] { Signal::Dispatch(Signals::ShowcaseItemPinnedStatusChange{item}); });
 }
 
 void OpenShowcaseItemMenu(const Ref<GameItem>& item) {
-  using namespace Strings;
   UIActionSheet::Category category;
-  category.Buttons = {ShowcasePinButton(item), {.Icon = "icon-delete", .Title = remove_from_showcase, .Action = [item] {
+  category.Buttons = {ShowcasePinButton(item),
+                      {.Icon = "icon-delete", .Title = Strings::remove_from_showcase, .Action = [item] {
                          Async::Run([=] { return ChangeShowcaseAsync(item, false); });
                        }}};
   ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {std::move(category)}}});

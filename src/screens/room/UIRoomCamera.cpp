@@ -16,7 +16,7 @@
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/SceneCamera.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room.h"
 #include "rooms/RoomProfileManager.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldDirectoryManager.h"

@@ -6,7 +6,7 @@
 #include "device/Settings.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room.h"
 #include "net/ISession.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"

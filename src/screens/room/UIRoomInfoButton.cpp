@@ -1,7 +1,7 @@
 #include "screens/room/UIRoomInfoButton.h"
 
 #include "core/signals/RoomSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room.h"
 #include "rooms/RoomInfo.h"
 #include "ui/texts/UILabel.h"
 #include "world/Room.h"

@@ -4,7 +4,7 @@
 #include "commands/Places.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room.h"
 #include "net/Session.h"
 #include "rooms/RoomManager.h"
 #include "screens/room/widgets/UIWidgets.h"

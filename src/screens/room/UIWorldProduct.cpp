@@ -9,7 +9,7 @@
 #include "items/IInventoryManager.h"
 #include "items/InventorySignals.h"
 #include "items/ItemKey.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room.h"
 #include "shop/WorldProductManager.h"
 #include "social/StringExtensions.h"
 #include "ui/UIViewExtensions.h"

@@ -3,7 +3,7 @@
 #include "commands/Account.h"
 #include "core/Dates.h"
 #include "l10n/CustomaryDate.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/safety.h"
 #include "social/AccountManager.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/User.h"

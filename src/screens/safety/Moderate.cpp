@@ -2,7 +2,7 @@
 
 #include "commands/Posts.h"
 #include "core/Async.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/safety.h"
 #include "screens/safety/UIReasons.h"
 #include "social/IUserManager.h"
 #include "social/ModerateReason.h"

@@ -4,7 +4,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/Log.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/safety.h"
 #include "screens/people/BlockPrompt.h"
 #include "screens/safety/UIReasons.h"
 #include "social/IUserManager.h"

@@ -3,7 +3,7 @@
 #include "commands/Account.h"
 #include "core/Async.h"
 #include "device/Settings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/safety.h"
 #include "net/InBackground.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
@@ -37,26 +37,29 @@ struct Notice {
 };
 
 const Notice& NoticeOf(Type type) {
-  using namespace Strings;
   using S = Settings;
   static const Notice notices[] = {
-      {help_us_keep_vaziza_safe, we_dont_allow, ts_guidelines, Scene::Rules, &S::ShownSafetyPopupInInbox},
-      {help_us_keep_vaziza_safe, we_dont_allow, ts_guidelines, Scene::Rules, &S::ShownSafetyPopupInVw},
-      {help_us_keep_vaziza_safe, we_dont_allow, ts_guidelines, Scene::Rules, &S::ShownSafetyPopupInFeed},
-      {keep_this_room_safe, voice_host_guideline_description, ts_guidelines, Scene::Rules,
+      {Strings::help_us_keep_vaziza_safe, Strings::we_dont_allow, Strings::ts_guidelines, Scene::Rules,
+       &S::ShownSafetyPopupInInbox},
+      {Strings::help_us_keep_vaziza_safe, Strings::we_dont_allow, Strings::ts_guidelines, Scene::Rules,
+       &S::ShownSafetyPopupInVw},
+      {Strings::help_us_keep_vaziza_safe, Strings::we_dont_allow, Strings::ts_guidelines, Scene::Rules,
+       &S::ShownSafetyPopupInFeed},
+      {Strings::keep_this_room_safe, Strings::voice_host_guideline_description, Strings::ts_guidelines, Scene::Rules,
        &S::ShownSafetyPopupToVoiceHost},
-      {keep_voice_fun, voice_speaker_guideline_description, ts_guidelines, Scene::Rules,
+      {Strings::keep_voice_fun, Strings::voice_speaker_guideline_description, Strings::ts_guidelines, Scene::Rules,
        &S::ShownSafetyPopupToVoiceSpeaker},
-      {ts_warning_title, ts_warning_subtitle, ts_warning_footer},
-      {ts_suspended_title, ts_suspended_subtitle, ts_suspended_footer, Scene::Waits},
-      {ts_banned_title, ts_banned_subtitle, ts_banned_footer, Scene::Gone},
-      {ts_muted_title, ts_muted_subtitle, ts_muted_footer, Scene::Waits},
-      {keep_calls_fun, ts_calls_description, ts_guidelines, Scene::Rules, &S::ShownSafetyPopupForVoiceCalls},
-      {age_verification_required, your_account_locked_to_confirm_age, {}, Scene::Waits},
-      {valid_age, thank_you_for_verifying_age},
-      {verification_underage_title, verification_underage_description, {}, Scene::Gone},
-      {verification_error, there_was_an_error_verifying_age, {}, Scene::Waits},
-      {age_verification_required, please_verify_age_to_use_all_features}};
+      {Strings::ts_warning_title, Strings::ts_warning_subtitle, Strings::ts_warning_footer},
+      {Strings::ts_suspended_title, Strings::ts_suspended_subtitle, Strings::ts_suspended_footer, Scene::Waits},
+      {Strings::ts_banned_title, Strings::ts_banned_subtitle, Strings::ts_banned_footer, Scene::Gone},
+      {Strings::ts_muted_title, Strings::ts_muted_subtitle, Strings::ts_muted_footer, Scene::Waits},
+      {Strings::keep_calls_fun, Strings::ts_calls_description, Strings::ts_guidelines, Scene::Rules,
+       &S::ShownSafetyPopupForVoiceCalls},
+      {Strings::age_verification_required, Strings::your_account_locked_to_confirm_age, {}, Scene::Waits},
+      {Strings::valid_age, Strings::thank_you_for_verifying_age},
+      {Strings::verification_underage_title, Strings::verification_underage_description, {}, Scene::Gone},
+      {Strings::verification_error, Strings::there_was_an_error_verifying_age, {}, Scene::Waits},
+      {Strings::age_verification_required, Strings::please_verify_age_to_use_all_features}};
   return notices[size_t(type)];
 }
 

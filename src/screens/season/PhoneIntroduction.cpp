@@ -1,6 +1,6 @@
 #include "screens/season/PhoneIntroduction.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/UIOnboardingOverlay.h"
 #include "screens/season/UISeasonApps.h"

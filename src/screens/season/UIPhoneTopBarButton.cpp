@@ -3,7 +3,7 @@
 #include "commands/Events.h"
 #include "commands/Toasts.h"
 #include "engine/ui/Panel.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/UIStoryPointsAnimation.h"
 #include "social/UnseenIndicators.h"

@@ -2,7 +2,7 @@
 
 #include "commands/Events.h"
 #include "device/Palettes.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "notify/InAppNotifications.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/Percent.h"

@@ -2,7 +2,7 @@
 
 #include "core/Dates.h"
 #include "core/tween/TweenStyle.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
 #include "screens/season/UISeasonPass.h"

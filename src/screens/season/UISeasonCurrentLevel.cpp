@@ -4,7 +4,6 @@
 #include "device/audio/PlaySound.h"
 #include "screens/season/CurrentSeason.h"
 #include "l10n/RightToLeft.h"
-#include "l10n/Strings.h"
 #include "screens/season/Percent.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"

@@ -2,7 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"

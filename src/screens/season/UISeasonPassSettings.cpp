@@ -5,7 +5,7 @@
 #include "commands/Main.h"
 #include "core/Log.h"
 #include "device/Settings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/buttons/UIButton.h"

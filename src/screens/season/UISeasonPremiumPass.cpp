@@ -4,7 +4,7 @@
 #include "commands/PopupCommands.h"
 #include "events/season/SeasonRewards.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "shop/IIapManager.h"
 #include "shop/IShopManager.h"

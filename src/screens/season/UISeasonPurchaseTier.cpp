@@ -3,7 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "device/audio/PlaySound.h"
 #include "events/season/SeasonRewards.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/UISeasonPremiumPass.h"
 #include "shop/CanPay.h"

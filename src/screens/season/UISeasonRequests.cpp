@@ -8,7 +8,7 @@
 #include "device/audio/PlaySound.h"
 #include "items/GameItem.h"
 #include "items/WhenInventoryIsLoaded.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "net/Envelope.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomInfo.h"

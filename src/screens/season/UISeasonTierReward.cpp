@@ -3,7 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/Percent.h"
 #include "screens/season/UISeasonPremiumPass.h"

@@ -12,6 +12,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
 #include "items/IInventoryManager.h"
+#include "l10n/strings/screens/settings.h"
 #include "net/IABTestingManager.h"
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"

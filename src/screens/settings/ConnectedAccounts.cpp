@@ -5,6 +5,7 @@
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"
+#include "l10n/strings/screens/settings.h"
 #include "net/LoginTypes.h"
 #include "net/PhoneNumbersManager.h"
 #include "net/SocialAuthManager.h"

@@ -1,6 +1,7 @@
 #include "screens/settings/DeleteAccount.h"
 
 #include "core/Async.h"
+#include "l10n/strings/screens/settings.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
 #include "net/SocialAuthManager.h"

@@ -8,6 +8,7 @@
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/scene/Node.h"
+#include "l10n/strings/screens/settings.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/main/UIDebugInfo.h"
 #include "screens/season/UISeasonPassSettings.h"

@@ -13,6 +13,7 @@
 #include "device/DeviceUtility.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "l10n/strings/screens/settings.h"
 #include "notify/INotificationManager.h"
 #include "rooms/voice/VoiceManager.h"
 #include "shop/IPremiumManager.h"

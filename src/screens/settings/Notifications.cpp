@@ -6,6 +6,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/Platform.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens/settings.h"
 #include "net/SocialAuthManager.h"
 #include "notify/PushNotificationManager.h"
 #include "screens/settings/AccountSettings.h"

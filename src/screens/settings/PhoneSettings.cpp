@@ -11,6 +11,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/INativePluginManager.h"
 #include "l10n/Culture.h"
+#include "l10n/strings/screens/settings.h"
 #include "net/NetworkExceptions.h"
 #include "net/PhoneNumbersManager.h"
 #include "notify/INotificationManager.h"

@@ -7,6 +7,7 @@
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "device/Platform.h"
+#include "l10n/strings/screens/settings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/people/UIUserListCell.h"

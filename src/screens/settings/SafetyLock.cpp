@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens/settings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/settings/AccountSettings.h"

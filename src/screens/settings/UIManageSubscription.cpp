@@ -2,7 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/settings.h"
 #include "screens/cash/UIPremiumOverview.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "screens/settings/DeviceSettings.h"

@@ -9,6 +9,7 @@
 #include "device/AppInfo.h"
 #include "device/Platform.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens/settings.h"
 #include "net/InBackground.h"
 #include "notify/NotificationSettings.h"
 #include "screens/main/SessionKeeper.h"

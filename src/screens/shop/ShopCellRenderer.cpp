@@ -1,7 +1,7 @@
 #include "screens/shop/ShopCellRenderer.h"
 
 #include "core/Dates.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/shop.h"
 #include "shop/IIapManager.h"
 #include "shop/ShopPageLink.h"
 #include "ui/images/UIImage.h"

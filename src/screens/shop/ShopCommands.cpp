@@ -7,6 +7,7 @@
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/ItemInfoConfiguration.h"
+#include "l10n/strings/screens/shop.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/CurrentRoom.h"

@@ -2,6 +2,7 @@
 
 #include "commands/AppCommandScheduler.h"
 #include "commands/Main.h"
+#include "l10n/strings/screens/shop.h"
 #include "net/Envelope.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/PostGridProvider.h"

@@ -5,6 +5,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/Dates.h"
+#include "l10n/strings/screens/shop.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/settings/Notifications.h"

@@ -8,7 +8,7 @@
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/Culture.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/shop.h"
 #include "screens/designer/UIRoomDesigner.h"
 #include "screens/items/UIMyItemsFilters.h"
 #include "screens/profile/UIItemGrid.h"

@@ -1,6 +1,6 @@
 #include "screens/shop/UIShopOfferCell.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/shop.h"
 #include "shop/ShopPage.h"
 #include "social/StringExtensions.h"
 #include "social/UnseenIndicators.h"

@@ -2,7 +2,7 @@
 
 #include "commands/AppCommandScheduler.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/shop.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/shop/UIShopItems.h"

@@ -3,6 +3,7 @@
 #include "core/Dates.h"
 #include "device/Palettes.h"
 #include "device/Screen.h"
+#include "l10n/strings/screens/shop.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/ItemCollection.h"

@@ -1,6 +1,6 @@
 #include "screens/shop/UITabbedShop.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/shop.h"
 #include "screens/shop/UIShopFeatured.h"
 #include "screens/shop/UIShopItems.h"
 #include "shop/IShopCatalogue.h"

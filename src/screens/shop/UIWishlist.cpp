@@ -4,6 +4,7 @@
 #include "commands/Shop.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
+#include "l10n/strings/screens/shop.h"
 #include "screens/main/CommandTable.h"
 #include "screens/market/UIPriceFilterPicker.h"
 #include "screens/profile/UIItemGrid.h"

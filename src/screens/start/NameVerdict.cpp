@@ -1,7 +1,7 @@
 #include "screens/start/NameVerdict.h"
 
 #include "core/Log.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/start.h"
 #include "social/NameValidators.h"
 #include "social/Registration.h"
 #include "ui/VisualElementExtensions.h"

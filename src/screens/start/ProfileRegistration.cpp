@@ -5,6 +5,7 @@
 #include "commands/Account.h"
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
+#include "l10n/strings/screens/start.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/settings/AccountSettings.h"

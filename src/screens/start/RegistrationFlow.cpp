@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "device/Settings.h"
 #include "device/gestures/TouchManager.h"
+#include "l10n/strings/screens/start.h"
 #include "net/LoginCredentials.h"
 #include "net/NetworkExceptions.h"
 #include "screens/main/GameApplication.h"

@@ -7,6 +7,7 @@
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/ui/Panel.h"
+#include "l10n/strings/screens/start.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
 #include "net/RemoteEnvironment.h"

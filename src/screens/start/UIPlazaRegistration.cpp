@@ -11,6 +11,7 @@
 #include "device/gestures/Gestures.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/PointerShapes.h"
+#include "l10n/strings/screens/start.h"
 #include "screens/room/UIChatBubble.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"

@@ -4,6 +4,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
 #include "device/Screen.h"
+#include "l10n/strings/screens/start.h"
 #include "screens/start/PlazaScene.h"
 #include "screens/start/UIPlazaRegistrationQuestions.h"
 #include "ui/VisualElementExtensions.h"

@@ -5,6 +5,7 @@
 #include "commands/Account.h"
 #include "commands/AppCommandScheduler.h"
 #include "core/Dates.h"
+#include "l10n/strings/screens/start.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
 #include "screens/start/UIPlazaRegistrationName.h"

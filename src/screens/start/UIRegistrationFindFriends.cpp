@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "device/Platform.h"
 #include "device/SettingsStore.h"
+#include "l10n/strings/screens/start.h"
 #include "screens/people/UIFindFriends.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"

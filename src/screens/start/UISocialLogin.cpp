@@ -1,5 +1,6 @@
 #include "screens/start/UISocialLogin.h"
 
+#include "l10n/strings/screens/start.h"
 #include "net/LoginTypes.h"
 #include "net/SocialAuthManager.h"
 #include "ui/VisualElementExtensions.h"

@@ -5,6 +5,7 @@
 #include "commands/Shop.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
+#include "l10n/strings/screens/tips.h"
 #include "net/Envelope.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

@@ -11,6 +11,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/IInventoryManager.h"
 #include "items/InventorySignals.h"
+#include "l10n/strings/screens/tips.h"
 #include "rooms/RoomInfo.h"
 #include "shop/TipSelectionMode.h"
 #include "shop/Tips.h"

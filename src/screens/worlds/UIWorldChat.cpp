@@ -5,7 +5,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "engine/ui/Panel.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/worlds.h"
 #include "rooms/RoomInfo.h"
 #include "screens/chat/ChatHistory.h"
 #include "scripting/WorldElements.h"

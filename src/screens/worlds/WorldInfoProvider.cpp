@@ -5,7 +5,7 @@
 #include "commands/Places.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/worlds.h"
 #include "net/InBackground.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"

@@ -1,7 +1,7 @@
 #include "screens/worlds/WorldViews.h"
 
 #include "engine/scene/ComponentClass.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/worlds.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/RoomInfo.h"

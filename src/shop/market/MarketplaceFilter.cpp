@@ -1,7 +1,7 @@
 #include "shop/market/MarketplaceFilter.h"
 
 #include "core/Constants.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop/market.h"
 #include "net/WireBuilder.h"
 
 namespace Vaziza::Shop {

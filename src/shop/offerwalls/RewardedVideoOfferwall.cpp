@@ -5,7 +5,7 @@
 #include "content/ShippedPictures.h"
 #include "core/Log.h"
 #include "engine/device/Plugins.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/shop/offerwalls.h"
 #include "net/Session.h"
 #include "shop/IShopCatalogue.h"
 #include "shop/ShopSignals.h"

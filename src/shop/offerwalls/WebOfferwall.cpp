@@ -1,7 +1,7 @@
+#include "l10n/strings/shop/offerwalls.h"
 #include "net/Url.h"
 #include "content/ShippedPictures.h"
 #include "engine/device/Plugins.h"
-#include "l10n/Strings.h"
 #include "shop/Offerwalls.h"
 
 namespace Vaziza::Shop::Offerwalls {

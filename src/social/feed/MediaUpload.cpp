@@ -3,7 +3,7 @@
 #include "content/MediaMetadata.h"
 #include "engine/device/FileReplacement.h"
 #include "items/AskServer.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social/feed.h"
 #include "net/AskAgain.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"

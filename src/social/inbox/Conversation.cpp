@@ -1,7 +1,7 @@
 #include "social/inbox/Conversation.h"
 
 #include "core/RichText.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social/inbox.h"
 #include "net/WireRead.h"
 #include "social/Crew.h"
 #include "social/User.h"

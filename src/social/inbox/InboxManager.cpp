@@ -7,7 +7,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "items/AskServer.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social/inbox.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "social/CrewRecords.h"

@@ -3,7 +3,7 @@
 #include "core/Dates.h"
 #include "core/ObjectId.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social/inbox.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"

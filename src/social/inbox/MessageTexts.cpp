@@ -4,7 +4,7 @@
 #include "device/AppearanceManager.h"
 #include "items/GameItem.h"
 #include "l10n/EmojiUtils.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/social/inbox.h"
 #include "social/StringExtensions.h"
 #include "social/UniversalReactionManager.h"
 #include "social/User.h"

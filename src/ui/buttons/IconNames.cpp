@@ -1,5 +1,5 @@
 #include "engine/ui/PanelTooltip.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/buttons.h"
 #include "ui/texts/TextDirection.h"
 
 namespace Vaziza::UI {

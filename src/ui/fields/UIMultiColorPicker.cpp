@@ -1,7 +1,7 @@
 #include "ui/fields/UIMultiColorPicker.h"
 
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/fields.h"
 #include "social/FilterTypes.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

@@ -1,7 +1,7 @@
 #include "ui/fields/UIPopupPicker.h"
 
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/fields.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UIPopupPickerView.h"
 #include "ui/images/UIImage.h"

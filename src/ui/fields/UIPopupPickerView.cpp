@@ -1,6 +1,6 @@
 #include "ui/fields/UIPopupPickerView.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/fields.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"

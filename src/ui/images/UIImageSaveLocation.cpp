@@ -6,7 +6,7 @@
 #include "device/Settings.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/Picture.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/images.h"
 #include "social/StringExtensions.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

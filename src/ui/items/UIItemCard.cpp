@@ -5,7 +5,7 @@
 #include "device/AppearanceManager.h"
 #include "items/ClothingItem.h"
 #include "items/GameItemExtensions.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/items.h"
 #include "net/NetworkExceptions.h"
 #include "shop/ItemCollectionSection.h"
 #include "shop/ShopPage.h"

@@ -1,7 +1,7 @@
 #include "ui/items/UITinyItemCard.h"
 
 #include "items/GameItemExtensions.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/items.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
 #include "ui/texts/UILabel.h"

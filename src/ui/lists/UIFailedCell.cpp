@@ -3,7 +3,7 @@
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/lists.h"
 #include "net/NetworkExceptions.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

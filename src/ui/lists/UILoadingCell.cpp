@@ -2,7 +2,7 @@
 
 #include "device/Screen.h"
 #include "engine/ui/StyleSheet.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/lists.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/LoadingIndicator.h"

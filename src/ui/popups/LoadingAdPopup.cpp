@@ -1,6 +1,6 @@
 #include "ui/popups/LoadingAdPopup.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/popups.h"
 #include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza::UI {

@@ -4,7 +4,7 @@
 #include "commands/PopupCommands.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/popups.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"

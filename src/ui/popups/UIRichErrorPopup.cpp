@@ -2,7 +2,7 @@
 
 #include "commands/Account.h"
 #include "commands/DeepLink.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/popups.h"
 #include "net/RichError.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"

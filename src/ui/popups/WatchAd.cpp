@@ -1,7 +1,7 @@
 #include "ui/popups/WatchAd.h"
 
 #include "core/Async.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/popups.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/LoadingAdPopup.h"
 #include "ui/popups/UIGenericMenu.h"

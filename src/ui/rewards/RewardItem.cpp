@@ -2,7 +2,7 @@
 
 #include "device/Settings.h"
 #include "items/GameItemExtensions.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/rewards.h"
 #include "shop/GachaReward.h"
 #include "ui/IGame.h"
 #include "ui/popups/UIGenericMenu.h"

@@ -1,6 +1,6 @@
 #include "ui/rewards/UIGachaBonusFooter.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/rewards.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/texts/UILabel.h"

@@ -12,7 +12,7 @@
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/rewards.h"
 #include "shop/Gacha.h"
 #include "shop/IGachaManager.h"
 #include "shop/IItemShop.h"

@@ -6,7 +6,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/rewards.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

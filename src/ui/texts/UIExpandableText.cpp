@@ -1,7 +1,7 @@
 #include "ui/texts/UIExpandableText.h"
 
 #include "engine/ui/StyleSheet.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/texts.h"
 #include "ui/VisualElementExtensions.h"
 
 namespace Vaziza::UI {

@@ -10,7 +10,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/texts.h"
 #include "social/StringExtensions.h"
 
 namespace Vaziza::UI {

@@ -1,7 +1,7 @@
 #include "ui/texts/UITypingLabel.h"
 
 #include "core/RichText.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/texts.h"
 #include "social/StringExtensions.h"
 
 namespace Vaziza::UI {

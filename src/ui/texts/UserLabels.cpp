@@ -2,7 +2,7 @@
 
 #include "core/RichText.h"
 #include "device/Palettes.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/texts.h"
 #include "social/StringExtensions.h"
 #include "social/User.h"
 #include "ui/texts/UILabel.h"

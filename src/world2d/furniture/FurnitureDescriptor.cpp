@@ -1,6 +1,6 @@
 #include "world2d/furniture/FurnitureDescriptor.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/world2d/furniture.h"
 #include "net/WireRead.h"
 #include "rooms/WireConversions.h"
 

@@ -1,5 +1,4 @@
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
 #include "social/FilterTypes.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UIMultiColorPicker.h"

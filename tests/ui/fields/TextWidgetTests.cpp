@@ -1,4 +1,4 @@
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/fields.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UIKeyboardContainer.h"
 #include "ui/fields/UISearchControl.h"

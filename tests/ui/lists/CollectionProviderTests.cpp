@@ -1,5 +1,5 @@
 #include "core/Async.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/lists.h"
 #include "net/NetworkExceptions.h"
 #include "ui/ListTest.h"
 #include "ui/lists/UICollection.h"

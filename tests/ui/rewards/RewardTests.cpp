@@ -11,7 +11,7 @@
 #include "items/GameItem.h"
 #include "items/IContainers.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/rewards.h"
 #include "shop/GachaReward.h"
 #include "shop/IItemShop.h"
 #include "shop/ShopSignals.h"

@@ -2,7 +2,7 @@
 #include "engine/ui/PanelTooltip.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/EmojiUtils.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/texts.h"
 #include "social/SocialParser.h"
 #include "ui/TouchTest.h"
 #include "ui/lists/UIScrollView.h"

@@ -2,7 +2,6 @@
 #include "device/Palettes.h"
 #include "device/Settings.h"
 #include "l10n/ITranslationManager.h"
-#include "l10n/Strings.h"
 #include "ui/TouchTest.h"
 #include "ui/texts/UIExpandableText.h"
 

@@ -1,5 +1,6 @@
 #include "screens/feed/comments/UICommentCell.h"
 
+#include "l10n/strings/screens/feed/comments.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"

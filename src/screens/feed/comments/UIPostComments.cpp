@@ -4,6 +4,7 @@
 #include "core/RichText.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/UserSignals.h"
+#include "l10n/strings/screens/feed/comments.h"
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"
 #include "screens/feed/comments/UICommentCell.h"

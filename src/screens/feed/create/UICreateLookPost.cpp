@@ -20,6 +20,7 @@
 #include "items/OutfitOfTheDayManager.h"
 #include "items/OwnedItems.h"
 #include "items/ProfileBackground.h"
+#include "l10n/strings/screens/feed/create.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/chat/UIEmoteCell.h"

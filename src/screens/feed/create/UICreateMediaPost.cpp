@@ -4,6 +4,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "engine/graphics/Picture.h"
+#include "l10n/strings/screens/feed/create.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/feed/create/UIMediaPicker.h"

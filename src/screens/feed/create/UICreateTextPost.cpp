@@ -1,6 +1,7 @@
 #include "screens/feed/create/UICreateTextPost.h"
 
 #include "base/ColorExtensions.h"
+#include "l10n/strings/screens/feed/create.h"
 #include "screens/feed/create/PosePicture.h"
 #include "screens/feed/create/UIAvatarPose.h"
 #include "social/User.h"

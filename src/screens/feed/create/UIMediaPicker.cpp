@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "engine/device/Plugins.h"
 #include "engine/video/MediaError.h"
+#include "l10n/strings/screens/feed/create.h"
 #include "screens/feed/create/UIMediaPickerEditor.h"
 #include "social/User.h"
 #include "ui/lists/UILoadingCell.h"

@@ -8,6 +8,7 @@
 #include "device/Taptic.h"
 #include "device/gestures/DoubleClickable.h"
 #include "l10n/NumberText.h"
+#include "l10n/strings/screens/feed/looks.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/feed/looks/FeedLooksDwellTracker.h"
 #include "screens/feed/looks/UILookStage.h"

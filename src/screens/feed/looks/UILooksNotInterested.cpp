@@ -2,6 +2,7 @@
 
 #include "base/Pattern.h"
 #include "commands/Toasts.h"
+#include "l10n/strings/screens/feed/looks.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"

@@ -1,6 +1,7 @@
 #include "screens/feed/looks/UISimilarLooks.h"
 
 #include "commands/PopupCommands.h"
+#include "l10n/strings/screens/feed/looks.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
 #include "ui/LoadWhileThere.h"

@@ -6,6 +6,7 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
+#include "l10n/strings/screens/feed/posts.h"
 #include "net/IABTestingManager.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/feed/comments/UIPostComments.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "l10n/strings/screens/feed/posts.h"
 #include "screens/feed/PostsDataProvider.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"
 

@@ -5,6 +5,7 @@
 #include "core/signals/UserSignals.h"
 #include "engine/device/Plugins.h"
 #include "l10n/ITranslatable.h"
+#include "l10n/strings/screens/feed/posts.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/feed/looks/UIFeedLookCell.h"
 #include "screens/feed/posts/PostActions.h"

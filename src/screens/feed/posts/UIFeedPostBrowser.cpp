@@ -1,6 +1,7 @@
 #include "screens/feed/posts/UIFeedPostBrowser.h"
 
 #include "core/signals/FeedSignals.h"
+#include "l10n/strings/screens/feed/posts.h"
 #include "screens/feed/PostsDataProvider.h"
 #include "screens/feed/posts/FeedVideoPlaybackManager.h"
 

@@ -1,5 +1,6 @@
 #include "screens/feed/posts/UIPostHeader.h"
 
+#include "l10n/strings/screens/feed/posts.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/feed/posts/PostActions.h"

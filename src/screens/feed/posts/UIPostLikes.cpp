@@ -1,5 +1,6 @@
 #include "screens/feed/posts/UIPostLikes.h"
 
+#include "l10n/strings/screens/feed/posts.h"
 #include "screens/people/UsersProvider.h"
 #include "social/feed/FeedManager.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"

@@ -1,5 +1,6 @@
 #include "screens/feed/posts/UIPostReaction.h"
 
+#include "l10n/strings/screens/feed/posts.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"
 #include "ui/UIViewExtensions.h"

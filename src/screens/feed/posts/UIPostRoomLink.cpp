@@ -1,5 +1,6 @@
 #include "screens/feed/posts/UIPostRoomLink.h"
 
+#include "l10n/strings/screens/feed/posts.h"
 #include "rooms/ILocationInfo.h"
 
 namespace Vaziza::UI {

@@ -1,6 +1,7 @@
 #include "screens/gacha/box/BlindboxProgress.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/box.h"
+
 
 namespace Vaziza::UI {
 

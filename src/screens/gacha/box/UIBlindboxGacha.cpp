@@ -8,7 +8,7 @@
 #include "device/Screen.h"
 #include "device/audio/AVManager.h"
 #include "items/RarityColors.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/box.h"
 #include "screens/gacha/UIBlindboxGachaInfo.h"
 #include "screens/gacha/UIGachaButtons.h"
 #include "screens/gacha/UIGachaWish.h"

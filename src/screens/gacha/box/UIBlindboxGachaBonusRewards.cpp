@@ -1,7 +1,7 @@
 #include "screens/gacha/box/UIBlindboxGachaBonusRewards.h"
 
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/box.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/texts/UILabel.h"

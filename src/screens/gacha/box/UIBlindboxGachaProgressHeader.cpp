@@ -3,7 +3,6 @@
 #include "core/tween/TweenStyle.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/RightToLeft.h"
-#include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UIScrollView.h"

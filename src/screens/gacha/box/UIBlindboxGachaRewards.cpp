@@ -1,6 +1,6 @@
 #include "screens/gacha/box/UIBlindboxGachaRewards.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/box.h"
 #include "screens/gacha/box/BlindboxProgress.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UITinyItemCard.h"

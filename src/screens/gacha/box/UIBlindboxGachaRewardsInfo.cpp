@@ -10,7 +10,7 @@
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/box.h"
 #include "screens/gacha/SpinFlow.h"
 #include "screens/gacha/SwappableRewards.h"
 #include "screens/gacha/UIBlindboxGachaInfo.h"

@@ -2,7 +2,7 @@
 
 #include "commands/PopupCommands.h"
 #include "core/Dates.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/box.h"
 #include "screens/gacha/UIBlindboxGachaInfo.h"
 #include "screens/gacha/UIGachaWish.h"
 #include "screens/gacha/box/UIBlindboxGachaRewardsInfo.h"

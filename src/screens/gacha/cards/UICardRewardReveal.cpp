@@ -6,7 +6,7 @@
 #include "device/Screen.h"
 #include "device/gestures/DragGesture.h"
 #include "items/GameItemExtensions.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/cards.h"
 #include "screens/gacha/cards/UICardSpecialDisplay.h"
 #include "shop/Gacha.h"
 #include "shop/ShopSignals.h"

@@ -1,7 +1,7 @@
 #include "screens/gacha/cards/UICardSpecialDisplay.h"
 
 #include "items/GameItemExtensions.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/cards.h"
 #include "ui/UIAnimation.h"
 #include "ui/texts/UILabel.h"
 

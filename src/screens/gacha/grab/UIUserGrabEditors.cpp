@@ -4,7 +4,7 @@
 #include "base/Text.h"
 #include "commands/PopupCommands.h"
 #include "items/RarityColors.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/grab.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"

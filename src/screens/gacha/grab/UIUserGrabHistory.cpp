@@ -3,7 +3,7 @@
 #include "commands/People.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/CustomaryDate.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/grab.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

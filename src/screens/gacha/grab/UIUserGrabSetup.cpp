@@ -7,7 +7,7 @@
 #include "core/ObjectId.h"
 #include "items/InventorySignals.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/grab.h"
 #include "notify/InAppNotifications.h"
 #include "rooms/RoomInfo.h"
 #include "screens/gacha/grab/UIUserGrabEditors.h"

@@ -5,7 +5,7 @@
 #include "core/Async.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/grab.h"
 #include "screens/gacha/SpinFlow.h"
 #include "screens/gacha/UIGachaButtons.h"
 #include "shop/CanPay.h"

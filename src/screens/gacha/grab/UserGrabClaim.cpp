@@ -2,7 +2,7 @@
 
 #include "base/Numbers.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/gacha/grab.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "shop/UserGrab.h"

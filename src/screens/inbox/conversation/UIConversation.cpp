@@ -16,7 +16,7 @@
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/conversation.h"
 #include "net/Envelope.h"
 #include "net/InBackground.h"
 #include "net/NetworkExceptions.h"

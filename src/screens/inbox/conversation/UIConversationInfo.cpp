@@ -11,7 +11,7 @@
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/ui/BindableElement.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/conversation.h"
 #include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/UIComposeConversation.h"
 #include "screens/inbox/UIConversationCell.h"

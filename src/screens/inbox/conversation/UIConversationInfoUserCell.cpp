@@ -1,7 +1,7 @@
 #include "screens/inbox/conversation/UIConversationInfoUserCell.h"
 
 #include "commands/People.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/conversation.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "ui/VisualElementExtensions.h"

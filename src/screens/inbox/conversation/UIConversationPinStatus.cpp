@@ -1,7 +1,7 @@
 #include "screens/inbox/conversation/UIConversationPinStatus.h"
 
 #include "commands/PopupCommands.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/conversation.h"
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "social/User.h"
 #include "social/UserManager.h"

@@ -1,7 +1,7 @@
 #include "screens/inbox/conversation/UIMessageRequestPrompt.h"
 
 #include "core/Async.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/conversation.h"
 #include "screens/inbox/ConversationActions.h"
 #include "screens/people/BlockPrompt.h"
 #include "social/User.h"

@@ -1,6 +1,6 @@
 #include "screens/inbox/conversation/UIStreakInfo.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/conversation.h"
 #include "screens/inbox/conversation/UIStreakPopup.h"
 #include "social/inbox/Conversation.h"
 #include "ui/VisualElementExtensions.h"

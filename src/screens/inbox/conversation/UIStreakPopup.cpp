@@ -7,7 +7,7 @@
 #include "device/audio/PlaySound.h"
 #include "items/IInventoryManager.h"
 #include "l10n/NumberText.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/conversation.h"
 #include "shop/CanPay.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"

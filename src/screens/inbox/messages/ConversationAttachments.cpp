@@ -4,7 +4,7 @@
 
 #include "commands/Account.h"
 #include "commands/Shop.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/messages.h"
 #include "rooms/RoomInfo.h"
 #include "screens/feed/create/UIMediaPicker.h"
 #include "social/feed/FeedManager.h"

@@ -9,7 +9,7 @@
 #include "engine/device/Plugins.h"
 #include "l10n/EmojiTable.h"
 #include "l10n/ITranslatable.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/messages.h"
 #include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "screens/inbox/messages/UIMessageComposer.h"

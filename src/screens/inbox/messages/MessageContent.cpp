@@ -3,7 +3,7 @@
 #include "core/RichText.h"
 #include "core/signals/RoomSignals.h"
 #include "items/GameItem.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/messages.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/directory/OwnedRoom.h"

@@ -3,7 +3,7 @@
 #include <ranges>
 
 #include "core/Dates.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/messages.h"
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"

@@ -1,7 +1,6 @@
 #include "screens/inbox/messages/UIMediaCellContent.h"
 
 #include "device/Screen.h"
-#include "l10n/Strings.h"
 #include "screens/inbox/messages/ConversationAttachments.h"
 #include "screens/inbox/messages/UIMediaCellGridCell.h"
 #include "social/ILocalUser.h"

@@ -3,7 +3,7 @@
 #include "commands/People.h"
 #include "core/Dates.h"
 #include "l10n/CustomaryDate.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/messages.h"
 #include "screens/inbox/messages/MessageContent.h"
 #include "screens/inbox/messages/UIContentReactions.h"
 #include "social/StringExtensions.h"

@@ -2,7 +2,7 @@
 
 #include "core/RichText.h"
 #include "device/Settings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/messages.h"
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"

@@ -4,7 +4,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "l10n/RightToLeft.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/messages.h"
 #include "net/NetworkExceptions.h"
 #include "social/inbox/GalleryMediaSaver.h"
 #include "social/inbox/MediaUpload.h"

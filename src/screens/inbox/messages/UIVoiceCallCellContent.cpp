@@ -1,7 +1,7 @@
 #include "screens/inbox/messages/UIVoiceCallCellContent.h"
 
 #include "core/Log.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/messages.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/inbox/messages/MessageContent.h"
 #include "social/User.h"

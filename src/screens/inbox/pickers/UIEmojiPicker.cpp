@@ -2,7 +2,6 @@
 
 #include "l10n/EmojiTable.h"
 #include "l10n/EmojiUtils.h"
-#include "l10n/Strings.h"
 #include "screens/inbox/pickers/PickerSheet.h"
 #include "social/IUniversalReactionManager.h"
 #include "ui/UIViewExtensions.h"

@@ -5,7 +5,7 @@
 #include "device/audio/PlaySound.h"
 #include "device/audio/Sounds.h"
 #include "items/ItemInfoConfiguration.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/inbox/trade.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"

@@ -11,6 +11,7 @@
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "l10n/strings/screens/places/directory.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/DirectoryRecords.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "device/Settings.h"
+#include "l10n/strings/screens/places/directory.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "screens/places/directory/UILocationCell.h"
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"

@@ -1,5 +1,6 @@
 #include "screens/places/directory/UIActiveFriendsIndicator.h"
 
+#include "l10n/strings/screens/places/directory.h"
 #include "social/User.h"
 #include "ui/images/UserImages.h"
 

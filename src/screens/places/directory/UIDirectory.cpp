@@ -3,6 +3,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens/places/directory.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIDirectoryCarousel.h"
 #include "screens/places/directory/UIDirectoryFilters.h"

@@ -2,6 +2,7 @@
 
 #include "commands/Account.h"
 #include "commands/DeepLink.h"
+#include "l10n/strings/screens/places/directory.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/places/directory/DirectoryHelper.h"

@@ -2,6 +2,7 @@
 
 #include "device/Settings.h"
 #include "l10n/ContentLanguage.h"
+#include "l10n/strings/screens/places/directory.h"
 
 namespace Vaziza::UI {
 

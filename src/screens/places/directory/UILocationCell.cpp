@@ -2,6 +2,7 @@
 
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens/places/directory.h"
 #include "rooms/RoomProfile.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"

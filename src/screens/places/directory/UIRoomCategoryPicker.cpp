@@ -1,5 +1,6 @@
 #include "screens/places/directory/UIRoomCategoryPicker.h"
 
+#include "l10n/strings/screens/places/directory.h"
 #include "social/ILocalUser.h"
 
 namespace Vaziza::UI {

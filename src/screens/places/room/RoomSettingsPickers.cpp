@@ -2,6 +2,7 @@
 
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "l10n/strings/screens/places/room.h"
 #include "rooms/RoomProfileManager.h"
 #include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UIOptionListPicker.h"

@@ -1,5 +1,6 @@
 #include "screens/places/room/UIBannedUsers.h"
 
+#include "l10n/strings/screens/places/room.h"
 #include "rooms/RoomProfileManager.h"
 #include "screens/places/room/UISimpleUserSearch.h"
 #include "screens/places/room/UIRoomInfoMemberCell.h"

@@ -6,6 +6,7 @@
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
+#include "l10n/strings/screens/places/room.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldDirectoryManager.h"

@@ -5,6 +5,7 @@
 #include "device/Settings.h"
 #include "engine/text/TextBreaks.h"
 #include "l10n/ContentLanguage.h"
+#include "l10n/strings/screens/places/room.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldProfile.h"

@@ -1,6 +1,7 @@
 #include "screens/places/room/UIRoomInfoMemberCell.h"
 
 #include "commands/People.h"
+#include "l10n/strings/screens/places/room.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "social/User.h"

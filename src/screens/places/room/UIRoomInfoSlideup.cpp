@@ -9,6 +9,7 @@
 #include "core/signals/UserSignals.h"
 #include "device/Screen.h"
 #include "l10n/ContentLanguage.h"
+#include "l10n/strings/screens/places/room.h"
 #include "rooms/RoomProfileManager.h"
 #include "rooms/directory/DirectoryRecords.h"
 #include "rooms/directory/WorldDirectoryManager.h"

@@ -1,5 +1,6 @@
 #include "screens/places/room/UIRoomModerators.h"
 
+#include "l10n/strings/screens/places/room.h"
 #include "rooms/RoomProfileManager.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/places/room/UIRoomInfoMemberCell.h"

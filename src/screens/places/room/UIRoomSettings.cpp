@@ -7,6 +7,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "engine/text/TextBreaks.h"
+#include "l10n/strings/screens/places/room.h"
 #include "net/InBackground.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/LoadingInfo.h"

@@ -1,6 +1,7 @@
 #include "screens/places/room/UISimpleUserSearch.h"
 
 #include "commands/PopupCommands.h"
+#include "l10n/strings/screens/places/room.h"
 #include "screens/places/room/UIRoomInfoMemberCell.h"
 #include "social/User.h"
 #include "social/UserLists.h"

@@ -1,5 +1,6 @@
 #include "screens/places/search/UIPlacesSearch.h"
 
+#include "l10n/strings/screens/places/search.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"

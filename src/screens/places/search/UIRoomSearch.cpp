@@ -1,5 +1,6 @@
 #include "screens/places/search/UIRoomSearch.h"
 
+#include "l10n/strings/screens/places/search.h"
 #include "screens/places/search/UIPlacesSearch.h"
 
 namespace Vaziza::UI {

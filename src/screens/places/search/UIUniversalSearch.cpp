@@ -1,6 +1,7 @@
 #include "screens/places/search/UIUniversalSearch.h"
 
 #include "core/Log.h"
+#include "l10n/strings/screens/places/search.h"
 #include "screens/places/search/UIPlacesSearch.h"
 #include "ui/VisualTreeFactory.h"
 

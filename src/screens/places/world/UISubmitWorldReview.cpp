@@ -1,6 +1,7 @@
 #include "screens/places/world/UISubmitWorldReview.h"
 
 #include "commands/PopupCommands.h"
+#include "l10n/strings/screens/places/world.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "social/feed/FeedManager.h"
 #include "ui/LoadWhileThere.h"

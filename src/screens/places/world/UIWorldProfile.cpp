@@ -7,6 +7,7 @@
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
+#include "l10n/strings/screens/places/world.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "screens/feed/posts/PostActions.h"
 #include "screens/feed/posts/UIPostCells.h"

@@ -1,5 +1,6 @@
 #include "screens/places/world/UIWorldRatingsBar.h"
 
+#include "l10n/strings/screens/places/world.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "screens/places/directory/DirectoryHelper.h"

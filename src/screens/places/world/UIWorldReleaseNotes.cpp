@@ -1,6 +1,7 @@
 #include "screens/places/world/UIWorldReleaseNotes.h"
 
 #include "commands/PopupCommands.h"
+#include "l10n/strings/screens/places/world.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/lists/UICollectionCells.h"

@@ -1,6 +1,7 @@
 #include "screens/places/world/UIWorldReviews.h"
 
 #include "core/signals/FeedSignals.h"
+#include "l10n/strings/screens/places/world.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "screens/feed/posts/PostActions.h"
 #include "screens/feed/posts/UIPostReaction.h"

@@ -6,6 +6,7 @@
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
+#include "l10n/strings/screens/places/world.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "screens/feed/PostsDataProvider.h"
 #include "screens/feed/posts/FeedVideoPlaybackManager.h"

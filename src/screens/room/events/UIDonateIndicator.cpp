@@ -9,7 +9,7 @@
 #include "items/BackpackManager.h"
 #include "items/CollectibleItem.h"
 #include "items/InventorySignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/events.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"

@@ -5,7 +5,7 @@
 #include "commands/Places.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/info.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomProfileManager.h"

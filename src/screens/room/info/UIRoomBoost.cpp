@@ -5,7 +5,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/audio/PlaySound.h"
 #include "items/IInventoryManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/info.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "rooms/RoomBoost.h"
 #include "rooms/RoomInfo.h"

@@ -1,7 +1,7 @@
 #include "screens/room/info/UIRoomInfo.h"
 
 #include "core/signals/VoiceSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/info.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"

@@ -1,7 +1,7 @@
 #include "screens/room/info/UIRoomInfoVisitorInfo.h"
 
 #include "device/Settings.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/info.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/room/info/UIRoomInfoRadio.h"

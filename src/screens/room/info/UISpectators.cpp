@@ -2,7 +2,7 @@
 
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/info.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomRequests.h"

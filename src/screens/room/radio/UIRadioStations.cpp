@@ -4,7 +4,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "device/audio/AVManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/radio.h"
 #include "rooms/RadioManager.h"
 #include "screens/main/GameMusic.h"
 #include "ui/UIViewExtensions.h"

@@ -3,7 +3,7 @@
 #include "commands/Places.h"
 #include "commands/Toasts.h"
 #include "core/Async.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/voice.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/room/RoomPopups.h"
 #include "ui/popups/UIGenericMenu.h"

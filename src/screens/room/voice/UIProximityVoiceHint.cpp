@@ -1,7 +1,7 @@
 #include "screens/room/voice/UIProximityVoiceHint.h"
 
 #include "core/tween/TweenStyle.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/voice.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"

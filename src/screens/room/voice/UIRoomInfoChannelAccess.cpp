@@ -1,7 +1,7 @@
 #include "screens/room/voice/UIRoomInfoChannelAccess.h"
 
 #include "commands/People.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/voice.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/room/RoomPopups.h"

@@ -1,6 +1,5 @@
 #include "screens/room/voice/UIRoomInfoChannelInvite.h"
 
-#include "l10n/Strings.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/people/PeoplePicker.h"
 #include "screens/room/RoomPopups.h"

@@ -3,7 +3,7 @@
 #include "commands/Places.h"
 #include "core/Async.h"
 #include "core/Log.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/voice.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/room/RoomPopups.h"

@@ -6,7 +6,6 @@
 #include "commands/AppCommand.h"
 #include "commands/Shop.h"
 #include "events/missions/MissionsManager.h"
-#include "l10n/Strings.h"
 #include "screens/room/WhereTheyStand.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"

@@ -6,7 +6,7 @@
 #include "events/EventWallet.h"
 #include "events/IEventManager.h"
 #include "events/missions/MissionsManager.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/screens/room/widgets.h"
 #include "net/Envelope.h"
 #include "net/InBackground.h"
 #include "rooms/RoomAddress.h"

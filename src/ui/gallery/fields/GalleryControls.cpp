@@ -2,7 +2,7 @@
 
 #include "commands/Items.h"
 #include "items/CurrencyCost.h"
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/gallery/fields.h"
 #include "ui/buttons/UIProgressButton.h"
 #include "ui/buttons/UITouchAndHoldButton.h"
 #include "ui/fields/UISlider.h"

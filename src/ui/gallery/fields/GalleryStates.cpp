@@ -1,6 +1,6 @@
 #include "ui/gallery/fields/GalleryStates.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/gallery/fields.h"
 #include "ui/fields/UIDropdownField.h"
 #include "ui/fields/UISwitchToggle.h"
 #include "ui/fields/UITextField.h"

@@ -1,6 +1,6 @@
 #include "ui/gallery/images/GalleryUsers.h"
 
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/gallery/images.h"
 #include "social/User.h"
 #include "ui/gallery/people/GalleryFigure.h"
 #include "ui/images/UIUserThumbnail.h"

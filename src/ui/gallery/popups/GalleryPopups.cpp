@@ -1,4 +1,4 @@
-#include "l10n/Strings.h"
+#include "l10n/strings/ui/gallery/popups.h"
 #include "social/User.h"
 #include "ui/fields/UIDropdownField.h"
 #include "ui/fields/UIPopupPicker.h"
