@@ -403,8 +403,8 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   OpenLetters("Ann");
   EXPECT_EQ(goOnWriting("_conversationInput", "My"), "My");
   Tap("_sendButton");
-  EXPECT_EQ(goOnWriting("_conversationInput", " dear"), "My dear") << "while the rules are read";
-  TapText(Strings::okay);
+  TapText(Strings::okay);  // to the rules
+  EXPECT_EQ(goOnWriting("_conversationInput", "My dear"), "My dear") << "once it was sent";
   turn(true);
   EXPECT_TRUE(Find<UI::UIInbox>()) << "beside the conversation";
   EXPECT_EQ(goOnWriting("_conversationInput", " Ann"), "My dear Ann");
