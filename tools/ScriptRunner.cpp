@@ -8,7 +8,8 @@
 namespace Vaziza {
 
 ScriptRunner::ScriptRunner(Print print)
-    : _panel(Engine::Panel::Create(std::make_shared<Engine::PanelSettings>())),
+    : _print(std::move(print)),
+      _panel(Engine::Panel::Create(std::make_shared<Engine::PanelSettings>())),
       _takingInput(_loop.Add(Engine::Phase::Input, "Input", [this] { _input.NextFrame(); })),
       _layout(_loop.Add(Engine::Phase::Interface, "Panel", [this] { _panel->Update(); })) {
   _loop.SetDrawing(false);
@@ -18,14 +19,13 @@ ScriptRunner::ScriptRunner(Print print)
   auto& layers = _world->Part<Lua::WorldLayers>();
   _panel->VisualTree()->Add(layers.hud);
   _panel->VisualTree()->Add(layers.aboveChat);
-  _world->VM()->OnPrint = [print = std::move(print)](auto& line) {
-    print(line);
+  _world->VM()->OnPrint = [this](auto& line) {
+    _print(line);
     return true;
   };
   _world->LoadModule = [this](auto& name) -> Lua::LuaBehaviour* {
     for (auto& folder : _folders) {
-      if (auto file = folder / (name + ".lua"); std::filesystem::exists(file))
-        return Hang(file, Lua::LuaScriptType::Module);
+      if (auto* module = Hang(folder / (name + ".lua"), Lua::LuaScriptType::Module)) return module;
     }
     return nullptr;
   };
@@ -49,15 +49,30 @@ std::shared_ptr<Lua::LuaScript> Read(const std::filesystem::path& file, Lua::Lua
 }  // namespace
 
 bool ScriptRunner::Add(const std::filesystem::path& file) {
-  _folders.push_back(file.parent_path());
+  const auto folder = absolute(file).parent_path();
+  _folders.push_back(folder);
   std::error_code unreadable;
-  for (auto& beside : std::filesystem::directory_iterator(file.parent_path(), unreadable)) {
+  for (auto& beside : std::filesystem::directory_iterator(folder, unreadable)) {
     if (beside.path().extension() != ".lua") continue;
-    if (auto script = Read(beside, Lua::LuaScriptType::Client)) _world->VM()->RegisterScriptType(std::move(script));
+    const auto name = beside.path().stem().string();
+    const bool hides = HasGlobal(name);
+    auto script = Read(beside, Lua::LuaScriptType::Client);
+    if (!script || !_world->VM()->RegisterScriptType(std::move(script)) || !hides) continue;
+    const auto warning = fmt::format("the name of this script hides the global {} from all scripts", name);
+    _print({Lua::LogType::Warning, warning, warning, name + ".lua", 1});
   }
   auto* behaviour = Hang(file, Lua::LuaScriptType::Client);
   lm_Lua_BeginFrame(_world->GetState());  // each has the time of a frame to begin
   return behaviour && behaviour->HasLoaded();
+}
+
+bool ScriptRunner::HasGlobal(const std::string& name) const {
+  const auto code = fmt::format("return _G[ [==[{}]==] ]", name);
+  const Lua::ByteCode script{code.data(), int32_t(code.size()), "Globals"};
+  lm_Lua_Run(_world->GetState(), &script, 1);
+  const bool isThere = !lm_Lua_IsNil(_world->GetState(), -1);
+  lm_Lua_Pop(_world->GetState(), 1);
+  return isThere;
 }
 
 Lua::LuaBehaviour* ScriptRunner::Hang(const std::filesystem::path& file, Lua::LuaScriptType type) {

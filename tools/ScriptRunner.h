@@ -35,8 +35,10 @@ class ScriptRunner {
     ~Time() { Clock::SetCurrent(nullptr); }
     ManualClock clock;
   };
+  bool HasGlobal(const std::string& name) const;
   Lua::LuaBehaviour* Hang(const std::filesystem::path& file, Lua::LuaScriptType type);
 
+  const Print _print;
   Time _time;
   Engine::FrameLoop _loop;
   AsyncRuntime _runtime{4};

@@ -11,7 +11,13 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    Vaziza::Content::PackWorld(arguments[1], arguments[2]);
+    const Vaziza::Content::Path folder = arguments[1];
+    Vaziza::Content::PackWorld(folder, arguments[2]);
+    for (auto& place : Vaziza::Content::FindOldPictures(folder)) {
+      const auto world = canonical(folder).filename().string();
+      std::cerr << fmt::format("pack-world: {1}/scene.json has changed since its scene.glb was made, and people see what stood "
+                               "there before. ./draw --make {0}/{1} makes it anew\n", world, place);
+    }
     return 0;
   } catch (const Vaziza::Error& error) {
     std::cerr << "pack-world: " << error.Message() << '\n';

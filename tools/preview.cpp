@@ -210,6 +210,12 @@ int Run(const Options& options) {
   }
   UI::UIView::BindHierarchy(content.get());
   stage.Show(options.seconds);
+  for (auto& page : content->PhysicalChildren()) {
+    if (page->Layout().height > 0 || page->Layout().width <= 0) continue;  // what isn't displayed has neither
+    std::cerr << fmt::format("preview: {0} has no height, so nothing of it is seen. In the client a page is stretched by what "
+                             "shows it; here a file of markup can do that: <Template><{0} style=\"flex-grow: 1\"/></Template>\n",
+                             page->Class().Name());
+  }
 
   if (!options.json.empty()) {
     const std::string json = Describe(*root).dump(1) + "\n";

@@ -1,9 +1,9 @@
 // run-script FILE.lua... [--frames N]
-// run-script --types [NAME...]
+// run-script --types [NAME[.MEMBER]...]
 //
 // Runs each file as a script of an empty world, without a server and a window: docs/scripts.md. What it prints goes to
-// the standard output, everything else to standard error. Ends with 1 if a file can't be loaded. Or tells what types
-// there are, and what the named ones have.
+// the standard output, everything else to standard error. Ends with 1 if a file can't be loaded, or a script raised an
+// error. Or tells what types there are, what the named ones have, and what a member takes.
 #include <iostream>
 
 #include "base/Arguments.h"
@@ -14,7 +14,7 @@ using namespace Vaziza;
 
 namespace {
 
-constexpr std::string_view Usage = "usage: run-script FILE.lua... [--frames N]\n       run-script --types [NAME...]\n";
+constexpr std::string_view Usage = "usage: run-script FILE.lua... [--frames N]\n       run-script --types [NAME[.MEMBER]...]\n";
 
 void Print(const Lua::LuaVM::Line& line) {
   if (line.type == Lua::LogType::Info) {
@@ -26,7 +26,11 @@ void Print(const Lua::LuaVM::Line& line) {
 
 int Tell(Arguments& names) {
   if (!names.AreLeft()) std::cout << ListTypes();
-  while (auto name = names.Next()) std::cout << DescribeType(std::string(*name));
+  while (auto name = names.Next()) {
+    const std::string type(name->substr(0, name->find_first_of(".:")));
+    std::cout << (type.size() == name->size() ? DescribeType(type)
+                                              : DescribeMember(type, std::string(name->substr(type.size() + 1))));
+  }
   return 0;
 }
 
@@ -41,15 +45,18 @@ int Run(Arguments arguments) {
   }
   if (files.empty()) throw Error("which script?");
 
-  ScriptRunner runner(Print);
-  bool haveLoaded = true;
+  bool hasFailed = false;
+  ScriptRunner runner([&](auto& line) {
+    Print(line);
+    hasFailed |= line.type == Lua::LogType::Error;
+  });
   for (auto& file : files) {
     if (runner.Add(file)) continue;
     std::cerr << file.string() << " can't be loaded" << std::endl;
-    haveLoaded = false;
+    hasFailed = true;
   }
   runner.RunFrames(frames);
-  if (runner.TooMuch().empty()) return haveLoaded ? 0 : 1;
+  if (runner.TooMuch().empty()) return hasFailed;
   std::cerr << "The client would leave this world: it takes too much " << runner.TooMuch() << std::endl;
   return 3;
 }

@@ -15,8 +15,9 @@ int Level(const Kind& kind) { return kind.base ? Level(*kind.base) + 1 : 0; }
 
 }  // namespace
 
-void TypeEntry::Add(Table table, const char* member, MethodDelegate call, ManagedName managedName) {
-  _members[table].push_back({member, call, managedName});
+void TypeEntry::Add(Table table, const char* member, MethodDelegate call, ManagedName managedName,
+                    std::initializer_list<Overload> overloads) {
+  _members[table].push_back({member, call, managedName, overloads});
 }
 
 TypeEntry& TypeEntry::Create(Kind& kind, const char* name, const Kind* base) {

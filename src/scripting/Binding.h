@@ -28,10 +28,12 @@ class TypeEntry {
     const char* name;
     MethodDelegate call;
     ManagedName managedName;
+    std::vector<Overload> overloads;  // none for functions that read the stack themselves
   };
 
   TypeEntry(Kind& kind, const char* name) : kind(kind), name(name) {}
-  void Add(Table table, const char* member, MethodDelegate call, ManagedName managedName = {});
+  void Add(Table table, const char* member, MethodDelegate call, ManagedName managedName = {},
+           std::initializer_list<Overload> overloads = {});
 
   const std::vector<Member>& Members(Table table) const { return _members[table]; }
 
@@ -179,7 +181,7 @@ class Binding {
  private:
   template <TypeEntry::Table table, Name name, SelfForm self, auto... F>
   Binding& Add(TypeEntry::ManagedName managedName = {}) {
-    _entry.Add(table, name.text, &Member<name, T, self, F...>, managedName);
+    _entry.Add(table, name.text, &Member<name, T, self, F...>, managedName, {OverloadOf<T, self, F>...});
     return *this;
   }
   template <auto field>

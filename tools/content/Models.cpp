@@ -14,6 +14,7 @@ using Builder = flatbuffers::FlatBufferBuilder;
 namespace {
 
 constexpr float SquareSize = 8;  // what is seen or left out together
+constexpr float Farthest = 1e6;  // metres from the middle: places are compared in millimetres
 
 Vec3 ToVec3(Vector3 v) { return {v.x, v.y, v.z}; }
 Vector3 PositionOf(const Corner& corner) {
@@ -142,6 +143,15 @@ class ModelWriter {
   }
 
   std::string Write() {
+    try {
+      return WriteParts();
+    } catch (const std::out_of_range&) {
+      throw Error(fmt::format("{}: something in it names what isn't there", _file));
+    }
+  }
+
+ private:
+  std::string WriteParts() {
     const auto& scene = _gltf.scenes.at(size_t(std::max(_gltf.defaultScene, 0)));
     std::vector<flatbuffers::Offset<Part>> parts;
     for (const int node : scene.nodes) parts.push_back(WritePart(_gltf.nodes.at(size_t(node))));
@@ -149,14 +159,14 @@ class ModelWriter {
     return {reinterpret_cast<const char*>(_out.GetBufferPointer()), _out.GetSize()};
   }
 
- private:
   flatbuffers::Offset<Part> WritePart(const tinygltf::Node& node) {
     if (!node.children.empty() || !node.matrix.empty() || !node.rotation.empty() || !node.scale.empty()) {
       throw Error(fmt::format("{}: {} has to stand by itself, without a turn", _file, node.name));
     }
     Vector3 position;
     if (!node.translation.empty()) {
-      position = {-float(node.translation[0]), float(node.translation[1]), float(node.translation[2])};
+      position = {-float(node.translation.at(0)), float(node.translation.at(1)), float(node.translation.at(2))};
+      CheckPlace(position);
     }
     std::vector<flatbuffers::Offset<Surface>> surfaces;
     if (node.mesh >= 0) {
@@ -207,6 +217,11 @@ class ModelWriter {
     return CreateSurface(_out, look, corners, indices, pieces.empty() ? 0 : _out.CreateVectorOfStructs(pieces));
   }
 
+  void CheckPlace(Vector3 place) const {
+    if (Length(place) <= Farthest) return;
+    throw Error(fmt::format("{}: something in it is farther than {} km away", _file, Farthest / 1000));
+  }
+
   // glTF is right-handed: x changes its sign. The corners then run the other way round, so they are turned, too.
   Triangles ReadTriangles(const tinygltf::Primitive& primitive) {
     if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1) {
@@ -229,18 +244,19 @@ class ModelWriter {
       const auto* p = &positions[i * 3];
       corners.emplace_back(Vec3(-p[0], p[1], p[2]), day.empty() ? 0 : ToScreen(&day[i * 4]),
                            day.empty() ? 0 : ToScreen(&night[i * 4]));
+      CheckPlace(PositionOf(corners.back()));
     }
     std::vector<uint32_t> indices(count);
     std::iota(indices.begin(), indices.end(), 0);
     if (primitive.indices >= 0) {
       const auto numbers = ReadNumbers(primitive.indices, 1);
+      if (!std::ranges::all_of(numbers, [&](float index) { return index >= 0 && index < float(count); })) {
+        throw Error(fmt::format("{}: a triangle has no corner", _file));
+      }
       indices.assign(numbers.begin(), numbers.end());
     }
     indices.resize(indices.size() / 3 * 3);
     for (size_t i = 0; i < indices.size(); i += 3) std::swap(indices[i + 1], indices[i + 2]);
-    if (std::ranges::any_of(indices, [&](uint32_t index) { return index >= count; })) {
-      throw Error(fmt::format("{}: a triangle has no corner", _file));
-    }
     // Colours have fewer steps now, and some corners have become alike.
     std::vector<uint32_t> map(count);
     Triangles result;
@@ -267,11 +283,13 @@ class ModelWriter {
     const auto& view = _gltf.bufferViews.at(size_t(accessor.bufferView));
     const auto& bytes = _gltf.buffers.at(size_t(view.buffer)).data;
     const int size = tinygltf::GetComponentSizeInBytes(uint32_t(accessor.componentType));
-    const int stride = accessor.ByteStride(view);
+    const int stride = accessor.ByteStride(view), taken = size * components;
     const size_t start = view.byteOffset + accessor.byteOffset;
-    if (tinygltf::GetNumComponentsInType(uint32_t(accessor.type)) != components || stride < size * components ||
-        (accessor.count > 0 &&
-         start + (accessor.count - 1) * size_t(stride) + size_t(size * components) > bytes.size())) {
+    const auto behind = [](size_t all, size_t offset) { return all - std::min(all, offset); };  // which may be any number
+    const size_t left = behind(behind(bytes.size(), view.byteOffset), accessor.byteOffset);
+    const size_t most =
+        taken > 0 && stride >= taken && left >= size_t(taken) ? (left - size_t(taken)) / size_t(stride) + 1 : 0;
+    if (tinygltf::GetNumComponentsInType(uint32_t(accessor.type)) != components || accessor.count > most) {
       throw Error(fmt::format("{}: the numbers {} don't fit", _file, index));
     }
     std::vector<float> numbers;

@@ -1,5 +1,7 @@
 #include "content/World.h"
 
+#include <luajit-2.1/lua.hpp>
+
 #include "content/Md5.h"
 
 namespace Vaziza::Content {
@@ -19,12 +21,22 @@ struct Place {
   }
 };
 
+std::string ReadScript(const Path& file) {
+  auto text = ReadText(file);
+  const std::unique_ptr<lua_State, decltype(&lua_close)> machine(luaL_newstate(), lua_close);
+  if (machine && luaL_loadbufferx(machine.get(), text.data(), text.size(), "=", "t") != 0) {  // ":3: '=' expected"
+    throw Error(file.string() + lua_tostring(machine.get(), -1));
+  }
+  return text;
+}
+
 Place ReadPlace(const Path& folder) {
   Place place{.name = folder.filename().string()};
   for (auto& file : FilesBelow(folder)) {
     const auto name = file.lexically_relative(folder).generic_string();
     if (name == "scene.json") place.scene = ReadJson(file);
     else if (name == "scene.glb") place.files.push_back({"scene.model", WriteModel(file)});
+    else if (file.extension() == ".lua") place.files.push_back({name, ReadScript(file)});
     else if (name != "pictures.json") place.files.push_back({name, ReadText(file)});
   }
   return place;
@@ -120,7 +132,7 @@ class World {
                          {"texts", OrderedJson::array()}};
     for (auto& [name, script] : json.value("scripts", OrderedJson::object()).items()) {
       const auto source = _folder / script.value("file", "scripts/" + name + ".lua");
-      shared.files.push_back({name + ".lua", ReadText(source)});
+      shared.files.push_back({name + ".lua", ReadScript(source)});
       auto& entry = declared["scripts"][name] = script;
       entry.erase("file");
       if (script.value("type", "") == "UI" && !exists(_folder / "views" / (name + ".xml"))) {
@@ -188,6 +200,19 @@ void PackWorld(const Path& folder, const Path& output) {
   } catch (const nlohmann::json::exception& error) {
     throw Error(fmt::format("{}: {}", folder.string(), error.what()));
   }
+}
+
+std::vector<std::string> FindOldPictures(const Path& folder) {
+  constexpr auto atOnce = std::chrono::seconds(2);  // whoever copies a folder writes both, one after the other
+  std::vector<std::string> places;
+  for (auto& scene : FilesBelow(folder, ".json")) {
+    const auto picture = scene.parent_path() / "scene.glb";
+    if (scene.filename() != "scene.json" || !exists(picture)) continue;
+    if (last_write_time(scene) > last_write_time(picture) + atOnce) {
+      places.push_back(scene.parent_path().lexically_relative(folder).generic_string());
+    }
+  }
+  return places;
 }
 
 void AddWorlds(const Folders& folders, std::vector<Job>& jobs) {

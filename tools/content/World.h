@@ -8,4 +8,7 @@ namespace Vaziza::Content {
 // scripts.json beside them may say what scripts are given, and hang them on nodes (art/worlds/docs.md).
 void PackWorld(const Path& folder, const Path& output);
 
+// The places in it whose scene.json has changed since scene.glb was made of it (art/worlds/draw --make).
+std::vector<std::string> FindOldPictures(const Path& folder);
+
 }  // namespace Vaziza::Content

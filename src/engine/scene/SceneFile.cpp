@@ -73,11 +73,13 @@ void SceneFile::AddTo(Node& root, const ModelMaterials& materials) const {
   for (auto& [json, node] : found.components) {
     const auto type = GetValue<std::string>(*json, "type");
     const auto* known = ComponentClass::Find(type);
+    if (!node) continue;  // an earlier one has taken it away
     if (!known) {
-      if (type != Looks && unknown.insert(type).second) LogWarning(fmt::format("nobody knows a {} in scenes", type));
+      if (type != Looks && unknown.insert(type).second) {
+        LogWarning(fmt::format("{}: nobody knows a {} in scenes", node->Name(), type));
+      }
       continue;
     }
-    if (!node) continue;  // an earlier one has taken it away
     auto fields = *json;
     fields.erase("type");
     try {
