@@ -10,6 +10,8 @@
 
 namespace Vaziza::UI {
 
+using Engine::VisualElement;
+
 VIEW_CLASS(UITouchAndHoldButton, UIView)
 
 static void EndHold(VisualElement& button, bool isCancelled) {
