@@ -36,6 +36,7 @@
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

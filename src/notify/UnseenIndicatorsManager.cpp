@@ -1,5 +1,7 @@
 #include "notify/UnseenIndicatorsManager.h"
 
+#include <ranges>
+
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
@@ -8,6 +10,7 @@
 #include "net/ISession.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"
+#include "social/User.h"
 #include "social/inbox/InboxSignals.h"
 
 namespace Vaziza::Indicators {

@@ -16,6 +16,7 @@
 #include "device/input/InputSignals.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Renderer.h"
+#include "engine/scene/SceneCamera.h"
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"

@@ -6,6 +6,7 @@
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
 #include "l10n/Strings.h"
+#include "screens/events/EventLook.h"
 #include "social/User.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"

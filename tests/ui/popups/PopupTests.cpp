@@ -306,7 +306,7 @@ TEST_F(PopupTest, AListThatComesLaterTakesTheFinger) {
   UIPopup::Open(UIBottomSheet::From(page, *PopupConfig::ActionSheet().BottomSheetConfig), Logging());
   Run(0.6);
   const auto list = Engine::Make<UIScrollView>();
-  const auto lines = Engine::Make<VisualElement>();
+  const auto lines = Engine::Make<Engine::VisualElement>();
   list->Style().SetHeight(500);
   lines->Style().SetHeight(3000);
   list->Add(lines);
