@@ -1,6 +1,6 @@
 #include "content/NativeZipArchive.h"
 
-#include "native/codecs/Codecs.h"
+#include "native/codecs/ArchiveCheck.h"
 
 namespace Vaziza {
 
@@ -10,6 +10,21 @@ NativeZipArchive::NativeZipArchive(std::vector<uint8_t> contents)
     : _contents(std::move(contents)), _archive(ZipArchiveOpenBinary(_contents.data(), _contents.size())) {}
 
 NativeZipArchive::~NativeZipArchive() { ZipArchiveClose(_archive); }
+
+uint64_t NativeZipArchive::Size() const {
+  std::scoped_lock lock(_lock);
+  return ZipArchiveSize(_archive, nullptr);
+}
+
+uint64_t NativeZipArchive::SizeOf(const std::string& entry) const {
+  std::scoped_lock lock(_lock);
+  return ZipArchiveSize(_archive, entry.c_str());
+}
+
+bool NativeZipArchive::IsWhole() const {
+  std::scoped_lock lock(_lock);
+  return ZipArchiveIsWhole(_archive);
+}
 
 template <class Bytes>
 std::optional<Bytes> NativeZipArchive::Read(const std::string& name, uint64_t mostBytes) const {

@@ -11,6 +11,10 @@ class NativeZipArchive {
   explicit NativeZipArchive(std::vector<uint8_t> contents);
   ~NativeZipArchive();
 
+  uint64_t Size() const;                            // of all entries, unpacked
+  uint64_t SizeOf(const std::string& entry) const;  // unpacked; 0 if there is none
+  bool IsWhole() const;                             // reads all of it, to see that nothing is damaged
+
   static constexpr uint64_t MostBytes = 512 << 20;
 
   // None if there is no such entry, or it is damaged or too large. "*.txt" is the first one whose name ends so.

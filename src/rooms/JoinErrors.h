@@ -13,6 +13,12 @@ class RoomJoinException : public Error {
   std::exception_ptr Cause;
 };
 
+// A world takes too much of the device, and has to go.
+class WorldTooLargeException : public Error {
+ public:
+  using Error::Error;
+};
+
 enum class JoinChannelErrorCode { RequiresAgeVerification, NoPermission, InvalidChannel, Unknown };
 
 // The user could not get into a voice channel.

@@ -48,7 +48,8 @@ void UIWorldDocumentInternal::Show() {
     for (auto& sheet : ApplicationSettings().styles) _root->AddStyleSheet(Engine::StyleSheet::Load(sheet));
     _root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
   }
-  if (!_texture) _texture = Engine::RenderTexture::Create(_size.x, _size.y);
+  constexpr int most = 2048;  // authors of worlds choose the size
+  if (!_texture) _texture = Engine::RenderTexture::Create(std::min(_size.x, most), std::min(_size.y, most));
 
   const auto screen = Screen::Panel();
   auto settings = screen ? std::make_shared<Engine::PanelSettings>(*screen->Settings())

@@ -6,6 +6,7 @@
 #include "engine/scene/SceneCamera.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireReader.h"
+#include "rooms/JoinErrors.h"
 #include "scripting/WorldScene.h"
 #include "world3d/ChatService.h"
 #include "world3d/PoseExchange.h"
@@ -76,7 +77,9 @@ void GameClient::Leave() {
 // --- The way in
 
 Task<> GameClient::LoadAsync(std::string manifestUrl, std::string realmServerUrl) {
+  auto named = _connecting.emplace().GetTask();  // it may be as soon as there is a connection
   co_await _scenes.LoadGlobalSceneAsync(std::move(manifestUrl));
+  if (!_connecting) co_await std::move(named);  // what has come took too much
   _connection = std::make_unique<WorldConnection>(std::move(realmServerUrl));
   _connection->OnMessage = [this](std::span<const uint8_t> bytes) { Receive(bytes); };
   _connection->OnRemoved = [this] {
@@ -84,7 +87,6 @@ Task<> GameClient::LoadAsync(std::string manifestUrl, std::string realmServerUrl
     else if (OnRemoved) OnRemoved();
   };
   _connectedAt.reset();
-  auto named = _connecting.emplace().GetTask();  // it may be as soon as there is a connection
   co_await Async::Wait(_connection->ConnectAsync());
   _connectedAt = Clock::Current().Seconds();
   co_await Async::Wait(std::move(named));

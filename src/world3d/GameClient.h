@@ -13,11 +13,6 @@ class SceneCamera;
 }
 class PoseExchange;
 
-class WorldTooLargeException : public Error {  // it took too much of the device, and has to go
- public:
-  using Error::Error;
-};
-
 // One visit to a world: its scenes and scripts, and its server, which says what is there and who. Main thread.
 class GameClient {
  public:

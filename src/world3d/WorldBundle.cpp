@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Markup.h"
+#include "rooms/JoinErrors.h"
 #include "scripting/WorldElements.h"
 #include "world3d/ScriptValues.h"
 
@@ -28,6 +29,9 @@ std::vector<std::string> NamesOfValues(std::string_view code) {
   }
   return {};
 }
+
+constexpr uint64_t MostBytes = 200 << 20;     // of all files of a bundle; the largest place has three quarters of it
+constexpr uint64_t MostBytesOfText = 4 << 20;  // in memory it becomes forty times as much
 
 struct Hanging {  // a script on a node, as the file has it
   std::string script;
@@ -56,17 +60,26 @@ void TakeScripts(Json& nodes, std::vector<Hanging>& found) {
 
 WorldBundle::WorldBundle(const std::string& path, Ref<const WorldBundle> shared)
     : _shared(std::move(shared)), _files(path), _assets([this](auto& file) { return ReadText(file); }) {
-  const auto scene = ReadText("scene.json");
+  if (_files.Size() > MostBytes) throw WorldTooLargeException("its files unpack to too much");
+  for (auto* file : {"scene.json", "scripts.json"}) {
+    if (_files.SizeOf(file) > MostBytesOfText) throw WorldTooLargeException(fmt::format("{} unpacks to too much", file));
+  }
+  if (!_files.IsWhole()) throw Error("a part of it is damaged");
+  const auto scene = _files.ReadAllText("scene.json");
   if (!scene) throw Error("there is no scene in the file");
   _scene = std::make_unique<Json>(ParseJson(*scene));
-  _declared = std::make_unique<Json>(ParseJson(ReadText("scripts.json").value_or("{}")));
+  const auto declared = _files.ReadAllText("scripts.json");
+  _declared = !declared && _shared ? _shared->_declared : std::make_shared<Json>(ParseJson(declared.value_or("{}")));
 }
 WorldBundle::~WorldBundle() = default;
 
+void WorldBundle::RequireRoom(const Lua::ScriptWorld& world) {
+  if (lm_Lua_IsTooLarge(world.GetState())) throw WorldTooLargeException("its files take too much memory");
+}
+
 std::optional<std::string> WorldBundle::ReadText(const std::string& file) const {
   if (file.starts_with('*')) return std::nullopt;  // would be any file that ends so
-  constexpr uint64_t mostBytes = 4 << 20;  // in memory it becomes forty times as much
-  auto text = _files.ReadAllText(file, mostBytes);
+  auto text = _files.ReadAllText(file, MostBytesOfText);
   return text || !_shared ? text : _shared->ReadText(file);
 }
 
@@ -74,7 +87,8 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
   const auto looks = _files.ReadAllBytes("scene.model");
   auto& world = scene.World();
   for (auto& material : {materials.card, materials.air, materials.sky}) world.TakeOver(material);  // each world has its own
-  const auto folder = world.AddFiles([files = weak_from_this()](const std::string& path) -> std::optional<std::string> {
+  const auto folder = world.AddFiles([files = weak_from_this(), &world](const std::string& path) -> std::optional<std::string> {
+    RequireRoom(world);
     auto bundle = files.lock();
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
@@ -85,12 +99,14 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     }
   }
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
-    const auto container = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
+    RequireRoom(world);
+    const auto container = Engine::Make<Engine::VisualElement>();
+    const auto markup = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name));
+    world.Part<Lua::WorldElements>().Clone(*markup, container);
     if (container->ChildCount() == 0) throw Error(fmt::format("{}.xml shows nothing", name));
     const auto view = container->ElementAt(0);
     view->RemoveFromHierarchy();
     for (auto& sheet : container->StyleSheets()) view->AddStyleSheet(sheet);
-    world.Part<Lua::WorldElements>().TakeOver(*view);
     return view;
   };
   AddTo(scene, Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);
@@ -116,7 +132,8 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   std::vector<Hanging> scripts;
   TakeScripts(nodes, scripts);
   const size_t before = root.Children().size();
-  Engine::SceneFile(WriteJson({{"nodes", std::move(nodes)}}), model, &_assets).AddTo(root, materials);
+  const auto text = WriteJson({{"nodes", std::move(nodes)}});
+  Engine::SceneFile(text, model, &_assets).AddTo(root, materials);
 
   std::vector<LuaBehaviour*> behaviours;
   for (size_t i = before; i < root.Children().size(); ++i) {
@@ -142,7 +159,7 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
 
 Ref<const Lua::LuaScript> WorldBundle::FindScript(const std::string& name) const {
   if (auto known = _scripts.find(name); known != _scripts.end()) return known->second;
-  const auto code = _files.ReadAllText(name + ".lua");
+  const auto code = _files.ReadAllText(name + ".lua", MostBytesOfText);
   if (!code && _shared) return _shared->FindScript(name);
   return _scripts[name] = code ? ReadScript(name, *code) : nullptr;
 }
@@ -179,12 +196,16 @@ Ref<const Lua::LuaScript> WorldBundle::ReadScript(const std::string& name, const
 
 Ref<Lua::LuaScriptableObject> WorldBundle::FindShared(const std::string& name, const ScriptValues& values) const {
   // What all scenes know is one thing in all of them.
-  if (_shared && !_files.ReadAllText("scripts.json")) return _shared->FindShared(name, values);
+  if (_shared && _declared == _shared->_declared) return _shared->FindShared(name, values);
   if (auto known = _sharedObjects.find(name); known != _sharedObjects.end()) return known->second;
   auto& described = Member(Member(*_declared, "assets"), name);
   if (described.is_null()) return _shared ? _shared->FindShared(name, values) : nullptr;
   const auto script = FindScript(GetValue<std::string>(described, "script"));
   if (!script) return nullptr;
+  constexpr int deepest = 100;
+  if (_depth == deepest) return nullptr;
+  ++_depth;
+  const Connection end([this] { --_depth; });
   _sharedObjects[name] = nullptr;  // what leads back to itself ends there
   auto given = values.ReadAll(Member(described, "values"), *script);
   return _sharedObjects[name] = std::make_shared<Lua::LuaScriptableObject>(name, script, std::move(given));

@@ -17,9 +17,12 @@ struct ScriptValues;
 // and in which order, says their line "local pitch = ...".
 class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
  public:
-  // What the bundle of the global scene has is there for all others. Throws if there is no scene in it.
+  // What the bundle of the global scene has is there for all others. Throws if there is no scene in it, if anything in it
+  // is damaged, and a WorldTooLargeException if it wants too much. On any thread.
   explicit WorldBundle(const std::string& path, Ref<const WorldBundle> shared = nullptr);
   ~WorldBundle();
+  // No file is too large by itself, but what a world asks for may be: a thousand times the same picture. Throws then.
+  static void RequireRoom(const Lua::ScriptWorld& world);
 
   // Makes what stands there; none of it has begun.
   void Build(Lua::WorldScene& scene, const Engine::ModelMaterials& materials) const;
@@ -27,7 +30,8 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
   Engine::Node* Instantiate(ObjectId id, Lua::WorldScene& scene, const Engine::ModelMaterials& materials) const;
 
   Ref<const Lua::LuaScript> FindScript(const std::string& name) const;  // null if there is none
-  std::optional<std::string> ReadText(const std::string& file) const;
+  std::optional<std::string> ReadText(const std::string& file) const;  // of up to 4 MB; also pictures and sounds
+  const Json& Declared() const { return *_declared; }                  // what scripts.json says
 
  private:
   Ref<const Lua::LuaScript> ReadScript(const std::string& name, const std::string& code) const;
@@ -38,11 +42,13 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
 
   const Ref<const WorldBundle> _shared;
   const NativeZipArchive _files;
-  std::unique_ptr<const Json> _scene, _declared;
+  std::unique_ptr<const Json> _scene;
+  Ref<const Json> _declared;
   mutable Engine::AssetFiles _assets;  // animators and their clips: "animators/Door" is animators/Door.json
   mutable std::map<std::string, Ref<const Lua::LuaScript>> _scripts;
   mutable std::map<std::string, Ref<Lua::LuaScriptableObject>> _sharedObjects;
   mutable std::map<std::string, Ref<ClothingCollection>> _clothes;
+  mutable int _depth = 0;  // of shared objects that name each other
 };
 
 }  // namespace Vaziza

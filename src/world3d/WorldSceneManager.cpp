@@ -12,6 +12,7 @@
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "net/Url.h"
+#include "rooms/JoinErrors.h"
 #include "scripting/WorldScene.h"
 #include "world3d/WorldBundle.h"
 #include "world3d/WorldCache.h"
@@ -23,7 +24,7 @@ namespace Vaziza {
 namespace {
 
 // What an address has is kept for good. What can't be read is fetched once more: it may have been damaged on its way,
-// and would be in the way for ever.
+// and would be in the way for ever. What is too large stays: another copy would be as large.
 template <class T>
 Task<T> LoadFile(AssetType type, std::string address, std::function<T(const std::string& path)> read) {
   constexpr size_t longestName = 200;
@@ -37,14 +38,19 @@ Task<T> LoadFile(AssetType type, std::string address, std::function<T(const std:
   for (int attempt = 0; attempt < 2; ++attempt) {
     co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, nullptr, progress);
     Async::ThrowIfCancelled();
+    std::optional<T> content;
+    co_await Async::SwitchToWorkerThread();
     try {
-      auto content = read(path);
+      content = read(path);
       WorldCache::MarkUsed(Module::Get<IFileManager>().GetFullPath(path));
-      co_return content;
     } catch (const Error& error) {
       Log::Warning("World.Load: {} can't be read: {}", path, error.Message());
       trouble = std::current_exception();
     }
+    co_await Async::SwitchToMainThread();
+    Async::ThrowIfCancelled();
+    if (content) co_return *std::move(content);
+    if (ErrorAs<WorldTooLargeException>(trouble)) std::rethrow_exception(trouble);
     Module::Get<IFileManager>().Delete(path);
   }
   throw AssetLoadException(type, address, trouble);
@@ -55,7 +61,10 @@ Task<T> LoadFile(AssetType type, std::string address, std::function<T(const std:
 Task<> WorldSceneManager::LoadGlobalSceneAsync(std::string manifestAddress) {
   Log::Info("World.LoadManifest: {}", manifestAddress);
   _manifest = co_await LoadFile<WorldManifest>(AssetType::World, manifestAddress, [](auto& path) {
-    return WorldManifest::Read(Module::Get<IFileManager>().ReadAllText(path));
+    constexpr int64_t mostBytes = 4 << 20;
+    auto& files = Module::Get<IFileManager>();
+    if (files.GetFileSize(path) > mostBytes) throw WorldTooLargeException("the manifest is too large");
+    return WorldManifest::Read(files.ReadAllText(path));
   });
   _world.Version = _manifest.ApiVersionOrOldest();
   if (const auto* global = _manifest.Global()) {
@@ -76,10 +85,12 @@ Task<> WorldSceneManager::LoadPictures() {
   std::vector<std::string> names;
   _world.Global().Root().ForEachBelow<WorldSettings>([&](auto& settings) { names = settings.loadingScreens; }, true);
   for (auto& name : names) {
+    WorldBundle::RequireRoom(_world);
     Ref<Engine::Texture> picture;
     try {
       const auto file = _global->ReadText(name).value_or("");
-      picture = (co_await ImageAsset::LoadAsync(std::vector<uint8_t>(file.begin(), file.end())))->Texture();
+      const ImageOptions options{.size = Vector2Int{2048, 2048}, .allowUpscale = false};  // no screen shows more
+      picture = (co_await ImageAsset::LoadAsync(std::vector<uint8_t>(file.begin(), file.end()), options))->Texture();
     } catch (const OperationCancelled&) {
       throw;
     } catch (const Error& error) {
@@ -91,12 +102,17 @@ Task<> WorldSceneManager::LoadPictures() {
 
 void WorldSceneManager::LoadTexts() {
   std::vector<WorldTexts::File> files;
-  const auto declared = ParseJson(_global->ReadText("scripts.json").value_or("{}"));
-  auto& paths = Member(declared, "texts");
+  constexpr size_t mostLetters = 4 << 20, mostFiles = 200;
+  size_t letters = 0;
+  auto& paths = Member(_global->Declared(), "texts");
   for (size_t i = 0; i < ElementCount(paths); ++i) {
     std::string path;
-    const auto text = Convert(Element(paths, i), path) ? _global->ReadText(path) : std::nullopt;
-    if (text) files.emplace_back(std::filesystem::path(path).stem().string(), *text);
+    auto text = Convert(Element(paths, i), path) ? _global->ReadText(path) : std::nullopt;
+    if (!text) continue;
+    if ((letters += text->size()) > mostLetters || files.size() == mostFiles) {
+      throw WorldTooLargeException("its texts are too long");
+    }
+    files.emplace_back(std::filesystem::path(path).stem().string(), *std::move(text));
   }
   _world.Part<WorldTexts>().Load(files);
 }

@@ -1,5 +1,7 @@
 #include "world3d/WorldTexts.h"
 
+#include <unordered_set>
+
 #include "base/Text.h"
 #include "device/Settings.h"
 #include "l10n/Culture.h"
@@ -63,11 +65,12 @@ std::string WorldTexts::Locale() {
 
 void WorldTexts::Load(const std::vector<File>& files) {
   std::vector<std::string> keys;
+  std::unordered_set<std::string> known;
   std::vector<Localization::Language> languages;
   for (auto& [language, text] : files) {
     Table table(text);
     for (auto& entry : table.entries) {
-      if (std::ranges::find(keys, entry.Id) == keys.end()) keys.push_back(entry.Id);
+      if (known.insert(entry.Id).second) keys.push_back(entry.Id);
     }
     languages.emplace_back(std::make_shared<const StringTable>(std::move(table).Make(language)));
   }

@@ -1,4 +1,5 @@
 #include "native/Fixtures.h"
+#include "native/codecs/ArchiveCheck.h"
 
 namespace Vaziza {
 
@@ -28,6 +29,10 @@ TEST(Archives, EntriesAreReadFromMemoryAndFromFiles) {
     EXPECT_EQ(Read(archive, "*b.txt"), std::string(56, 'a'));
     EXPECT_EQ(Read(archive, "*.png"), std::nullopt);
     EXPECT_EQ(Read(archive, "b.txt"), std::nullopt);
+    EXPECT_EQ(ZipArchiveSize(archive, "a/b.txt"), 56u);
+    EXPECT_EQ(ZipArchiveSize(archive, "b.txt"), 0u);
+    EXPECT_EQ(ZipArchiveSize(archive, nullptr), 56u);
+    EXPECT_TRUE(ZipArchiveIsWhole(archive));
     ZipArchiveClose(archive);
   }
   remove(path.c_str());
@@ -48,6 +53,7 @@ TEST(Archives, DamagedOrOversizedEntriesAreNone) {
     damaged[offset] = value;
     auto* archive = ZipArchiveOpenBinary(damaged.data(), damaged.size());
     EXPECT_EQ(Read(archive, "a/b.txt"), std::nullopt) << offset;
+    EXPECT_FALSE(ZipArchiveIsWhole(archive)) << offset;
     ZipArchiveClose(archive);
   }
 }

@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/Resources.h"
+#include "content/Content.h"
 #include "content/ContentFixture.h"
 #include "core/ObjectId.h"
 #include "core/signals/RoomSignals.h"
@@ -13,6 +14,7 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/VisualElement.h"
 #include "engine/window/Window.h"
+#include "rooms/JoinErrors.h"
 #include "scripting/WorldScene.h"
 #include "support/TemporaryFolder.h"
 #include "world3d/InputActions.h"
@@ -50,8 +52,12 @@ class WorldScenes : public ContentFixture {
     server.Route("/", [this](const Engine::ServerRequest& request) {
       ++requests;
       if (isDamaged.exchange(false)) return Engine::MakeAnswer(200, "half");
+      if (request.path == "/large.zip") return Engine::MakeAnswer(200, large);
       auto file = std::string(ReadResource("content/packed-worlds" + request.path));
-      if (!request.path.ends_with("/manifest.json")) return Engine::MakeAnswer(200, file);
+      if (!request.path.ends_with("/manifest.json")) {
+        if (hasSpot.exchange(false)) file[file.size() / 2] ^= 1;  // in its largest part: what is seen
+        return Engine::MakeAnswer(200, file);
+      }
       for (size_t at = 0; (at = file.find("\"url\": \"", at)) != file.npos; at += 8) {
         file.insert(at + 8, server.Address(request.path.substr(0, request.path.rfind('/') + 1)));
       }
@@ -73,7 +79,8 @@ class WorldScenes : public ContentFixture {
   }
 
   std::atomic<int> requests = 0;
-  std::atomic<bool> isDamaged = false;
+  std::atomic<bool> isDamaged = false, hasSpot = false;
+  std::string large;
   std::vector<std::string> said, errors;
   Engine::ManualWindow window{{8, 8}};
   Engine::GraphicsDevice device{window};
@@ -111,6 +118,31 @@ TEST_F(WorldScenes, ThatCameDamagedAreFetchedOnceMore) {
   isDamaged = true;
   Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("roofs")); });
   EXPECT_EQ(world.Active()->Name(), "roofs");
+  WorldCache::Trim(folder.path / "cache/worlds", 0);
+  hasSpot = true;
+  requests = 0;
+  Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("roofs")); });
+  EXPECT_EQ(requests, 2);
+  EXPECT_TRUE(world.Active()->Root().Find("still/Looks"));
+}
+
+// A few thousand bytes may unpack to any number.
+TEST_F(WorldScenes, ThatAreTooLargeAreRefusedAndNotFetchedAgain) {
+  const std::string blanks(5 << 20, ' ');
+  const auto refuses = [&](std::vector<Content::ArchiveFile> files) {
+    large = Content::WriteArchive(files);
+    const auto manifest = fmt::format(R"({{"bundles": [{{"name": "x", "type": "World", "url": "{}"}}]}})",
+                                      server.Address(fmt::format("/large.zip?{}", files.size())));
+    const auto address = fmt::format("/manifest-{}.json", files.size());
+    server.Route(address, [manifest](auto&) { return Engine::MakeAnswer(200, manifest); });
+    EXPECT_THROW(Await([&] { return scenes.LoadGlobalSceneAsync(server.Address(address)); }), WorldTooLargeException);
+  };
+  for (int visit = 0; visit < 2; ++visit) {
+    refuses({{"scene.json", blanks + "{}"}});
+    refuses({{"scene.json", "{}"}, {"scripts.json", blanks + "{}"}});
+    refuses({{"scene.json", "{}"}, {"scripts.json", R"({"texts": ["en.txt", "en.txt"]})"}, {"en.txt", blanks.substr(2 << 20)}});
+  }
+  EXPECT_EQ(requests, 3);
 }
 
 TEST_F(WorldScenes, GiveTheirScriptsWhatTheFilesSay) {

@@ -36,8 +36,13 @@ Ref<Texture> Upload(const std::string& path, NativeImageData* data) {
 InterfacePicture ReadPicture(const std::string& path, Vector2Int pixels) {
   const std::string file = ReadResource(path);
   if (!path.ends_with(".svg")) {
-    auto texture = Upload(path, ImageLoadSized(reinterpret_cast<const uint8_t*>(file.data()), file.size(), 0, 0,
-                                               ImageResizeMode::None, ImageCropArea::Full, false));
+    constexpr int64_t mostPixels = 4'096 * 4'096;  // from outside: a few hundred bytes may ask for any number
+    const auto* bytes = reinterpret_cast<const uint8_t*>(file.data());
+    const auto asItIs = [&](auto load) {
+      return load(bytes, file.size(), 0, 0, ImageResizeMode::None, ImageCropArea::Full, false);
+    };
+    if (IsOutside(path) && asItIs(ImageCountPixels) > mostPixels) throw Error(fmt::format("{} is too large", path));
+    auto texture = Upload(path, asItIs(ImageLoadSized));
     return {texture, {static_cast<float>(texture->Width()), static_cast<float>(texture->Height())}};
   }
   RectInt page;

@@ -165,9 +165,13 @@ class VisualTreeAsset::Reader {
 };
 
 Ref<const VisualTreeAsset> VisualTreeAsset::Load(const std::string& path) {
+  constexpr int deepest = 50;
+  static int depth = 0;
   auto [found, isNew] = LoadedTemplates().try_emplace(path);
   if (!isNew) return found->second;  // none while it is being read
+  const Connection end([] { --depth; });
   try {
+    if (++depth > deepest) throw Error(fmt::format("{}: too many templates inside each other", path));
     return found->second = Read(ReadResource(path), path);
   } catch (...) {
     LoadedTemplates().erase(path);

@@ -1,5 +1,6 @@
 #include <zip.h>
 
+#include "native/codecs/ArchiveCheck.h"
 #include "native/codecs/Picture.h"
 
 namespace Vaziza {
@@ -48,6 +49,17 @@ NativeZipEntry* Read(zip_t* archive, const char* path, uint64_t mostBytes) {
   return entry.release();
 }
 
+bool CanRead(zip_t* archive, zip_uint64_t index) {
+  zip_stat_t stat;
+  std::unique_ptr<zip_file_t, Close> file(zip_fopen_index(archive, index, 0));
+  if (!file || zip_stat_index(archive, index, 0, &stat) != 0) return false;
+  std::array<uint8_t, 1 << 16> part;
+  uint64_t length = 0;
+  zip_int64_t read;
+  while ((read = zip_fread(file.get(), part.data(), part.size())) > 0) length += uint64_t(read);
+  return read == 0 && length == stat.size;  // the end compares the checksum
+}
+
 }  // namespace
 
 struct NativeZip {
@@ -72,6 +84,26 @@ NativeZip* ZipArchiveOpenBinary(const uint8_t* archive, size_t length) {
 }
 
 void ZipArchiveClose(NativeZip* archive) { delete archive; }
+
+uint64_t ZipArchiveSize(NativeZip* archive, const char* entryPath) {
+  zip_stat_t stat;
+  if (!archive) return 0;
+  if (entryPath) return Find(archive->archive.get(), entryPath, stat) && (stat.valid & ZIP_STAT_SIZE) ? stat.size : 0;
+  uint64_t all = 0;
+  for (zip_int64_t i = 0, count = zip_get_num_entries(archive->archive.get(), 0); i < count; ++i) {
+    if (zip_stat_index(archive->archive.get(), zip_uint64_t(i), 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE)) continue;
+    all += std::min(stat.size, UINT64_MAX - all);
+  }
+  return all;
+}
+
+bool ZipArchiveIsWhole(NativeZip* archive) {
+  const auto count = archive ? zip_get_num_entries(archive->archive.get(), 0) : -1;
+  for (zip_int64_t i = 0; i < count; ++i) {
+    if (!CanRead(archive->archive.get(), zip_uint64_t(i))) return false;
+  }
+  return count >= 0;
+}
 
 NativeZipEntry* ZipArchiveLoadEntry(NativeZip* archive, const char* entryPath, uint64_t mostBytes) {
   return OrNull([&] { return archive ? Read(archive->archive.get(), entryPath, mostBytes) : nullptr; });

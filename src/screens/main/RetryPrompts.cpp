@@ -72,6 +72,9 @@ Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure, bool gav
     co_await UIRequires18PlusMenu::Open();
     co_return Home;
   }
+  if (ErrorAs<WorldTooLargeException>(cause)) {  // it would be again
+    co_return co_await AskInMenu(Strings::error, Strings::error_world_too_large, Alert, {{Strings::okay, {}}});
+  }
   const std::string reason = MessageOf(cause);
   if (ErrorAs<RequiresAdminOverrideException>(cause)) {
     co_return co_await AskInMenu(Strings::this_is_private_room, Strings::admin_private_room_access_description, Lock,

@@ -19,6 +19,14 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIRoomNotJoined, UIView)
 
 void UIRoomNotJoined::Bind() {
+  ShowWayBack();
+  BindPress(*_jumpInButton, [this] {
+    RunAsync([this](Ref<AsyncContext>) { return JumpIn(); }, {.modal = false});
+  });
+  BindPress(*_homeButton, [] { ScheduleCommand(RouteToHomeRoom()); });
+}
+
+void UIRoomNotJoined::ShowWayBack() {
   _reconnectInfo = Settings::ReconnectInfo<>.Get();
   const auto room = _reconnectInfo.value_or(ReconnectInfo());
   _roomThumbnail->SetDisplay(!room.ThumbnailUrl.empty());
@@ -27,14 +35,11 @@ void UIRoomNotJoined::Bind() {
   _titleLabel->Parent()->Parent()->SetDisplay(!room.RoomName.empty());  // or nobody knows where the saved spot is
   _jumpInButton->SetDisplay(room.Address.has_value());
   _titleLabel->SetEmojiPrelocalizedText(Strings::reconnect_to_room.Format(room.RoomName));
-  BindPress(*_jumpInButton, [this] {
-    RunAsync([this](Ref<AsyncContext>) { return JumpIn(); }, {.modal = false});
-  });
-  BindPress(*_homeButton, [] { ScheduleCommand(RouteToHomeRoom()); });
 }
 
 void UIRoomNotJoined::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::RoomJoinCanceled>([this](auto&) { ShowWayBack(); });
   if (!Module::Get<RoomManager>().IsLoading()) _widgets->Fetch(WidgetCategory::Home);
 }
 

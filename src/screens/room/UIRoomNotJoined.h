@@ -18,6 +18,7 @@ class UIRoomNotJoined : public UIView {
   void OnDisplayBegin() override;
 
  private:
+  void ShowWayBack();
   Task<> JumpIn();
 
   BIND(UIWidgets, _widgets);
