@@ -155,7 +155,10 @@ const Bound handler = Bind<Handler, MonoBehaviourKind>("ManagedRoomHandler")
     .Method<"CreateMeshForPart", &MakePartPicture>()
     .Method<"CombineMeshes", &CombineMeshes>()
     .Method<"LoadTexture", &Handler::LoadTexture>()
-    .Method<"AddBot", &Handler::AddBot>().Method<"RemoveBot", &Handler::RemoveBot>()
+    .Method<"AddBot", [](Handler& self, std::string id, std::string name) {
+      self.AddBot(ScriptWorld::Here(), id, name);
+    }>()
+    .Method<"RemoveBot", &Handler::RemoveBot>()
     .Method<"RegisterDiagnosticsCallback", [](Handler& self, decltype(Handler::GetDiagnostics) callback) {
       self.GetDiagnostics = std::move(callback);
     }>()
