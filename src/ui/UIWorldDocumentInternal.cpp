@@ -60,7 +60,7 @@ void UIWorldDocumentInternal::Show() {
   settings->referenceResolution = _size;
   settings->targetTexture = _texture;
   settings->clearColor = _clears;
-  settings->colorClearValue = Color::Clear();
+  settings->colorClearValue = _background;
   _panel = Engine::Panel::Create(std::move(settings));
   _panel->VisualTree()->Add(_root);
   if (isFirst) ShowTexture();
@@ -77,10 +77,12 @@ void UIWorldDocumentInternal::SetNewMaterial(Ref<Engine::Material> material) {
   if (auto* renderer = FindRenderer()) renderer->SetMaterial(std::move(material));
 }
 
-void UIWorldDocumentInternal::SetClearColor(bool clear) {
+void UIWorldDocumentInternal::SetClearColor(bool clear, Color color) {
   _clears = clear;
+  _background = color;
   if (!_panel) return;
   _panel->Settings()->clearColor = clear;
+  _panel->Settings()->colorClearValue = color;
   _panel->ApplySettings();
 }
 

@@ -23,7 +23,8 @@ class UIWorldDocumentInternal final : public Engine::Component, public IPooledOb
 
   // These hold for whatever comes later, too.
   void SetNewMaterial(Ref<Engine::Material> material);
-  void SetClearColor(bool clear);                             // otherwise it is drawn over what the texture holds
+  // What lies behind the elements. Without clearing they are drawn over what the texture holds.
+  void SetClearColor(bool clear, Color color = Color::Clear());
   void SetRenderTexture(Ref<Engine::RenderTexture> texture);  // one of the caller's own
 
   void PrepareForReuse() override;  // lets go of the elements without disposing them
@@ -41,6 +42,7 @@ class UIWorldDocumentInternal final : public Engine::Component, public IPooledOb
   Vector2Int _size;
   const bool _useSetMaterial;
   bool _clears = true;
+  Color _background = Color::Clear();
   Ref<Engine::RenderTexture> _texture;
   Ref<Engine::Panel> _panel;
   Ref<Engine::VisualElement> _root;

@@ -1,6 +1,5 @@
 #include "world3d/ChatService.h"
 
-#include "core/Async.h"
 #include "core/signals/UserSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "device/audio/PlaySound.h"
@@ -54,10 +53,6 @@ ChatService::ChatService(Lua::ScriptWorld& world)
     const auto player = client ? client->FindPlayer(signal.User.get()) : nullptr;
     if (player) (player->IsSpeaking() ? player->StartedSpeaking : player->StoppedSpeaking).SendToAll(*player);
   }));
-}
-
-ChatService::~ChatService() {
-  for (auto& work : _botMessages) work->Cancel();
 }
 
 void ChatService::Follow(GameClient& client) {
@@ -370,14 +365,14 @@ void ChatService::DisplayChatBubble(Engine::Node* place, const std::string& mess
 
 void ChatService::DisplayBotMessage(const std::string& name, const std::string& message, Engine::Node* place,
                                     const Ref<Player>& to) {
-  _botMessages.push_back(Async::Run([this, name, message, place = Engine::Handle(place), to]() -> Task<> {
-    const auto bot = co_await Async::Wait(Module::Get<UserManager>().GetUserByNameAsync(name));
+  _botMessages.Ask([this, life = std::weak_ptr(_life), name, message, place = Engine::Handle(place), to]() -> Task<> {
+    const auto bot = co_await Module::Get<UserManager>().GetUserByNameAsync(name);
+    if (life.expired()) co_return;
     Signal::Dispatch(VirtualWorld::BotChatEvent{.From = bot, .To = to.get(), .Message = message,
                                                 .ReceivedAt = Clock::Current().UtcNow(), .IsWhisper = to != nullptr,
                                                 .Transform = place, .BackgroundColorOverride = DefaultBackground,
                                                 .FontColorOverride = DefaultFont, .SoundOverride = SoundOf({})});
-  }));
-  std::erase_if(_botMessages, [](auto& work) { return work->IsCompleted(); });
+  });
 }
 
 // --- Slow mode

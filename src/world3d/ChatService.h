@@ -1,6 +1,7 @@
 #pragma once
 #include "scripting/ScriptEvent.h"
 #include "world3d/GameClient.h"
+#include "world3d/ScriptRequests.h"
 
 namespace Vaziza {
 
@@ -43,7 +44,6 @@ class ChatService {
   using Look = ChatLook;
 
   explicit ChatService(Lua::ScriptWorld& world);
-  ~ChatService();
   void Follow(GameClient& client);  // whose server says what is said
 
   // --- What the user says. False: it can't be, and the text should stay.
@@ -113,7 +113,8 @@ class ChatService {
   bool _slowModeEnabled = false;
   float _slowModeTimeout = 30;
   std::optional<double> _lastChatTime;
-  std::vector<Ref<AsyncContext>> _botMessages;
+  ScriptRequests _botMessages{1};  // who they are has to be asked for, and each comes after the one before
+  Ref<int> _life = std::make_shared<int>();
   std::vector<Connection> _listening;
 };
 

@@ -134,6 +134,13 @@ bool InputActions::Takes(Key key) const {
   });
 }
 
+bool InputActions::AreAnyPressed() const {
+  return std::ranges::any_of(_enabled, [](auto& weak) {
+    const auto action = weak.lock();
+    return action && action->isPressed;
+  });
+}
+
 void InputActions::Update() {
   auto& queue = Engine::InputQueue::Current();
   const int frame = Engine::FrameLoop::Current().Time().frame;

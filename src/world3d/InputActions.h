@@ -60,6 +60,7 @@ class InputActions {
   explicit InputActions(ScriptWorld& world);
   void SetEnabled(const Ref<InputAction>& action, bool isEnabled);
   bool Takes(Engine::Key key) const;  // one of them is waiting for it
+  bool AreAnyPressed() const;
   std::function<bool()> isInFront;    // nothing lies over the world; none: nothing ever does
 
  private:

@@ -64,8 +64,11 @@ class InputService::Gestures final : public IGestureHandler {
   void Send(const E& event, const Kept<E>& kept, const Event<E&>& listeners) {
     if (!_room) return;
     auto& copy = event.CloneInto(*kept.event);
-    copy.Position = ToPicture(copy.Position);
-    if constexpr (requires { copy.StartPosition; }) copy.StartPosition = ToPicture(copy.StartPosition);
+    const bool isPinch = requires { copy.Scale; };
+    if (!isPinch || _service._world.IsAPIVersionOrLater({1, 13, 0})) {  // older worlds turn those places themselves
+      copy.Position = ToPicture(copy.Position);
+      if constexpr (requires { copy.StartPosition; }) copy.StartPosition = ToPicture(copy.StartPosition);
+    }
     if constexpr (requires { copy.DeltaPosition; }) copy.DeltaPosition = WayInPicture(copy.DeltaPosition);
     if constexpr (requires { copy.Direction; }) copy.Direction = WayInPicture(copy.Direction);
     if constexpr (requires { copy.Velocity; }) copy.Velocity = WayInPicture(copy.Velocity);

@@ -10,10 +10,13 @@
 #include "net/RemoteEnvironment.h"
 #include "rooms/RoomAddress.h"
 #include "scripting/Limits.h"
+#include "scripting/ScriptWorld.h"
 #include "social/User.h"
+#include "social/UserManager.h"
 #include "world/ChatEvent.h"
 #include "world/IPlayer.h"
 #include "world2d/furniture/FurnitureRenderer.h"
+#include "world3d/ScriptRequests.h"
 
 namespace Vaziza {
 
@@ -35,7 +38,7 @@ void ManagedRoomHandler::OnCreated() {
 
 void ManagedRoomHandler::OnDestroyed() {
   for (auto& work : _work) work->Cancel();
-  for (auto& id : std::exchange(_bots, {})) Signal::Announce(Signals::BotRemoved{id});
+  for (auto& [id, user] : std::exchange(_bots, {})) Signal::Announce(Signals::BotRemoved{id});
   Dispose();
 }
 
@@ -167,10 +170,16 @@ void ManagedRoomHandler::LoadTexture(const std::string& url, std::function<void(
 
 // --- Bots and rooms
 
-void ManagedRoomHandler::AddBot(const std::string& id, const std::string& name) {
-  RequireAtMost(double(_bots.size() + 1), 100, "bots");  // each is looked up
-  _bots.insert(id);
-  Signal::Dispatch(Signals::BotAdded{id, name});
+// The chat looks them up, too, and finds whom this one knows.
+void ManagedRoomHandler::AddBot(Lua::ScriptWorld& world, const std::string& id, const std::string& name) {
+  RequireAtMost(double(_bots.size() + 1), 100, "bots");
+  _bots[id] = nullptr;
+  world.Part<ScriptRequests>().Ask([self = Engine::Handle(this), id, name]() -> Task<> {
+    const auto user = co_await Module::Get<UserManager>().GetUserByNameAsync(name);
+    if (!self || !self->_bots.contains(id)) co_return;  // it has left
+    self->_bots[id] = user;
+    Signal::Dispatch(Signals::BotAdded{id, name});
+  });
 }
 
 void ManagedRoomHandler::RemoveBot(const std::string& id) {

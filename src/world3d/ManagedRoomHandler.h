@@ -7,9 +7,13 @@
 namespace Vaziza {
 
 class AsyncContext;
+class User;
 
 namespace Engine {
 class Texture;
+}
+namespace Lua {
+class ScriptWorld;
 }
 namespace VirtualWorld {
 class FurnitureRenderer;
@@ -41,7 +45,7 @@ class ManagedRoomHandler final : public Engine::Component {
   void LoadTexture(const std::string& url, std::function<void(Ref<Engine::Texture>)> onLoaded);  // of the content servers
 
   // --- Bots: what the user says to one of them reaches nobody else.
-  void AddBot(const std::string& id, const std::string& name);  // the name of a user
+  void AddBot(Lua::ScriptWorld& world, const std::string& id, const std::string& name);  // the name of a user
   void RemoveBot(const std::string& id);
   std::function<void(const Ref<BotWhisper>&)> BotWhispered;
 
@@ -67,7 +71,7 @@ class ManagedRoomHandler final : public Engine::Component {
   std::unordered_set<Ref<const VirtualWorld::FurniturePart>> _packed;
   std::unordered_map<std::string, Ref<Furniture2D>> _furniture;
   std::vector<std::string> _wanted;  // in the order in which somebody asked
-  std::set<std::string> _bots;
+  std::map<std::string, Ref<User>> _bots;  // as soon as it is known who they are
   std::vector<Ref<AsyncContext>> _work;  // that is under way
   Ref<AsyncContext> _last;               // after which the next one comes
   Connection _whispers;

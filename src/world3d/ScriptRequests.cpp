@@ -9,7 +9,7 @@ namespace Vaziza {
 void ScriptRequests::Ask(std::function<Task<>()> ask) {
   Lua::RequireAtMost(double(_waiting.size() + 1), Most, "questions to the servers");
   _waiting.push_back(std::move(ask));
-  if (_underWay == AtOnce) return;
+  if (_underWay == _atOnce) return;
   ++_underWay;
   Async::Run([this, life = std::weak_ptr(_life)]() -> Task<> {
     if (!life.expired()) co_await Work();

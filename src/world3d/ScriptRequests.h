@@ -6,14 +6,15 @@ namespace Vaziza {
 // sends one after the other: so only a few of a world's are under way, and those that wait go with the world.
 class ScriptRequests {
  public:
-  ScriptRequests() = default;
+  explicit ScriptRequests(int atOnce = 4) : _atOnce(atOnce) {}
   ScriptRequests(const ScriptRequests&) = delete;
   void Ask(std::function<Task<>()> ask);  // nobody hears of one that fails
 
  private:
-  static constexpr int AtOnce = 4, Most = 10'000;
+  static constexpr int Most = 10'000;
   Task<> Work();
 
+  const int _atOnce;
   std::deque<std::function<Task<>()>> _waiting;
   int _underWay = 0;
   Ref<int> _life = std::make_shared<int>();

@@ -3,16 +3,15 @@
 #include "commands/DeepLink.h"
 #include "core/Log.h"
 #include "scripting/ScriptWorld.h"
+#include "world3d/InputActions.h"
+#include "world3d/WorldManager.h"
 
 namespace Vaziza {
 
 void UserTouches::Remember() { _last = Clock::Current().Seconds(); }
-bool UserTouches::IsRecent() const {
-  constexpr double walk = 15;
-  return _last && Clock::Current().Seconds() - *_last < walk;
-}
-bool UserTouches::Take() {
-  const bool isRecent = IsRecent();
+bool UserTouches::IsRecent(double seconds) const { return _last && Clock::Current().Seconds() - *_last < seconds; }
+bool UserTouches::Take(double seconds) {
+  const bool isRecent = IsRecent(seconds);
   _last.reset();
   return isRecent;
 }
@@ -29,6 +28,15 @@ bool FollowLinkFromWorld(Lua::ScriptWorld& world, const std::string& url) {
     return false;
   }
   return bool(DeepLinkProcessor::Process(*link));
+}
+
+bool MaySendUserOn(Lua::ScriptWorld& world) {
+  auto& touches = world.Part<UserTouches>();
+  constexpr double longestWay = 300;  // seconds
+  const bool isAsked = touches.Take(longestWay) || world.Part<Lua::InputActions>().AreAnyPressed();
+  if (!isAsked && std::exchange(touches.areNeededToLeave, true)) return false;
+  if (auto* worlds = WorldManager::Instance()) worlds->HasSentUserOn = !isAsked;
+  return true;
 }
 
 }  // namespace Vaziza

@@ -10,8 +10,10 @@ class ScriptWorld;
 class UserTouches {
  public:
   void Remember();
-  bool IsRecent() const;  // one can walk somewhere meanwhile
-  bool Take();            // whether there was one; it counts once
+  static constexpr double Walk = 15;  // seconds: one can go somewhere meanwhile
+  bool IsRecent(double seconds = Walk) const;
+  bool Take(double seconds = Walk);  // whether there was one; it counts once
+  bool areNeededToLeave = false;     // the user has been sent on without one
 
  private:
   std::optional<double> _last;
@@ -20,5 +22,9 @@ class UserTouches {
 // Opens a link of the client for a world. Pages open at any time, what does more only after a touch, and nothing that
 // concerns signing in. False: it wasn't followed.
 bool FollowLinkFromWorld(Lua::ScriptWorld& world, const std::string& url);
+
+// Whether a world may send the user to another place now: after a touch, while they walk by keys, or as soon as they have
+// come. Of those it sends on at once the next world has to wait for a touch, or two could throw somebody to and fro.
+bool MaySendUserOn(Lua::ScriptWorld& world);
 
 }  // namespace Vaziza

@@ -16,6 +16,7 @@
 #include "social/IExperienceInvites.h"
 #include "world3d/ConnectWorld.h"
 #include "world3d/WorldCache.h"
+#include "world3d/WorldLinks.h"
 #include "world3d/WorldRoom.h"
 
 namespace Vaziza {
@@ -42,6 +43,7 @@ Task<Engine::Handle<VirtualWorld::Room>> WorldManager::InstantiateRoom(RoomEntry
     throw;
   }
   if (!room) throw AsyncCancelException();
+  room->Client().World().Part<UserTouches>().areNeededToLeave = std::exchange(HasSentUserOn, false);
   Async::RunInThread([folder = Module::Get<IFileManager>().GetFullPath("cache:///worlds")]() -> Task<> {
     WorldCache::Trim(folder);
     co_return;

@@ -17,6 +17,8 @@ class WorldManager final : public ModuleOf<WorldManager>, public IRoomFactory {
                                   const std::string& inviteId = {});
   static Task<> ShareWorld(Ref<const WorldInfo> world, Rect source);  // the button's place; the system may begin there
 
+  bool HasSentUserOn = false;  // a world has, who touched nothing there, and they are on their way to the next
+
  private:
   Event<> _countsChanged;
 };

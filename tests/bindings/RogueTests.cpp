@@ -1,10 +1,12 @@
 #include <fstream>
 
+#include "core/signals/RoomSignals.h"
 #include "engine/ui/Event.h"
 #include "engine/ui/VisualElement.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
 #include "world3d/ChatService.h"
+#include "world3d/WorldLinks.h"
 
 namespace Vaziza {
 
@@ -53,6 +55,22 @@ TEST(ChatOfScripts, EndsWithThem) {
     runner.RunFrames(5);
     EXPECT_FALSE(heard.HasConnections()) << end;
   }
+}
+
+TEST(Scripts, SendTheUserOnOnceForEachTouch) {
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Gate.lua") << R"(
+    local guide = GameObject.new("Guide"):AddComponent(ManagedRoomHandler)
+    function Tick() guide:TeleportToRoom(4, "next", nil, "Next", "next", "next") end)";
+  int sent = 0;
+  const auto listening = Signal::AddListener<Signals::JoinRoomRequest>([&](auto&) { ++sent; });
+  ScriptRunner runner([](auto&) {});
+  EXPECT_TRUE(runner.Add(folder.path / "Gate.lua"));
+  runner.RunFrames(3);
+  EXPECT_EQ(sent, 1) << "somebody who has just come";
+  runner.World().Part<UserTouches>().Remember();
+  runner.RunFrames(3);
+  EXPECT_EQ(sent, 2);
 }
 
 TEST(Scripts, SeeNothingButTheirWorld) {

@@ -22,6 +22,7 @@
 #include "world/ChatEvent.h"
 #include "world3d/AudioService.h"
 #include "world3d/TapHandler.h"
+#include "world3d/WorldLinks.h"
 #include "world3d/characters/Anchor.h"
 
 namespace Vaziza {
@@ -124,6 +125,7 @@ TEST_F(Visits, GoThroughAGate) {
   Until("the garden", [] {
     return Me() && Me()->IsOutfitLoaded() && WorldRoom::Current()->Client().World().Active()->Root().Find("Gate");
   });
+  EXPECT_FALSE(MaySendUserOn(WorldRoom::Current()->Client().World())) << "two worlds could throw somebody to and fro";
 }
 
 TEST_F(Visits, RunOverTheRoofs) {

@@ -1,6 +1,8 @@
 #include "items/Item.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
+#include "social/IUserManager.h"
+#include "social/UserProfile.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UISlider.h"
 #include "ui/fields/UISwitchToggle.h"
@@ -11,6 +13,7 @@
 #include "ui/lists/UIScrollBar.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "world3d/Player.h"
+#include "world3d/ScriptRequests.h"
 
 namespace Vaziza::Lua {
 
@@ -44,16 +47,40 @@ const Bound thumbstick = Bind<UIThumbstick, UI::UIView>("UIThumbstick")
     .Getter<"container", &UIThumbstick::Container>().Getter<"knob", &UIThumbstick::Knob>()
     .Getter<"movementDirection", &UIThumbstick::MovementDirection>();
 
+// Who shall be seen in a thumbnail, while they are looked up. What is asked for later counts.
+Ref<std::string> AwaitedUser() {
+  auto& id = KeptAs<Ref<std::string>>("awaited user");
+  if (!id) id = std::make_shared<std::string>();
+  return id;
+}
+void ShowUser(Ref<UIUserThumbnail> thumbnail, std::string userId) {
+  if (!thumbnail) throw NullUse();
+  const auto awaited = AwaitedUser();
+  if (std::exchange(*awaited, userId) == userId) return;
+  ScriptWorld::Here().Part<ScriptRequests>().Ask([weak = Weak<UIUserThumbnail>(thumbnail), awaited, userId]() -> Task<> {
+    const Connection end([&] {
+      if (*awaited == userId) awaited->clear();
+    });
+    const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
+    const auto shown = weak.lock();
+    if (shown && !shown->IsDisposed() && *awaited == userId) shown->Load(profile->UserStatus.User);
+  });
+}
+
 const Bound thumbnail = Bind<UIUserThumbnail, UI::UIView>("UIUserThumbnail")
     .New<[] { return Own(UIUserThumbnail::Instantiate()); }>()
     .Property<"showOnlineIndicator", &UIUserThumbnail::ShowOnlineIndicator, &UIUserThumbnail::SetShowOnlineIndicator>()
     .Method<"Load",
             [](UIUserThumbnail& thumbnail, Player* player) {
               if (!player) throw NullUse();
+              AwaitedUser()->clear();
               thumbnail.Load(player->User());
             },
-            [](UIUserThumbnail& thumbnail, std::string userId) { thumbnail.Load(userId); }>("__Load")
-    .Method<"Unload", &UIUserThumbnail::Unload>();
+            &ShowUser>("__Load")
+    .Method<"Unload", [](UIUserThumbnail& thumbnail) {
+      AwaitedUser()->clear();
+      thumbnail.Unload();
+    }>();
 
 const Bound itemCard = Bind<UI::UIItemCard, UI::UIView>("UIItemCard");
 

@@ -5,6 +5,7 @@
 #include "world2d/furniture/FurnitureRenderer.h"
 #include "world2d/furniture/IsoMeshBuilder.h"
 #include "world3d/ManagedRoomHandler.h"
+#include "world3d/WorldLinks.h"
 
 namespace Vaziza::Lua {
 
@@ -155,12 +156,16 @@ const Bound handler = Bind<Handler, MonoBehaviourKind>("ManagedRoomHandler")
     .Method<"CreateMeshForPart", &MakePartPicture>()
     .Method<"CombineMeshes", &CombineMeshes>()
     .Method<"LoadTexture", &Handler::LoadTexture>()
-    .Method<"AddBot", &Handler::AddBot>().Method<"RemoveBot", &Handler::RemoveBot>()
+    .Method<"AddBot", [](Handler& self, std::string id, std::string name) {
+      self.AddBot(ScriptWorld::Here(), id, name);
+    }>()
+    .Method<"RemoveBot", &Handler::RemoveBot>()
     .Method<"RegisterDiagnosticsCallback", [](Handler& self, decltype(Handler::GetDiagnostics) callback) {
       self.GetDiagnostics = std::move(callback);
     }>()
     .Method<"TeleportToRoom", [](Handler& self, int type, std::string id, OrNil<std::string> codeName, std::string name,
                                  OrNil<std::string> instance, OrNil<std::string> destination) {
+      if (!MaySendUserOn(ScriptWorld::Here())) return SayOnce("TeleportToRoom", "waits until the user touches something");
       self.TeleportToRoom(type, id, codeName, name, instance, destination);
     }>()
     .Method<"Dispose", &Handler::Dispose>()

@@ -1,11 +1,13 @@
 #include "screens/worlds/Indicator.h"
 
-#include "device/AppearanceManager.h"
+#include "base/Resources.h"
+#include "core/Log.h"
 #include "engine/FrameLoop.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/SceneCamera.h"
-#include "ui/UIWorldDocumentInternal.h"
+#include "engine/ui/InterfaceAssets.h"
+#include "scripting/WorldScene.h"
 #include "ui/items/WorldItemCard.h"
 #include "world3d/GameClient.h"
 
@@ -15,26 +17,21 @@ COMPONENT_CLASS(Indicator);
 
 void Indicator::ReadFields(Engine::ComponentFields& fields) {
   WorldBehaviour::ReadFields(fields);
-  FIELDS(_size, _height, _interactable, _animated);
+  FIELDS(_picture, _size, _height, _interactable, _animated);
 }
 
 void Indicator::WorldStart() {
-  constexpr Vector2Int pixels{64, 64};
   _sign = &Owner().AddChild("Indicator");
   _sign->SetLocalPosition({0, _height, 0});
   if (_interactable) _sign->Add<Engine::SphereCollider>().SetSphere({{}, _size});  // as wide as a finger
   _sign->SetLayer(_interactable ? Lua::ScriptWorld::Tappable : Lua::ScriptWorld::IgnoreRaycast);
-  auto& image = AddQuad(*_sign, "Image", {_size, _size}, "Card").Owner();
-  image.SetLocalPosition({0, _size / 2, 0});
   _following = Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Indicators", [this] { Follow(); });
-  const auto& root = image.Add<UIWorldDocumentInternal>(pixels).Root();
-  if (!root) return;
-  root->AddToClassList(AppearanceManager::RootUssClass());
-  auto icon = Engine::Make<Engine::VisualElement>();
-  icon->AddToClassList("icon");
-  icon->AddToClassList("icon-location");
-  icon->Style().Overlay();
-  root->Add(icon);
+  const auto picture = _picture.empty() ? "assets/pictures/Marker.svg" : Scene()->Folder + _picture;
+  if (!HasResource(picture)) return Log::Warning("World.Indicator: there is no {}", _picture);
+  constexpr Vector2Int pixels{128, 128};  // of vector art
+  auto& image = AddQuad(*_sign, "Image", {_size, _size}, "Sprite");
+  image.Owner().SetLocalPosition({0, _size / 2, 0});
+  image.GetMaterial()->SetMainTexture(Engine::InterfaceAssets::Get()->FindPicture(picture, pixels).texture);
 }
 
 // It faces the user, and goes up and down.

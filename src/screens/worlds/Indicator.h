@@ -13,6 +13,7 @@ class Indicator final : public Lua::WorldBehaviour {
 
  private:
   void Follow();
+  std::string _picture;              // a file of the world; none: the client's own
   float _size = 0.35f, _height = 1;  // metres; how far above
   bool _interactable = true, _animated = true;
   Engine::Handle<Engine::Node> _sign;

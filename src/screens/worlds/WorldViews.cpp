@@ -6,6 +6,7 @@
 #include "notify/Notification.h"
 #include "rooms/RoomInfo.h"
 #include "screens/worlds/UIService.h"
+#include "scripting/Limits.h"
 #include "scripting/LuaBehaviour.h"
 #include "scripting/WorldElements.h"
 #include "ui/UIWorldDocumentInternal.h"
@@ -16,27 +17,41 @@ namespace Vaziza::UI {
 
 namespace {
 
-// A wall of two by two metres, on which a script shows something.
+// On what a script shows something: a thing of the world's own, or a wall of two by two metres.
 class WorldWall final : public Engine::Component {
  public:
   void Show(const Ref<Engine::VisualElement>& view) {
-    constexpr Vector2 metres{2, 2};
-    if (!_document) _document = &AddQuad(Owner(), "Wall", metres, "Card").Owner().Add<UIWorldDocumentInternal>(size);
+    if (!_document) _document = &AddDocument();
     const auto& root = _document->Root();
     if (!root) return;
     root->AddToClassList("darkmode");  // the client's widgets have their colours from it, and a wall has one look
     view->Style().SetFlexGrow(1);  // all of the wall is its
     root->Add(view);
   }
-  Vector2Int size{256, 256};  // of the picture on it
 
  protected:
   void ReadFields(Engine::ComponentFields& fields) override {
     Component::ReadFields(fields);
-    FIELDS(size);
+    FIELDS(_renderer, _size, _clearColor, _clearColorValue);
   }
 
  private:
+  UIWorldDocumentInternal& AddDocument() {
+    constexpr Vector2 metres{2, 2};
+    auto* shown = _renderer ? _renderer->Get<Engine::Renderer>() : nullptr;
+    if (!shown) shown = &AddQuad(Owner(), "Wall", metres, "Card");
+    const auto& material = _renderer ? shown->GetMaterial() : nullptr;
+    const bool hasPicture = material && material->HasProperty(Engine::Material::MainTextureId());
+    const Vector2Int size{std::clamp(_size.x, 1, Lua::Limits::TextureSide), std::clamp(_size.y, 1, Lua::Limits::TextureSide)};
+    auto& document = shown->Owner().Add<UIWorldDocumentInternal>(size, hasPicture);
+    document.SetClearColor(_clearColor, _clearColorValue);
+    return document;
+  }
+
+  Engine::Handle<Engine::Node> _renderer;  // none: the wall
+  Vector2Int _size{256, 256};              // of the picture on it
+  bool _clearColor = true;
+  Color _clearColorValue = Color::Clear();
   Engine::Handle<UIWorldDocumentInternal> _document;
 };
 COMPONENT_CLASS_AS(WorldWall, "UIWorldDocument");

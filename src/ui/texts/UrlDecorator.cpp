@@ -143,7 +143,13 @@ Task<std::string> EntityUrlDecorator::Mention(Ref<Entities> entities, Key key, s
                                               EntityUrlDecorationOption options) {
   if (!entities->known.contains(key)) {
     auto& finding = entities->finding[key];  // a text may repeat a link, and others show the same text
-    if (!finding || finding->IsCompleted()) finding = Async::Run([=] { return FindAsync(entities, key); });
+    if (!finding || finding->IsCompleted()) {
+      auto& last = entities->last[entities->count++ % entities->last.size()];
+      finding = last = Async::Run([=, before = last]() -> Task<> {
+        if (before) co_await Async::Wait(before->WhenCompleted());
+        co_await FindAsync(entities, key);
+      });
+    }
     co_await AsyncContext::Wait(Ref(finding));
   }
   const auto known = entities->known.find(key);

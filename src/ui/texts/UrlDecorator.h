@@ -77,6 +77,8 @@ class EntityUrlDecorator final : public UrlUnitDecorator {
   struct Entities {
     std::map<Key, std::optional<LinkedEntity>> known;
     std::map<Key, Ref<AsyncContext>> finding;
+    std::array<Ref<AsyncContext>, 16> last;  // each waits for the one so many before it: a text may have thousands
+    size_t count = 0;
     Find find;
   };
   static Task<> FindAsync(Ref<Entities> entities, Key key);

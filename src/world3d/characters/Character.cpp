@@ -138,7 +138,7 @@ Engine::Node& Character::ChatBubbleTransform() {
   if (_chatBubbles) return *_chatBubbles;
   constexpr float aboveTheHead = 1.85f;
   auto& place = Owner().AddChild("Words");
-  place.SetLocalPosition({0, aboveTheHead, 0});
+  place.SetLocalPosition({0, aboveTheHead - _feetBelow, 0});
   _chatBubbles = &place;
   return place;
 }

@@ -116,6 +116,9 @@ class Character final : public Lua::NetworkBehaviour,
   bool TeleportToAnchor(Vaziza::Anchor* anchor);
   Vector3 CalcAnchorPosition(const Vaziza::Anchor& anchor, const Engine::SceneCamera* camera = nullptr) const;
   void UpdateAnchor(const Engine::SceneCamera& camera) override;
+  // Whoever sits has their place above the seat, and their feet are drawn below it.
+  Vector3 CalcFeetPosition(const Vaziza::Anchor& anchor) const;
+  void StandOnFeet();  // that is their place from now on, until they sit again
 
   // --- What it carries
   void AttachToBone(Engine::Node* attachment, const std::string& bone, bool keepPosition = false, bool keepRotation = false);
@@ -176,6 +179,8 @@ class Character final : public Lua::NetworkBehaviour,
   bool MoveInternal(Vector3 destination, int32_t areas, float stopDistance, float searchDistance, bool allowPartial,
                     Callback callback, std::unique_ptr<CharacterTask> next);
   void Begin(std::unique_ptr<CharacterTask> move, Callback callback);  // gets up first
+  bool SitsOn(const Vaziza::Anchor& anchor) const;
+  void SetFeetBelow(float metres);
   Vector3 NextStart() const;  // where it will be once it is free to go
 
   Ref<Vaziza::Player> _player;
@@ -194,7 +199,7 @@ class Character final : public Lua::NetworkBehaviour,
 
   CharacterState _state{}, _lastState{};
   bool _wasMoving = false, _isUpdating = false;
-  float _speakingTimeRemaining = 0;
+  float _speakingTimeRemaining = 0, _feetBelow = 0;
   std::unique_ptr<Imitation> _imitation;
   std::unique_ptr<CharacterTask> _task, _pendingTask;
   Callback _taskCallback, _pendingCallback;

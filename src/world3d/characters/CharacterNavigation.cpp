@@ -150,6 +150,7 @@ float Character::StoppingDistance() const {
 void Character::SetAnchor(Vaziza::Anchor* anchor) {
   auto* old = _anchor.Get();
   if (old == anchor) return;
+  StandOnFeet();
   _anchor = anchor;
   if (_rig) _rig->SetRenderShadow(!anchor || anchor->Animation() != AnchorAnimation::Sit);
   if (old) old->FireExited(*this);
@@ -171,11 +172,15 @@ bool Character::TeleportToAnchor(Vaziza::Anchor* anchor) {
   return true;
 }
 
-// Whoever sits is moved so that their seat is where the anchor is, and a little out of the chair, which stays behind them.
+bool Character::SitsOn(const Vaziza::Anchor& anchor) const {
+  return IsHumanoid() && anchor.Animation() == AnchorAnimation::Sit;
+}
+
+// Whoever sits is a little out of the chair, which stays behind them.
 Vector3 Character::CalcAnchorPosition(const Vaziza::Anchor& anchor, const Engine::SceneCamera* camera) const {
   const auto place = anchor.Owner().Position();
-  if (!IsHumanoid() || anchor.Animation() != AnchorAnimation::Sit) return place;
-  constexpr Vector3 front{0, -0.396f, -0.12f}, back{0, -0.396f, -0.11f};
+  if (!SitsOn(anchor)) return place;
+  constexpr Vector3 front{0, 0.16f, -0.12f}, back{0, 0.12f, -0.11f};
   const auto direction = _rig->BillboardDirection();
   auto offset = (IsFront(direction) ? front : back) * _rig->RenderScale();
   if (IsMirrored(direction)) offset.x = -offset.x;
@@ -184,9 +189,29 @@ Vector3 Character::CalcAnchorPosition(const Vaziza::Anchor& anchor, const Engine
   return place + Quaternion::Euler({0, yaw, 0}) * offset;
 }
 
+Vector3 Character::CalcFeetPosition(const Vaziza::Anchor& anchor) const {
+  constexpr float seat = 0.396f;  // above the feet
+  auto place = CalcAnchorPosition(anchor);
+  if (SitsOn(anchor)) place.y = anchor.Owner().Position().y - seat * _rig->RenderScale().y;
+  return place;
+}
+
+void Character::SetFeetBelow(float metres) {
+  const Vector3 way{0, std::exchange(_feetBelow, metres) - metres, 0};
+  for (auto* drawn : {_rig ? &_rig->Owner() : nullptr, _chatBubbles.Get()}) {
+    if (drawn && way.y != 0) drawn->SetPosition(drawn->Position() + way);
+  }
+}
+
+void Character::StandOnFeet() {
+  Owner().SetPosition(Owner().Position() - Vector3{0, _feetBelow, 0});
+  SetFeetBelow(0);
+}
+
 void Character::UpdateAnchor(const Engine::SceneCamera& camera) {
   if (!_anchor || !_task || dynamic_cast<const Tasks::Landing*>(_task.get())) return;  // on its way there, or away
   Owner().SetPosition(CalcAnchorPosition(*_anchor, &camera));
+  SetFeetBelow(Owner().Position().y - CalcFeetPosition(*_anchor).y);
   const auto ahead = Flattened(_anchor->Owner().Rotation() * Vector3{0, 0, 1});
   if (ahead != Vector3()) Owner().SetRotation(Quaternion::LookRotation(ahead));
 }

@@ -127,6 +127,7 @@ void TeleportTo::OnStart() {
 
 void JumpTo::OnStart() {
   DisableAgent();
+  Self().StandOnFeet();
   Self().SetState(CharacterState::Jumping);
   Rig().LookAt(_destination);
   _left = PlayOnce(Self(), "jump-IN", _speed);
@@ -186,7 +187,7 @@ bool EnterAnchor::OnUpdate(float seconds) {
   _elapsed += seconds;
   if (_part == 1) {
     const float t = _duration > 0 ? std::min(_elapsed / _duration, 1.0f) : 1;
-    Place().SetPosition(Lerp(_from, Destination(), t));
+    Place().SetPosition(Lerp(_from, Self().CalcFeetPosition(*_anchor), t));
     Rig().Look(_anchor->Owner().Rotation() * Vector3{0, 0, 1});
   }
   if (_elapsed < _duration) return false;
@@ -198,7 +199,7 @@ bool EnterAnchor::OnUpdate(float seconds) {
 
 void EnterAnchor::OnFinish() {
   if (!_anchor) return;
-  Place().SetPosition(Destination());
+  Place().SetPosition(Self().CalcFeetPosition(*_anchor));  // on the seat they have another place, once they are drawn
   const auto ahead = Flattened(_anchor->Owner().Rotation() * Vector3{0, 0, 1});
   if (ahead != Vector3()) Place().SetRotation(Quaternion::LookRotation(ahead));
 }
@@ -213,8 +214,8 @@ ExitAnchor::ExitAnchor(Character& character) : CharacterTask(character) {
 
 void ExitAnchor::OnStart() {
   DisableAgent();
-  _from = Place().Position();
   Self().SetAnchor(nullptr);
+  _from = Place().Position();
   if (_sits) _duration = PlayOnce(Self(), "sit-stand-IN");
   else _hop = std::make_unique<JumpTo>(Self(), _destination);
 }
