@@ -5,7 +5,6 @@
 #include "core/tween/TweenScene.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
-#include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "l10n/EmojiUtils.h"
 #include "world2d/IsoTilePlane.h"
@@ -58,9 +57,8 @@ std::optional<Engine::Sprite> PictureOf(fbs::networking::socket::room::ReactionT
 }
 
 Task<std::optional<Engine::Sprite>> PictureOf(Ref<const GameItem> item) {
-  if (item->IsCurrency()) {
-    if (auto known = Images::CurrencyThumbnail(CurrencyCostDescriptor::Of(*item).Cost.Type)) co_return ToSprite(known);
-  }
+  const auto currency = ToCurrencyType(item->Type);
+  if (const auto known = currency ? Images::CurrencyThumbnail(*currency) : nullptr) co_return ToSprite(known);
   if (item->ImageUrl.empty()) co_return std::nullopt;
   const auto image = co_await ImageAsset::LoadAsync(item->ImageUrl);
   co_return image ? ToSprite(image->Texture()) : std::nullopt;

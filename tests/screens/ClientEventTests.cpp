@@ -46,4 +46,18 @@ TEST_F(ClientTest, EventsArePlayed) {
   Until("the end of it", [] { return !Find<UI::UIEventInfo>(); });
 }
 
+// The room goes then, and with it what is open because of the event.
+TEST_F(ClientTest, WindowsCloseInTheMiddleOfEvents) {
+  Start([] {
+    Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownPrankHint.Set(true);
+  });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  server->Exclusively([&] { town->BeginEvent("prank"); });
+  Until("somebody to prank", [] { return Find<UI::UIBubbleIndicator>() != nullptr; });
+  Tap(Find<UI::UIBubbleIndicator>()->WorldBound().Center());
+  Until("what one can do", [] { return Find<UI::UIPrankEvent>() != nullptr; });
+}
+
 }  // namespace Vaziza

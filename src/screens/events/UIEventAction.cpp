@@ -67,6 +67,7 @@ void UIEventAction::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { ShowItems(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ClosePopupOrNavigateBack(*this); });
   ListenWhileDisplayed<Events::EventRoomUpdated>([this](auto&) {
+    const auto self = Share();  // closing may let go of it
     CloseIfOver();
     if (!IsDisposed()) ShowItems();
   });

@@ -117,6 +117,7 @@ void UIStyleChallengeVoting::OnDisplayBegin() {
     ClosePopupOrNavigateBack(*this);
   });
   ListenWhileDisplayed<Events::EventRoomUpdated>([this, manager, closeIfOver](auto&) {
+    const auto self = Share();  // closing may let go of it
     closeIfOver();
     if (!IsDisposed() && manager->ActiveEvent()) _tickets->ConfigureTickets(manager->NextTickets());
   });

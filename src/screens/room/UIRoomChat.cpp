@@ -4,7 +4,6 @@
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
-#include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "l10n/strings/screens/room.h"
 #include "net/ISession.h"
@@ -50,7 +49,7 @@ void UIRoomChat::OnTip(const Signals::RoomTip& tip) {
   };
   auto* from = find(tip.SenderId);
   if (!from) return Log::Warning("Not found sender or receiver for tip event");
-  const auto amount = CurrencyCostDescriptor::Of(*tip.Item).DisplayName(true);
+  const auto amount = tip.Item->DisplayName(true);
   Signal::Dispatch(ChatEvent{.From = from,
                              .FromName = from->Name(),
                              .To = tip.IsForJar ? nullptr : find(tip.ReceiverId),
