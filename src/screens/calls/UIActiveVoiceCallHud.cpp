@@ -34,10 +34,12 @@ void UIActiveVoiceCallHud::Bind() {
   auto gestures = std::make_shared<GestureRecognizer>();
   gestures->Add(std::make_shared<DragGesture>(5.0f));
   gestures->AttachTo(*_callHead);
-  _callHead->RegisterCallback<DragGestureBegan>([this] { _dragStart = _offset; }).Keep();
-  _callHead->RegisterCallback<DragGestureChanged>([this](DragGestureChanged& drag) {
-    Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.StartPosition));
+  const auto follow = [this](auto& drag) { Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.StartPosition)); };
+  _callHead->RegisterCallback<DragGestureBegan>([this, follow](DragGestureBegan& drag) {
+    _dragStart = _offset;
+    follow(drag);  // all of the way, if the finger was quick
   }).Keep();
+  _callHead->RegisterCallback<DragGestureChanged>([follow](DragGestureChanged& drag) { follow(drag); }).Keep();
 
   for (VisualElement* each : {static_cast<VisualElement*>(this), _callHead.Get().get()}) {  // the window is another one
     each->RegisterCallback<Engine::GeometryChangedEvent>([this] { Place(); }).Keep();
@@ -101,13 +103,15 @@ void UIActiveVoiceCallHud::Drag(Vector2 distance) {
   Place();
 }
 
-// Along the nearer side, and nowhere out of reach. In the middle it stays until it is moved away.
+// Along the nearer side, and nowhere out of reach. In a header it stays until it is moved away.
 void UIActiveVoiceCallHud::Place() {
   const auto head = _callHead->Layout(), area = Layout();
-  const float side = area.width - head.width - 2 * head.x;  // the way to the other one
   if (!(area.width > 0)) return;
-  if (std::abs(side) > 2) _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
-  else _offset.x = std::hypot(_wanted.x, _wanted.y) < head.width ? 0 : std::copysign(head.x - SideGap, _wanted.x);
+  const float side = area.width - head.width - 2 * head.x;  // the way to the other one
+  const bool isInHeader = head.y < head.height;
+  if (!isInHeader) _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
+  else if (std::hypot(_wanted.x, _wanted.y) < head.width) _offset.x = 0;
+  else _offset.x = _wanted.x < side / 2 ? SideGap - head.x : side + head.x - SideGap;
   _offset.y = std::clamp(_wanted.y, -head.y, std::max(-head.y, area.height - head.y - head.height));
   _callHead->Style().SetTranslate(Engine::Translate{_offset.x, _offset.y});
 }

@@ -136,6 +136,7 @@ void GamePortrait::UpdateTabsAppearance() {
     return updater && view && view->IsDisplayed() && updater->SetTabsToNoLightmode();
   });
   const bool isInRoomTab = IsSelected(*_directoryTab);
+  EnableInClassList("game-portrait__on-tab", !isInRoomTab && !isOpened);
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
   const bool hasChat = isOver && (!journey || journey->ShowChatBar());
   _tabs->EnableInClassList("no-lightmode", (isOver && !isOpened) || isInRoomTab);  // they leave as they were
