@@ -6,7 +6,6 @@
 #include "notify/Notification.h"
 #include "rooms/RoomInfo.h"
 #include "screens/worlds/UIService.h"
-#include "scripting/Limits.h"
 #include "scripting/LuaBehaviour.h"
 #include "scripting/WorldElements.h"
 #include "ui/UIWorldDocumentInternal.h"
@@ -42,7 +41,7 @@ class WorldWall final : public Engine::Component {
     if (!shown) shown = &AddQuad(Owner(), "Wall", metres, "Card");
     const auto& material = _renderer ? shown->GetMaterial() : nullptr;
     const bool hasPicture = material && material->HasProperty(Engine::Material::MainTextureId());
-    const Vector2Int size{std::clamp(_size.x, 1, Lua::Limits::TextureSide), std::clamp(_size.y, 1, Lua::Limits::TextureSide)};
+    const Vector2Int size{std::max(_size.x, 1), std::max(_size.y, 1)};
     auto& document = shown->Owner().Add<UIWorldDocumentInternal>(size, hasPicture);
     document.SetClearColor(_clearColor, _clearColorValue);
     return document;
