@@ -308,6 +308,7 @@ TEST_F(TheRoad, ADayLeavesItsTraces) {
   Until("what is left of the bags", [&] { return Count("bag-backpack") == bags - 1; });
   Until("the tier that was reached", [&] { return CurrentSeason() && CurrentSeason()->CurrentTier().Number > tier; });
   Enter("roofs");
+  Tap("again");  // their spot was saved, and times stand at the gate
   Until("the best time", KnowsBestTime);
   GoHome();
   Tap("_inboxTab");
