@@ -19,7 +19,8 @@ TEST(Pages, ShowScriptsThatWork) {
     for (size_t at = text.find(begin); at != text.npos; at = text.find(begin, at)) {
       at += begin.size();
       const auto script = folder.path / fmt::format("examples/Example{}.lua", ++count);
-      WriteFile(script, std::string(around) + text.substr(at, text.find(end, at) - at));
+      const auto example = text.substr(at, text.find(end, at) - at);
+      WriteFile(script, std::string(around) + Replace(example, "local lamp = ...", ""));  // files say which lamp
       ScriptRunner runner([&](auto& line) {
         EXPECT_EQ(line.type, Lua::LogType::Info)
             << page << ", example " << count << ", line " << line.number << ": " << line.message;
