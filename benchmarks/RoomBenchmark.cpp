@@ -7,7 +7,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/window/Window.h"
-#include "loopback/LocalContent.h"
+#include "loopback/server/LocalContent.h"
 #include "ui/gallery/people/GalleryFigure.h"
 #include "world2d/Room2D.h"
 #include "world2d/furniture/Furniture.h"

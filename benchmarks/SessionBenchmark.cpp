@@ -11,7 +11,7 @@
 #include "engine/DataAsset.h"
 #include "engine/FrameLoop.h"
 #include "engine/net/Http.h"
-#include "loopback/Server.h"
+#include "loopback/server/Server.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 

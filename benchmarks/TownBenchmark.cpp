@@ -3,8 +3,8 @@
 #include <fstream>
 
 #include "engine/net/WebSocketStream.h"
-#include "loopback/Memory.h"
-#include "loopback/Town.h"
+#include "loopback/server/Memory.h"
+#include "loopback/town/Town.h"
 #include "net/Envelope.h"
 #include "net/Gzip.h"
 

@@ -1,7 +1,7 @@
 #include "loopback/Orders.h"
 
-#include "loopback/Faults.h"
-#include "loopback/Widgets.h"
+#include "loopback/server/Faults.h"
+#include "loopback/server/Widgets.h"
 
 namespace Vaziza::Loopback {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "loopback/Nonsense.h"
-#include "loopback/Relay.h"
-#include "loopback/Town.h"
+#include "loopback/server/Nonsense.h"
+#include "loopback/server/Relay.h"
+#include "loopback/town/Town.h"
 
 namespace Vaziza::Loopback {
 

@@ -4,8 +4,8 @@
 
 #include "base/Arguments.h"
 #include "engine/device/FileReplacement.h"
-#include "loopback/Memory.h"
 #include "loopback/Orders.h"
+#include "loopback/server/Memory.h"
 
 // vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE] [--memory FILE]
 //

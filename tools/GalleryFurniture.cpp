@@ -2,7 +2,7 @@
 
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Image.h"
-#include "loopback/LocalContent.h"
+#include "loopback/server/LocalContent.h"
 #include "world2d/Room2D.h"
 #include "world2d/furniture/FurnitureManager.h"
 

@@ -4,7 +4,7 @@
 #include "engine/ui/Image.h"
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
-#include "loopback/LocalContent.h"
+#include "loopback/server/LocalContent.h"
 #include "ui/gallery/people/GalleryFigure.h"
 #include "world/Scenes.h"
 #include "world2d/behaviour/IdleBehaviours.h"

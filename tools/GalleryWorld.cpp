@@ -5,7 +5,7 @@
 #include "engine/scene/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
-#include "loopback/LocalContent.h"
+#include "loopback/server/LocalContent.h"
 #include "ui/gallery/world/GalleryPlace.h"
 #include "ui/gallery/world/PlaceShot.h"
 

@@ -12,7 +12,7 @@
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
 #include "loopback/Orders.h"
-#include "loopback/Server.h"
+#include "loopback/server/Server.h"
 #include "net/LoginCredentials.h"
 #include "screens/main/GameApplication.h"
 #include "tools/PageOpeners.h"

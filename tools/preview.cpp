@@ -23,7 +23,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
-#include "loopback/LocalContent.h"
+#include "loopback/server/LocalContent.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/lists/UIScrollView.h"

@@ -9,7 +9,7 @@
 #include "events/StyleChallenge.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
-#include "loopback/JsonTables.h"
+#include "loopback/server/JsonTables.h"
 #include "net/SessionFixture.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/PlainRoom.h"

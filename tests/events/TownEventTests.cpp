@@ -9,7 +9,7 @@
 #include "events/PrankResult.h"
 #include "items/DescriptorManager.h"
 #include "items/GameItem.h"
-#include "loopback/Town.h"
+#include "loopback/town/Town.h"
 #include "net/SessionFixture.h"
 #include "support/LoadedModules.h"
 

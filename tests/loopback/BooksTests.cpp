@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "loopback/Server.h"
+#include "loopback/server/Server.h"
 
 namespace Vaziza::Loopback {
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "loopback/Rooms.h"
-#include "loopback/Server.h"
+#include "loopback/server/Rooms.h"
+#include "loopback/server/Server.h"
 #include "support/TemporaryFolder.h"
 
 namespace Vaziza::Loopback {

@@ -1,8 +1,8 @@
-#include "loopback/Languages.h"
+#include "loopback/server/Languages.h"
 
 #include <gtest/gtest.h>
 
-#include "loopback/Server.h"
+#include "loopback/server/Server.h"
 
 namespace Vaziza::Loopback {
 

@@ -1,11 +1,11 @@
-#include "loopback/Memory.h"
+#include "loopback/server/Memory.h"
 
 #include <gtest/gtest.h>
 
 #include <fstream>
 
 #include "base/Clock.h"
-#include "loopback/Town.h"
+#include "loopback/town/Town.h"
 #include "support/TemporaryFolder.h"
 
 namespace Vaziza::Loopback {

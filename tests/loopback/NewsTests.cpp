@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "loopback/Events.h"
-#include "loopback/Town.h"
+#include "loopback/town/Events.h"
+#include "loopback/town/Town.h"
 
 namespace Vaziza::Loopback {
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "loopback/Memory.h"
-#include "loopback/Town.h"
+#include "loopback/server/Memory.h"
+#include "loopback/town/Town.h"
 
 namespace Vaziza::Loopback {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "loopback/Town.h"
+#include "loopback/town/Town.h"
 
 namespace Vaziza::Loopback {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "loopback/WebPages.h"
+#include "loopback/server/WebPages.h"
 
 namespace Vaziza::Loopback {
 

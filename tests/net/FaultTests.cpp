@@ -2,7 +2,7 @@
 
 #include <fmt/ranges.h>
 
-#include "loopback/Nonsense.h"
+#include "loopback/server/Nonsense.h"
 
 namespace Vaziza {
 

@@ -2,7 +2,7 @@
 #include "items/BackpackManager.h"
 #include "items/DescriptorManager.h"
 #include "items/InventoryManager.h"
-#include "loopback/Faults.h"
+#include "loopback/server/Faults.h"
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "rooms/RoomInfo.h"

@@ -5,7 +5,7 @@
 #include "core/signals/VoiceSignals.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/scene/Scene.h"
-#include "loopback/Channels.h"
+#include "loopback/town/Channels.h"
 #include "net/SessionFixture.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/PlainRoom.h"

@@ -1,6 +1,6 @@
 #include "items/IInventoryManager.h"
 #include "items/Odds.h"
-#include "loopback/JsonTables.h"
+#include "loopback/server/JsonTables.h"
 #include "shop/CashShop.h"
 #include "shop/Gacha.h"
 #include "shop/GachaButton.h"

@@ -7,7 +7,7 @@
 #include "items/BackpackManager.h"
 #include "items/DescriptorManager.h"
 #include "items/InventoryManager.h"
-#include "loopback/Town.h"
+#include "loopback/town/Town.h"
 #include "net/SessionFixture.h"
 #include "shop/DailyRewardsManager.h"
 #include "shop/GachaManager.h"

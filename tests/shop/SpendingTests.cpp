@@ -2,7 +2,7 @@
 
 #include "events/season/SeasonPassManager.h"
 #include "items/IContainers.h"
-#include "loopback/Nonsense.h"
+#include "loopback/server/Nonsense.h"
 #include "net/HttpManager.h"
 #include "net/RemoteEnvironment.h"
 #include "net/WebPages.h"

@@ -3,7 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
-#include "loopback/LocalContent.h"
+#include "loopback/server/LocalContent.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"
 #include "world2d/Room2D.h"

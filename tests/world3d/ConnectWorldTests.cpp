@@ -1,6 +1,6 @@
 #include "world3d/ConnectWorld.h"
 
-#include "loopback/Worlds.h"
+#include "loopback/town/Worlds.h"
 #include "net/SessionFixture.h"
 
 namespace Vaziza {

@@ -7,7 +7,7 @@
 #include "engine/ui/VisualElement.h"
 #include "engine/window/InputQueue.h"
 #include "engine/window/Window.h"
-#include "loopback/Worlds.h"
+#include "loopback/town/Worlds.h"
 #include "net/NetworkExceptions.h"
 #include "scripting/WorldElements.h"
 #include "scripting/WorldScene.h"

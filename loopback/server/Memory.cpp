@@ -1,0 +1,146 @@
+#include "loopback/server/Memory.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+#include <zlib.h>
+
+#include <nlohmann/json.hpp>
+
+#include "core/ObjectIdSource.h"
+#include "engine/Random.h"
+#include "engine/device/FileReplacement.h"
+#include "loopback/server/Server.h"
+
+namespace Vaziza::Loopback {
+
+using nlohmann::json;
+
+namespace {
+
+using namespace std::string_view_literals;
+
+// In front of each entry, so that one that is cut off or damaged is noticed.
+struct Mark {
+  uint32_t size, sum;
+};
+uint32_t SumOf(std::string_view bytes) {
+  return uint32_t(crc32(0, reinterpret_cast<const Bytef*>(bytes.data()), uInt(bytes.size())));
+}
+
+std::string Write(const Memory::Entry& entry) {
+  const json::binary_t content({entry.content.begin(), entry.content.end()});
+  const auto bytes = json::to_cbor(
+      json::array({entry.at, entry.chance, entry.service, entry.who, entry.name, json::binary(content)}));
+  std::string text(bytes.begin(), bytes.end());
+  const Mark mark{uint32_t(text.size()), SumOf(text)};
+  return std::string(reinterpret_cast<const char*>(&mark), sizeof mark) + text;
+}
+
+Memory::Entry Read(std::string_view bytes) {
+  const auto entry = json::from_cbor(bytes.begin(), bytes.end());
+  const auto& content = entry.at(5).get_binary();
+  return {entry.at(0), entry.at(1), entry.at(2), entry.at(3), entry.at(4), {content.begin(), content.end()}};
+}
+
+// Without what services put before the names of theirs.
+std::string_view BareName(std::string_view request) { return request.substr(request.rfind('_') + 1); }
+
+// Whoever says one of these again takes back what they have said before.
+std::string SubjectOf(const Memory::Entry& entry) {
+  static const std::set replaced{"SetUserOutfitRequest"sv, "SetProfileBackgroundRequest"sv, "UpdateProfileRequest"sv,
+                                 "SetNotificationSettingsRequest"sv, "MarkAllReadRequest"sv};
+  const auto name = BareName(entry.name);
+  const bool isDeed = entry.service == int(Memory::Kind::Deed);
+  if (isDeed && (entry.name == "visit" || entry.name == "seen")) return entry.name + entry.content;
+  if (entry.service == int(Memory::Kind::Secrets) || replaced.contains(name)) return entry.who + entry.name;
+  if (name == "GetMessagesRequest") return entry.who + entry.name + entry.content;
+  return {};
+}
+
+constexpr std::string_view Beginning = "the beginning";
+
+}  // namespace
+
+bool Memory::Lasts(std::string_view request) {
+  // Those who ask change nothing. Where somebody stands, whom they call and who they are is over with their visit.
+  static constexpr std::array asking{"Get"sv, "Find"sv, "Search"sv, "Check"sv, "Autocomplete"sv, "Log"sv, "Suggest"sv,
+                                     "Translate"sv, "Generate"sv, "Connect"sv, "Load"sv, "Verify"sv};
+  static const std::set passing{
+      "FloorHitRequest"sv, "AnchorHitRequest"sv, "FurnitureUseRequest"sv, "SetIdleAnimationRequest"sv, "SendEmojiReactionRequest"sv,
+      "JoinChannelRequest"sv, "UpdateChannelRequest"sv, "UpdateChannelUserRequest"sv, "AddLiveTimeRequest"sv,
+      "EndLiveRequest"sv, "CreateVoiceCallRequest"sv, "JoinVoiceCallRequest"sv, "LeaveVoiceCallRequest"sv,
+      "InviteVoiceCallUsersRequest"sv, "UpdateVoiceCallMuteStatusRequest"sv, "SendVerificationCodeRequest"sv,
+      "LoginRequest"sv, "LogoutRequest"sv,
+      "CreateUploadLinksRequest"sv, "ResetPasswordRequest"sv, "SetPushTokenRequest"sv, "SetAdIdentifiersRequest"sv, "CreateWebLoginTokenRequest"sv,
+      "AuthPinRequest"sv, "CreateAccountDeletionRequest"sv, "UpdateAccountDeletionRequest"sv};
+  const auto name = BareName(request);
+  return name.contains("Request") && !passing.contains(name) &&
+         std::ranges::none_of(asking, [&](auto verb) { return name.starts_with(verb); });
+}
+
+bool Memory::HasSecrets(std::string_view request) {
+  static const std::set names{"AddRegistrationRequest"sv, "RemoveRegistrationRequest"sv, "SetPasswordRequestV2"sv,
+                              "SendVerificationEmailRequest"sv, "EnablePinRequest"sv, "DisablePinRequest"sv,
+                              "DisableLostPinRequest"sv};
+  return names.contains(BareName(request));
+}
+
+Memory::Memory(const std::filesystem::path& file) {
+  const auto bytes = ReadFile(file);
+  std::string_view rest(bytes);
+  while (rest.size() >= sizeof(Mark)) {
+    Mark mark{};
+    std::memcpy(&mark, rest.data(), sizeof mark);
+    const auto text = rest.substr(sizeof mark, mark.size);
+    if (text.size() < mark.size || SumOf(text) != mark.sum) break;
+    rest.remove_prefix(sizeof mark + mark.size);
+    _entries.push_back(Read(text));
+  }
+  if (_entries.empty() || _entries.front().name != Beginning) {
+    const auto now = Clock::Current().UtcNow().time_since_epoch();
+    _entries = {{.at = std::chrono::duration_cast<std::chrono::microseconds>(now).count(), .name = std::string(Beginning)}};
+  }
+  _began = Clock::Utc(std::chrono::microseconds(_entries.front().at));
+
+  std::set<std::string> subjects;
+  std::vector<Entry> kept;
+  for (auto& entry : _entries | std::views::reverse) {
+    const auto subject = SubjectOf(entry);
+    if (subject.empty() || subjects.insert(subject).second) kept.push_back(std::move(entry));
+  }
+  std::ranges::reverse(kept);
+  _entries = std::move(kept);
+
+  Engine::FileReplacement replacement(file, 0600);  // letters are nobody else's business
+  for (auto& entry : _entries) replacement.Write(Write(entry));
+  replacement.Commit();
+  _entries.erase(_entries.begin());
+  _file = open(file.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
+  if (_file < 0) throw Error(fmt::format("{} can't be written", file.string()));
+}
+
+Memory::~Memory() {
+  if (_file >= 0) close(_file);
+}
+
+void Memory::Add(const Entry& entry) {
+  const auto bytes = Write(entry);
+  const auto end = lseek(_file, 0, SEEK_END);
+  for (std::string_view rest(bytes); !rest.empty();) {
+    const auto written = write(_file, rest.data(), rest.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) {
+      if (ftruncate(_file, end)) {}  // or nothing behind it would ever be read
+      throw Error("nothing more can be remembered");
+    }
+    rest.remove_prefix(size_t(written));
+  }
+}
+
+Chance::Chance(uint64_t seed, Clock::Utc time) {
+  SetObjectIdSource(ObjectIdSource{seed, time});
+  Engine::SeedRandom(uint32_t(seed));
+}
+Chance::~Chance() { SetObjectIdSource(std::nullopt); }
+
+}  // namespace Vaziza::Loopback
