@@ -17,7 +17,7 @@ namespace {
 constexpr size_t HeaderSize = 6;
 enum FrameType : uint16_t { Game = 1, Disconnect = 2 };
 enum Deed : uint8_t { Idle = 3, Walking = 4, Jumping = 6 };  // as clients number what a figure does
-constexpr uint64_t Town = 1, FirstWhisper = uint64_t(1) << 32;  // channels; above it an id holds two sessions
+constexpr uint64_t Everybody = 1, FirstWhisper = uint64_t(1) << 32;  // channels; above it an id holds two sessions
 constexpr auto Figure = "5f0000000000000000000a01";               // a template that every world has
 
 flatbuffers::Offset<game::ObjectId> WriteId(Call& call, const std::string& text) {
@@ -245,7 +245,7 @@ static flatbuffers::Offset<game::ChannelInfo> WriteChannel(Call& call, const std
   const auto name = call.Text("Town");
   const auto ids = call.out.CreateVector(sessions);
   constexpr float farthest = 25, nearest = 3;
-  return game::CreateChannelInfo(call.out, Town, name, true, true, ids, 1, farthest, nearest);
+  return game::CreateChannelInfo(call.out, Everybody, name, true, true, ids, 1, farthest, nearest);
 }
 
 std::string WorldCrowd::DescribeChannel(const Person& reader) const {
@@ -378,7 +378,7 @@ void WorldCrowd::Enjoy(uint32_t session) {
       return self->Walk(session, self->_entrance.x + Engine::RandomBetween(-farthest, farthest),
                         self->_entrance.z + Engine::RandomBetween(-farthest, farthest));
     }
-    if (const auto text = person->remark(self->_said); !text.empty()) self->Say(*person, text, Town);
+    if (const auto text = person->remark(self->_said); !text.empty()) self->Say(*person, text, Everybody);
     self->Enjoy(session);
   });
 }
@@ -540,7 +540,7 @@ void WorldCrowd::Answer(const std::string& text) {
     if (residents.empty()) return;
     const auto& who = *residents[std::hash<std::string>()(text) % residents.size()];
     const auto answer = self->_talk.answerOf(who.userId, text, self->_said);
-    if (!answer.empty()) self->Say(who, answer, Town);
+    if (!answer.empty()) self->Say(who, answer, Everybody);
   });
 }
 
