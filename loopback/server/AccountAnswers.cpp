@@ -13,8 +13,7 @@ using user::ChangeUsernameResponseCodeType;
 
 namespace {
 
-constexpr std::string_view VerificationCode = "123456";  // of every telephone
-constexpr uint32_t NamePrice = 500;                      // the first change is free
+constexpr uint32_t NamePrice = 500;  // the first change is free
 
 // A telephone may belong to one account.
 user::AddRegistrationError Register(Call& call, const user::AddRegistrationRequest& request) {

@@ -17,8 +17,6 @@ using http::LoginResponseCodeType;
 
 namespace {
 
-constexpr std::string_view VerificationCode = "123456";  // of every telephone
-
 // Who has signed in on which device, the latest first.
 struct Devices {
   std::map<std::string, std::vector<std::string>, std::less<>> users{};

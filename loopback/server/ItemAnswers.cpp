@@ -22,7 +22,7 @@ flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call,
   return fbs::clothing::CreateClothingEntityList(call.out, call.out.CreateVector(pieces));
 }
 
-void AddPins(Server& server) {
+void AddPinned(Server& server) {
   server.Answer([](Call& call, const user::SetObjectPinRequest& request) {
     auto& ids = call.account->pins[request.object_type()];
     const auto id = GetString(request.object_id());
@@ -50,7 +50,7 @@ flatbuffers::Offset<user::SetUserOutfitResponse> PutOn(Call& call, const user::S
 
 void AddItemAnswers(Server& server) {
   server.Answer([](Call& call, const user::SetUserOutfitRequest& request) { return PutOn(call, request); });
-  AddPins(server);
+  AddPinned(server);
   server.Answer([](Call& call, const user::GetDescriptorsRequest&) {
     return user::CreateGetDescriptorsResponse(call.out);
   });

@@ -360,6 +360,7 @@ void AddItemAnswers(Server& server);
 flatbuffers::Offset<fbs::networking::socket::user::SetUserOutfitResponse> PutOn(
     Call& call, const fbs::networking::socket::user::SetUserOutfitRequest& request);
 void AddShopAnswers(Server& server);
+constexpr std::string_view VerificationCode = "123456";  // of every telephone
 constexpr uint32_t BoostSeconds = 1800;  // so long a room is shown to more people
 void AddRoomAnswers(Server& server);
 void AddNoticeAnswers(Server& server);
