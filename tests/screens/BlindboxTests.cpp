@@ -15,10 +15,8 @@
 namespace Vaziza {
 
 struct BoxTest : ClientTest {
-  void StartAtHome() {
-    Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-    LogIn();
-    Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  void StartWithThings() {
+    StartAtHome();
     Until("what the user has", [] { return !Module::Get<IInventoryManager>().Items()->empty(); });
   }
   void Unpack() {
@@ -38,7 +36,7 @@ struct BoxTest : ClientTest {
 
 // From the button over the box and its cards to the place in the collection, which the servers hear of.
 TEST_F(BoxTest, WhatWasInItTakesItsPlace) {
-  StartAtHome();
+  StartWithThings();
   ScheduleCommand(OpenGachaPopup{"sandwich-tin"});
   Tap("the button", [] { return Find<UI::UIBlindboxGacha>() ? Find<UI::UIGachaButton>() : nullptr; });
   Unpack();
@@ -52,7 +50,7 @@ TEST_F(BoxTest, WhatWasInItTakesItsPlace) {
 
 // Turning the window begins the page anew, also before the first piece has flown in.
 TEST_F(BoxTest, TakesItsPlaceWhileTheWindowTurns) {
-  StartAtHome();
+  StartWithThings();
   ScheduleCommand(OpenGachaPopup{"sandwich-tin"});
   Tap("the button", [] { return Find<UI::UIBlindboxGacha>() ? Find<UI::UIGachaButton>() : nullptr; });
   Unpack();
@@ -65,7 +63,7 @@ TEST_F(BoxTest, TakesItsPlaceWhileTheWindowTurns) {
 }
 
 TEST_F(BoxTest, OpensForTicketsOfItsOwn) {
-  StartAtHome();
+  StartWithThings();
   const auto& inventory = Module::Get<IInventoryManager>();
   const auto key = ItemKey::Make(CurrencyCost{CurrencyCost::CurrencyType::CustomCurrency, 1, "trunk-tickets"});
   const auto tickets = inventory.Find(key);

@@ -20,13 +20,7 @@ namespace {
 // What a world's scripts can reach of the client around them: nothing.
 struct Border : ClientTest {
   void EnterWorld() {
-    Start();
-    LogIn();
-    Until("home", [] {
-      const auto* room = VirtualWorld::Room::Current();
-      return room && room->IsLoaded() && !room->Is3D() && Find("_roomInfoButton");
-    });
-    Settings::ShownSafetyPopupInVw.Set(true);
+    StartAtHome();
     ScheduleCommand(RouteToWorldProfile{.WorldId = "harbour"});
     Tap("_enterWorld");
     Until("the world", [] {

@@ -48,10 +48,8 @@ namespace Vaziza {
 
 // Whoever is taken for gone hears nobody, and nobody them. Those who furnish their room notice it last.
 TEST_F(ClientTest, ServersMayForgetWhoIsThere) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
+  StartAtHome();
   auto here = [] { return VirtualWorld::Room::Current(); };
-  Until("the home", [&] { return here() && here()->IsLoaded(); });
   IGame::Instance->EnterEditor();
   Until("the designer", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
   here()->Controller()->SendLeaveRoomRequest();
@@ -144,10 +142,8 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
 }
 
 TEST_F(ClientTest, WhoTurnsBackOnTheWayIsNotThere) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
+  StartAtHome();
   const auto here = [] { return VirtualWorld::Room::Current(); };
-  Until("the home", [&] { return here() && here()->IsLoaded(); });
   auto home = std::make_shared<RoomAddress>(here()->Info()->Address);
   server->TakeReceived();
   relay.Stall(true);
@@ -167,10 +163,8 @@ TEST_F(ClientTest, WhoTurnsBackOnTheWayIsNotThere) {
 }
 
 TEST_F(ClientTest, RoomsAreMade) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
+  StartAtHome();
   auto here = [] { return VirtualWorld::Room::Current(); };
-  Until("the home", [&] { return here() && here()->IsLoaded(); });
   const std::string home = here()->Id();
   Tap("_menuButton");
   Tap("_myRoomsCell");

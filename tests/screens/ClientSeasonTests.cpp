@@ -26,23 +26,18 @@ struct SeasonTest : ClientTest {
     window->Resize({390, 844});
     Until("the upright layout", [] { return Find<View>() != nullptr && !Find("_feedButton"); });
   }
-  void StartAtHome(const std::string& username) {
-    Start([] {
-      Settings::ShownSafetyPopupInVw.Set(true);
+  void StartInSeason(const std::string& username) {
+    StartAtHome([] {
       Settings::ShownContentLanguagePicker.Set(true);
       Settings::SeasonUnfoldingSpeed.Set(1);
-    });
-    LogIn(username, username);
-    Until("the home, and a season", [] {
-      const auto* room = VirtualWorld::Room::Current();
-      return room && room->IsLoaded() && Current();
-    });
+    }, username);
+    Until("a season", [] { return Current() != nullptr; });
   }
 };
 
 // The telephone rings, somebody tells a part of the story, and what was asked for brings rewards; with the pass more.
 TEST_F(SeasonTest, IsToldOverTheTelephone) {
-  StartAtHome("ada");
+  StartInSeason("ada");
   ASSERT_TRUE(SeasonPassManager::Instance()->IsDailyCallAvailable());
   const auto closeRewards = [&] {
     Until("what it was", [] { return Find("_rewardAnimation") || Find("_gotItButton"); });
@@ -101,7 +96,7 @@ TEST_F(SeasonTest, IsToldOverTheTelephone) {
 }
 
 TEST_F(SeasonTest, TheFirstTimeSomebodyExplainsTheTelephone) {
-  StartAtHome("ben");
+  StartInSeason("ben");
   const auto open = [] { ScheduleCommand(RouteToSeasonPhone{RouteToSeasonPhone::StoryPhonePage::Apps}); };
   open();
   Until("who explains", [] { return Find<UI::UIOnboardingOverlay>() != nullptr; });

@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <ranges>
+#include <source_location>
 
 #include "app/ApplicationHost.h"
 #include "device/Screen.h"
@@ -19,6 +20,7 @@
 #include "screens/feed/posts/UIPostCells.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/main/GameApplication.h"
+#include "screens/main/UILoading.h"
 #include "screens/settings/DeviceSettings.h"
 #include "screens/shared/UIOneTimeCodeField.h"
 #include "support/TemporaryFolder.h"
@@ -27,6 +29,7 @@
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 
@@ -36,6 +39,8 @@ using Engine::VisualElement;
 // the test does with fingers and keys what a user does, and looks at what is on the screen.
 class ClientTest : public testing::Test {
  protected:
+  using Place = std::source_location;  // in a test: it is named if what the test waits for there never comes
+
   ClientTest() {
     setenv("ALSOFT_DRIVERS", "null", 1);
     Engine::Folders::Current().persistent = folder.path / "persistent";
@@ -73,6 +78,22 @@ class ClientTest : public testing::Test {
     application->Start();
   }
 
+  // With this, most tests begin. Whoever it is has the name as the password.
+  void StartAtHome(const std::function<void()>& prepare = nullptr, std::string username = "ada", Place where = Place::current()) {
+    Start([&] {
+      Settings::ShownSafetyPopupInVw.Set(true);  // it would lie over the chat
+      if (prepare) prepare();
+    });
+    LogIn(username, username, where);
+    UntilHome(where);
+  }
+  void UntilHome(Place where = Place::current()) {  // and nothing lies over it any more
+    Until("home", [] {
+      const auto* room = VirtualWorld::Room::Current();
+      return room && room->IsLoaded() && !room->Is3D() && Find("_roomInfoButton") && !UI::UILoading::IsOpened();
+    }, where);
+  }
+
   void Close() {  // as whoever closes the window
     if (application) {
       application->Dispose();
@@ -92,10 +113,10 @@ class ClientTest : public testing::Test {
     }
     return true;
   }
-  void Until(std::string_view what, const std::function<bool()>& isSo) {
+  void Until(std::string_view what, const std::function<bool()>& isSo, Place where = Place::current()) {
     if (Reaches(isSo)) return;
     SavePicture("what-came-instead");
-    throw Error(fmt::format("This never came: {}", what));
+    throw Error(fmt::format("{}:{}: this never came: {}", where.file_name(), where.line(), what));
   }
   void Frame(bool isDrawn = false) {  // drawing takes most of the time
     Engine::FrameLoop::Current().DrawEvery(isDrawn ? 1 : INT_MAX);
@@ -155,7 +176,7 @@ class ClientTest : public testing::Test {
     Frame();
     Frame();
   }
-  void Tap(std::string_view what, const std::function<Ref<VisualElement>()>& find) {
+  void Tap(std::string_view what, const std::function<Ref<VisualElement>()>& find, Place where = Place::current()) {
     Ref<VisualElement> element;
     Rect place;
     int still = 0;  // for so many frames: what comes may wait for one before it moves
@@ -168,35 +189,36 @@ class ClientTest : public testing::Test {
              Screen::Root()->WorldBound().Contains(place.Center()) &&
              (element.get() == UI::UITextField::FocusedTextField() ||  // what is edited lies over it
               element->Contains(Screen::Panel()->Pick(place.Center())));
-    });
+    }, where);
     Tap(element->WorldBound().Center());
   }
-  void Tap(std::string_view name) {
-    Tap(name, [&] { return Find(name); });
+  void Tap(std::string_view name, Place where = Place::current()) {
+    Tap(name, [&] { return Find(name); }, where);
   }
-  void TapText(const std::string& text) {
-    Tap(text, [&] { return FindText(text); });
+  void TapText(const std::string& text, Place where = Place::current()) {
+    Tap(text, [&] { return FindText(text); }, where);
   }
-  void TapYes() {  // to what a dialog asks
+  void TapYes(Place where = Place::current()) {  // to what a dialog asks
     Tap("whoever is sure", [] {
       const auto menu = Find<UI::UIGenericMenu>();
       return menu ? Search(menu, [](auto& element) { return element.ClassListContains("button-primary"); }) : nullptr;
-    });
+    }, where);
   }
-  void OpenLetters(const std::string& partner) {  // whose name may stand among the friends above them, too
+  void OpenLetters(const std::string& partner, Place where = Place::current()) {  // whose name may stand among the friends above them, too
     Tap(partner, [&] {
       return Search(Screen::Root(), [&](auto& element) {
         auto* label = dynamic_cast<Engine::TextElement*>(&element);
         return label && label->Text() == partner && element.template GetFirstAncestor<UI::UIConversationCell>();
       });
-    });
+    }, where);
   }
-  void GoBack() {
+  void GoBack(Place where = Place::current()) {  // or away, from a page that stands alone
     Tap("back", [] {
       return Search(Screen::Root(), [](auto& element) {
-        return element.ClassListContains(UI::UINavigationController::UssNavigationBack);
+        return element.ClassListContains(UI::UINavigationController::UssNavigationBack) ||
+               element.ClassListContains(UI::UINavigationController::UssNavigationClose);
       });
-    });
+    }, where);
   }
   void TapSignOut() {
     Until("the way out", [&] {
@@ -253,8 +275,8 @@ class ClientTest : public testing::Test {
     input.FingerUp(0, At(from + way));
     Frame();
   }
-  void Write(std::string_view field, std::string text) {
-    Tap(field);
+  void Write(std::string_view field, std::string text, Place where = Place::current()) {
+    Tap(field, where);
     Engine::InputQueue::Current().Press(Engine::Key('a'), {.control = true});  // and over what is there
     Engine::InputQueue::Current().Push(Engine::TextInput{std::move(text)});
     Frame();
@@ -264,11 +286,11 @@ class ClientTest : public testing::Test {
     Until("the way in for old users", [] { return Find("_password") || Find("_logIntoAnotherAccountButton"); });
     if (!Find("_password")) Tap("_logIntoAnotherAccountButton");
   }
-  void LogIn(std::string password = "ada", std::string username = "ada") {
+  void LogIn(std::string password = "ada", std::string username = "ada", Place where = Place::current()) {
     OpenLogin();
-    Write("_username", std::move(username));
-    Write("_password", std::move(password));
-    Tap("_login");
+    Write("_username", std::move(username), where);
+    Write("_password", std::move(password), where);
+    Tap("_login", where);
   }
 
   // Below the build folder, for people to look at.

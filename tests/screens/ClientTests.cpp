@@ -298,9 +298,7 @@ TEST_F(ClientTest, TheWholeRoad) {
 
 // The settings of wide windows close with the room, which is left first.
 TEST_F(ClientTest, OneLogsOutInAWideWindow) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   OpenSettings();
   window->Resize({1200, 800});
   Until("the settings beside the room", [] { return Screen::IsLandscape() && Find("_signOutButton"); });
@@ -439,9 +437,7 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
 }
 
 TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   auto turnTwice = [&] {
     for (bool isLying : {true, false}) {
       window->Resize(isLying ? Vector2Int{844, 390} : Vector2Int{390, 844});
@@ -472,9 +468,7 @@ TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {
 }
 
 TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   window->Resize({1200, 800});
   Tap("_feedButton");
   Engine::InputQueue::Current().Press(Engine::Key::Tab);
@@ -534,9 +528,7 @@ TEST_F(ClientTest, WhoHasLetInTheLastOneIsBackAtAllLetters) {
 }
 
 TEST_F(ClientTest, PagesOfOtherTabsStayThereWhenTheWindowTurns) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   window->Resize({1200, 800});
   Tap("_shopButton");
   ScheduleCommand(OpenMarketplace());
@@ -554,9 +546,7 @@ TEST_F(ClientTest, PagesOfOtherTabsStayThereWhenTheWindowTurns) {
 }
 
 TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   ScheduleCommand(RouteToGrabs());
   Until("the machines", [] { return Find<UI::UITabbedShop>() != nullptr; });
   ScheduleCommand(OpenMarketplace());

@@ -55,9 +55,7 @@ class GachaTest : public ClientTest {
 
 // Whatever was won is there before it is shown, and is shown whether somebody waits for it or not.
 TEST_F(GachaTest, WhatWasWonIsOwnedAndThenShown) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   Until("what the user has", [] { return CountClothes() > 0; });
   for (const bool leaves : {false, true}) {
     SCOPED_TRACE(leaves);
@@ -92,9 +90,7 @@ TEST_F(GachaTest, WhatWasWonIsOwnedAndThenShown) {
 
 // The servers have acted, but the connection breaks before they can say so.
 TEST_F(GachaTest, WhatAnAnswerWouldHaveToldIsShownLater) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   Until("what the user has", [] { return CountClothes() > 0; });
   const int before = CountClothes();
   ScheduleCommand(OpenGachaPopup{"cloakroom"});
@@ -114,9 +110,7 @@ TEST_F(GachaTest, WhatAnAnswerWouldHaveToldIsShownLater) {
 }
 
 TEST_F(GachaTest, ThingsBecomeOthers) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   Until("what the user has", [] { return CountClothes() > 0; });
   const auto& inventory = Module::Get<IInventoryManager>();
   OpenItemSwapping command;
@@ -171,9 +165,7 @@ TEST_F(GachaTest, ThingsBecomeOthers) {
 
 // Whoever turns cards over, takes them or leaves them all, has each of them once.
 TEST_F(GachaTest, CardsAreTakenOnce) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   const auto thing = [](std::string id, ItemRarity rarity) {
     return std::make_shared<GameItem>(GameItem{.Id = id, .Type = GameItemType::Furniture, .Text = id, .Rarity = rarity});
   };

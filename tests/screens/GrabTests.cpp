@@ -58,9 +58,7 @@ TEST_F(ClientTest, SomebodyDrawsFromTheUsersMachine) {
   const auto hasSign = [](std::string_view icon) {
     return Search(Screen::Root(), [&](auto& element) { return element.ClassListContains(icon); }) != nullptr;
   };
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   Until("what the user has", [] { return Gold() > 0; });
   const auto machine = PutUp(*server, "ada");
   Until("the sign over it", [&] { return hasSign("icon-edit"); });
@@ -102,9 +100,7 @@ TEST_F(ClientTest, SomebodyDrawsFromTheUsersMachine) {
 
 // Somebody else's: what was drawn is there, and shown.
 TEST_F(ClientTest, TheUserDrawsFromSomebodysMachine) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   Until("what the user has", [] { return Gold() > 0; });
   const auto home = VirtualWorld::Room::Current()->Id();
   Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("vinyl-evening"))});

@@ -162,9 +162,7 @@ TEST_F(ShopWindows, OfACollectionSayWhatRunsOutFirst) {
 
 // What the shop has is there at the second visit as soon as its tab is; and whoever buys sees the same in each wallet.
 TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   const auto findWindow = [] { return Find<UI::UIShopFeaturedCell>(); };
   Tap("_shopTab");
   Until("what is out", [&] { return findWindow() != nullptr; });
@@ -195,9 +193,7 @@ TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
 
 // What is bought on the page of a thing has another price in the list below, or none any more.
 TEST_F(ClientTest, PricesOfTheMarketplaceFollowWhatIsBought) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   ScheduleCommand(OpenMarketplace{OpenMarketplace::MarketplacePage::AllListings});
   const std::string name = "The Shirt's Best Half";
   const auto hasPrice = [&] {
@@ -218,9 +214,7 @@ TEST_F(ClientTest, PricesOfTheMarketplaceFollowWhatIsBought) {
 }
 
 TEST_F(ClientTest, ThePageOfAThingCountsWhatOneHasJustListed) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   ScheduleCommand(RouteToItemDeepLink{"cactus", GameItemType::Furniture});
   const auto count = [] {
     const auto page = Find<UI::UIItemInfo>();
@@ -238,9 +232,7 @@ TEST_F(ClientTest, ThePageOfAThingCountsWhatOneHasJustListed) {
 
 // Nobody offers again what the user may have bought.
 TEST_F(ClientTest, ListingsAreLookedAtAnewIfAnAnswerGotLost) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   ScheduleCommand(OpenMarketplace{OpenMarketplace::MarketplacePage::AllListings});
   const std::string name = "The Shirt's Best Half";
   Until("what is sold", [&] { return FindText(name) != nullptr; });
@@ -256,9 +248,7 @@ TEST_F(ClientTest, ListingsAreLookedAtAnewIfAnAnswerGotLost) {
 }
 
 TEST_F(ClientTest, ThingsOfTheShopCanBeNarrowedDown) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn();
-  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  StartAtHome();
   Tap("_shopTab");
   Tap("_collections");
   Tap("_tab1");

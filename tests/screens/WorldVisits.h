@@ -43,21 +43,10 @@ struct Visits : ClientTest {
     }
     RunTo(*roofs.Find("Things/Hans"), &HasArrived);
   }
-  void StartAtHome() {
-    Start([] { Settings::ShownSafetyPopupInVw.Set(true); });  // it would lie over the chat
-    LogIn();
-    UntilHome();
-  }
   void StartInHarbour() {
     StartAtHome();
     Enter("harbour");
     Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
-  }
-  void UntilHome() {
-    Until("home", [] {
-      const auto* room = VirtualWorld::Room::Current();
-      return room && room->IsLoaded() && !room->Is3D() && Find("_roomInfoButton");
-    });
   }
 };
 
