@@ -57,8 +57,9 @@ Task<Ref<Conversation>> FindConversation(std::string userId) {
 }  // namespace
 
 AccountOrders::AccountOrders() {
-  auto add = [this](const char* name, auto carryOut) { Add(name, OrderScope::Account, std::move(carryOut)); };
-  add("wear", [](std::string items) { return Wear(Words(items)); });
+  auto add = [this](const char* name, auto carryOut) { Add(name, {OrderScope::Account}, std::move(carryOut)); };
+  Add("wear", {.scope = OrderScope::Account, .takesGoods = true, .holdsTurn = true},
+      [](std::string items) { return Wear(Words(items)); });
   auto follow = [this, add](const char* name, bool wants) {  // each order is done, not only the last one
     add(name, [this, wants](std::string id) { return _following.InTurn(id, [id, wants] { return Follow(id, wants); }); });
   };
@@ -99,16 +100,16 @@ AccountOrders::AccountOrders() {
     co_await Module::Get<FeedManager>().LikePostAsync(co_await FindPost(id), true, FeedManager::ScreenContext::None);
   });
 
-  auto know = [this](const char* name, auto answer) { Answer(name, OrderScope::Account, std::move(answer)); };
+  auto know = [this](const char* name, auto answer) { Answer(name, {OrderScope::Account}, std::move(answer)); };
   know("know user", [](std::string id) { return KnowUser(std::move(id)); });
   know("know inbox", [this](std::string) { return KnowInbox(); });
   know("know conversation", [](std::string userId) { return KnowConversation(std::move(userId)); });
   know("know feed", [this](std::string) { return KnowFeed(); });
-  Answer("know items", OrderScope::Account, [](std::string) { return KnowItems(); }, false);
-  Answer("know me", OrderScope::Account, [](std::string) -> Task<std::string> {
+  Answer("know items", {.scope = OrderScope::Account, .needsSession = false}, [](std::string) { return KnowItems(); });
+  Answer("know me", {.scope = OrderScope::Account, .needsSession = false}, [](std::string) -> Task<std::string> {
     if (User::Local()) co_await Module::Get<InventoryManager>().WhenLoaded();  // or a currency may have no name yet
     co_return KnowMe();
-  }, false);
+  });
 
   // Somebody else of the same conversation may come next.
   _listening = Signal::AddListener<Signals::SessionEnd>([this](auto&) { _lastRead.clear(); });

@@ -269,7 +269,7 @@ void EventOrders::AddSeason() {
   Do("claim quest", [](auto words) { return ClaimQuest(words.Given(0)); });
   Do("claim xp", [](auto) { return ClaimXp(); });
   Do("claim mission", [](auto words) { return ClaimMission(words.Place(0), words.Place(1)); });
-  Answer("know season", OrderScope::Account, [](std::string) { return KnowSeason(); }, false);
+  Answer("know season", {.scope = OrderScope::Account, .needsSession = false}, [](std::string) { return KnowSeason(); });
 }
 
 void EventOrders::AddEvent() {
@@ -277,7 +277,7 @@ void EventOrders::AddEvent() {
   Do("claim chest", [](auto words) { return ClaimChest(words.Place(0)); });
   Do("vote", [](auto words) { return Vote(words.Place(0)); });
   Do("refill", [](auto words) { return Refill(words.Given(0)); });
-  Answer("know event", OrderScope::Account, [](std::string) -> Task<std::string> { co_return KnowEvent(); }, false);
+  Answer("know event", {.scope = OrderScope::Account, .needsSession = false}, [](std::string) -> Task<std::string> { co_return KnowEvent(); });
 }
 
 }  // namespace Vaziza

@@ -371,7 +371,7 @@ void GoodsOrders::AddMarket() {
   Do("claim listing", [](auto words) { return ClaimListing(words.Given(0)); });
   Do("claim listings", [](auto) { return ClaimListings(); });
   Ask("know market", [this](auto words) { return KnowMarket(words.Given(0)); });  // `buy listing` may come right after it
-  Answer("know listings", OrderScope::Account, [](std::string) { return KnowListings(); });
+  Answer("know listings", {OrderScope::Account}, [](std::string) { return KnowListings(); });
 }
 
 Task<std::string> GoodsOrders::KnowMarket(std::string itemId) {
@@ -412,7 +412,7 @@ void GoodsOrders::AddGifts() {
     _opened.insert(_opened.end(), redeemed.GiftablesMap.begin(), redeemed.GiftablesMap.end());
   });
   Do("exchange", [this](auto words) { return Exchange(words.Given(0), words.Given(1)); });
-  Answer("know gifts", OrderScope::Account, [](std::string) -> Task<std::string> {
+  Answer("know gifts", {OrderScope::Account}, [](std::string) -> Task<std::string> {
     auto all = OrderedJson::array();
     for (auto& gift : co_await ReadGifts()) {
       auto items = OrderedJson::array();

@@ -15,16 +15,17 @@
 
 namespace Vaziza {
 
-void Orders::Add(std::string name, OrderScope scope, Work work, bool needsSession) {
+void Orders::Add(std::string name, OrderRules rules, Work work) {
   auto carryOut = [work = std::move(work)](std::string rest) -> Task<std::string> {
     co_await work(std::move(rest));
     co_return std::string();
   };
-  Answer(std::move(name), scope, std::move(carryOut), needsSession);
+  _orders.emplace(std::move(name), Known{rules, std::move(carryOut)});
 }
 
-void Orders::Answer(std::string name, OrderScope scope, Question question, bool needsSession) {
-  _orders.emplace(std::move(name), Order{scope, needsSession, std::move(question)});
+void Orders::Answer(std::string name, OrderRules rules, Question question) {
+  rules.asks = true;
+  _orders.emplace(std::move(name), Known{rules, std::move(question)});
 }
 
 OrderWords::OrderWords(std::string_view line) : _words(Words(line)) {}
@@ -89,13 +90,11 @@ auto OrdersInTurn::InTurn(std::function<Task<T>(OrderWords words)> work) {
 }
 
 void OrdersInTurn::Do(std::string name, std::function<Task<>(OrderWords words)> work, OrderScope scope) {
-  _inTurn.insert(name);
-  Add(std::move(name), scope, InTurn(std::move(work)));
+  Add(std::move(name), {.scope = scope, .goesInTurn = true}, InTurn(std::move(work)));
 }
 
 void OrdersInTurn::Ask(std::string name, std::function<Task<std::string>(OrderWords words)> question) {
-  _inTurn.insert(name);
-  Answer(std::move(name), OrderScope::Account, InTurn(std::move(question)));
+  Answer(std::move(name), {.scope = OrderScope::Account, .goesInTurn = true}, InTurn(std::move(question)));
 }
 
 Task<> WaitFor(std::function<bool()> isSo, int patience) {

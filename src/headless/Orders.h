@@ -12,29 +12,37 @@ class Outfit;
 // What an order is about. Two of which one changes what the other one needs add up to that of the session.
 enum class OrderScope { None = -1, Account, InRoom, Room, Session };
 
+// What an order needs, and for which of those before it it waits.
+struct OrderRules {
+  OrderScope scope = OrderScope::None;
+  bool needsSession = true;
+  bool asks = false;        // what there is by then: whatever changes that waits for it
+  bool goesInTurn = false;  // after the last one that does
+  bool takesGoods = false;  // which those in turn may bring
+  bool holdsTurn = false;   // those in turn wait for it
+  bool mayBeLeft = false;   // once it has begun, whoever goes somewhere else doesn't wait for it
+};
+
 // What a user does and sees, order by order: through the client's own managers, as a tap would. Values are JSON.
 class Orders {
  public:
   virtual ~Orders() = default;
   bool Knows(const std::string& name) const { return _orders.contains(name); }
-  OrderScope ScopeOf(const std::string& name) const { return _orders.at(name).scope; }
-  bool NeedsSession(const std::string& name) const { return _orders.at(name).needsSession; }
-  virtual bool GoesInTurn(const std::string&) const { return false; }
+  const OrderRules& RulesOf(const std::string& name) const { return _orders.at(name).rules; }
   Task<std::string> CarryOut(const std::string& name, std::string rest) { return _orders.at(name).work(std::move(rest)); }
 
  protected:
   using Work = std::function<Task<>(std::string rest)>;
   using Question = std::function<Task<std::string>(std::string rest)>;
-  void Add(std::string name, OrderScope scope, Work work, bool needsSession = true);
-  void Answer(std::string name, OrderScope scope, Question question, bool needsSession = true);
+  void Add(std::string name, OrderRules rules, Work work);
+  void Answer(std::string name, OrderRules rules, Question question);
 
  private:
-  struct Order {
-    OrderScope scope;
-    bool needsSession;
+  struct Known {
+    OrderRules rules;
     Question work;
   };
-  std::map<std::string, Order> _orders;
+  std::map<std::string, Known> _orders;
 };
 
 using OrderedJson = nlohmann::ordered_json;  // members stand as they are written
@@ -63,12 +71,10 @@ class OrdersInTurn : public Orders {
   void Ask(std::string name, std::function<Task<std::string>(OrderWords words)> question);  // the next one needs the answer
 
  private:
-  bool GoesInTurn(const std::string& name) const final { return _inTurn.contains(name); }
   template <class T>
   auto InTurn(std::function<Task<T>(OrderWords words)> work);
 
   Changes& _turns;
-  std::set<std::string> _inTurn;
 };
 
 // Servers tell some things a moment after the answer, and owe nobody that word: five seconds at most.

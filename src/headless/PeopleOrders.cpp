@@ -303,7 +303,7 @@ PeopleOrders::PeopleOrders(Changes& turns) : OrdersInTurn(turns) {
 void PeopleOrders::AddTrades() {
   Do("trade", [](auto words) { return GoOn(words.Given(0), words.Given(1)); });
   Do("offer", [](auto words) { return Offer(words.Given(0), words.Given(1), words.At(2) == "0" ? 0 : words.Amount(2)); });
-  Answer("know trade", OrderScope::Account, [](std::string id) { return KnowTrade(Given(id)); });
+  Answer("know trade", {OrderScope::Account}, [](std::string id) { return KnowTrade(Given(id)); });
 }
 
 void PeopleOrders::AddCrews() {
@@ -311,7 +311,7 @@ void PeopleOrders::AddCrews() {
   Do("join-crew", [](auto words) { return JoinCrew(words.Given(0)); });
   Do("leave-crew", [](auto) { return LeaveCrew(); });
   Do("rank-member", [](auto words) { return RankMember(words.Given(0), words.Given(1)); });
-  Answer("know crew", OrderScope::Account, [](std::string) { return KnowCrew(); }, false);
+  Answer("know crew", {.scope = OrderScope::Account, .needsSession = false}, [](std::string) { return KnowCrew(); });
 }
 
 void PeopleOrders::AddLooks() {
@@ -324,11 +324,11 @@ void PeopleOrders::AddLooks() {
     if (!std::ranges::count(looks, id, &SavedOutfit::Id)) throw Error("there is no such look");
     co_await Module::Get<OutfitManager>().RemoveSavedOutfitAsync(id);
   });
-  Answer("know pets", OrderScope::Account, [](std::string) -> Task<std::string> {
+  Answer("know pets", {OrderScope::Account}, [](std::string) -> Task<std::string> {
     co_await Module::Get<InventoryManager>().WhenLoaded();
     co_return KnowPets();
   });
-  Answer("know looks", OrderScope::Account, [](std::string) { return KnowLooks(); });
+  Answer("know looks", {OrderScope::Account}, [](std::string) { return KnowLooks(); });
 }
 
 }  // namespace Vaziza

@@ -80,14 +80,14 @@ Task<> Settle() {
 RoomOrders::~RoomOrders() = default;
 RoomOrders::RoomOrders() {
   FurnitureAsset::NeedsPictures = false;
-  Add("join", OrderScope::Room, [this](std::string id) { return Join(RoomAddress::OfRoom(Given(id))); });
+  Add("join", {OrderScope::Room}, [this](std::string id) { return Join(RoomAddress::OfRoom(Given(id))); });
   auto leave = [](std::string) -> Task<> {
     Module::Get<ICurrentRoom>().UnloadRoom(false);
     co_return;
   };
-  Add("leave", OrderScope::Room, leave, false);
-  auto add = [this](const char* name, auto carryOut) {
-    Add(name, OrderScope::InRoom, [this, carryOut](std::string rest) -> Task<> {
+  Add("leave", {.scope = OrderScope::Room, .needsSession = false}, leave);
+  auto add = [this](const char* name, auto carryOut, bool takesGoods = false) {
+    Add(name, {.scope = OrderScope::InRoom, .takesGoods = takesGoods}, [this, carryOut](std::string rest) -> Task<> {
       while (_joining > 0) co_await Async::Delay(5);  // the servers may be taking the user to another room
       co_await carryOut(std::move(rest));
     });
@@ -98,16 +98,16 @@ RoomOrders::RoomOrders() {
     std::string user(TakeWord(text));
     return Say(std::string(text), std::move(user), true);
   });
-  auto move = [this, add](const char* name, auto carryOut) {  // one after the other
+  auto move = [this, add](const char* name, auto carryOut, bool takesGoods = false) {  // one after the other
     add(name, [this, carryOut](std::string rest) {
       return _moving.InTurn("avatar", [this, carryOut, rest]() -> Task<> { co_await carryOut(*this, rest); });
-    });
+    }, takesGoods);
   };
   move("walk", [](RoomOrders& self, std::string place) { return self.Walk(ReadPlace(place)); });
   move("sit", [](RoomOrders& self, std::string id) { return self.Sit(std::move(id)); });
   move("stand", [](RoomOrders& self, std::string) { return self.Stand(); });
-  move("emote", [](RoomOrders& self, std::string id) { return self.Emote(std::move(id)); });
-  auto furnish = [this, add](const char* name, auto carryOut) {  // each order sees what the one before has done
+  move("emote", [](RoomOrders& self, std::string id) { return self.Emote(std::move(id)); }, true);
+  auto furnish = [this, add](const char* name, auto carryOut, bool takesGoods = false) {  // each order sees what the one before has done
     add(name, [this, carryOut](std::string rest) {
       return _furnishing.InTurn("room", [this, carryOut, rest]() -> Task<> {
         const Connection end([this] {  // the next one begins with the room as it is then
@@ -115,9 +115,9 @@ RoomOrders::RoomOrders() {
         });
         co_await carryOut(*this, rest);
       });
-    });
+    }, takesGoods);
   };
-  furnish("place", [](RoomOrders& self, std::string rest) { return self.PlaceFurniture(Words(rest)); });
+  furnish("place", [](RoomOrders& self, std::string rest) { return self.PlaceFurniture(Words(rest)); }, true);
   furnish("move-piece", [](RoomOrders& self, std::string rest) { return self.MoveFurniture(Words(rest)); });
   furnish("take-away", [](RoomOrders& self, std::string id) { return self.TakeFurniture(std::move(id)); });
   furnish("save-room", [](RoomOrders& self, std::string) { return self.SaveRoom(); });
@@ -126,7 +126,7 @@ RoomOrders::RoomOrders() {
     _changes = 0;  // some can't be had
     co_return KnowRoom();
   };
-  Answer("know room", OrderScope::InRoom, know, false);
+  Answer("know room", {.scope = OrderScope::InRoom, .needsSession = false}, know);
 
   _listening.push_back(Signal::AddListener<Signals::RoomUnloaded>([this](auto&) {
     _heard.clear();

@@ -53,10 +53,10 @@ constexpr std::pair<std::string_view, PlayerStatus> Statuses[] = {
 }  // namespace
 
 WorldOrders::WorldOrders(Join join) {
-  Add("enter-world", OrderScope::Room, [join](std::string id) {
+  Add("enter-world", {.scope = OrderScope::Room, .mayBeLeft = true}, [join](std::string id) {
     return join({.Value = Given(id), .RoomType = fbs::room::RoomType::ThreeD});
   });
-  Add("walk-to", OrderScope::InRoom, [this](std::string rest) -> Task<> {
+  Add("walk-to", {OrderScope::InRoom}, [this](std::string rest) -> Task<> {
     const auto words = Words(rest);
     std::vector<float> place;
     for (auto& word : words) {
@@ -65,20 +65,20 @@ WorldOrders::WorldOrders(Join join) {
     if (words.size() != 3 || place.size() != 3) throw Error("a place has three numbers");
     return WalkTo({place[0], place[1], place[2]});
   });
-  Add("status", OrderScope::InRoom, [](std::string name) -> Task<> {
+  Add("status", {OrderScope::InRoom}, [](std::string name) -> Task<> {
     const auto status = std::ranges::find(Statuses, name, &std::pair<std::string_view, PlayerStatus>::first);
     if (status == std::end(Statuses)) throw Error("there is no such status");
     co_await ComeIn();
     Me(CurrentWorld())->SetStatus(status->second);
   });
-  Add("moderate", OrderScope::InRoom, [this](std::string rest) -> Task<> {
+  Add("moderate", {OrderScope::InRoom}, [this](std::string rest) -> Task<> {
     co_await ComeIn();
     Moderate(OrderWords(rest));
   });
-  Answer("know world", OrderScope::InRoom, [this](std::string) -> Task<std::string> {
+  Answer("know world", {.scope = OrderScope::InRoom, .needsSession = false}, [this](std::string) -> Task<std::string> {
     if (WorldRoom::Current()) co_await ComeIn();
     co_return KnowWorld();
-  }, false);
+  });
 
   _listening.push_back(Signal::AddListener<Signals::RoomUnloaded>([this](auto&) { _heard.clear(); }));
   _listening.push_back(Signal::AddListener<ChatEvent>([this](auto& event) {

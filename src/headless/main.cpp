@@ -2,7 +2,6 @@
 #include <unistd.h>
 
 #include <filesystem>
-#include <list>
 #include <nlohmann/json.hpp>
 
 #include "app/ApplicationHost.h"
@@ -22,6 +21,7 @@
 #include "headless/EventOrders.h"
 #include "headless/GoodsOrders.h"
 #include "headless/MachineOrders.h"
+#include "headless/OrderQueue.h"
 #include "headless/PeopleOrders.h"
 #include "headless/RoomOrders.h"
 #include "headless/WireText.h"
@@ -60,14 +60,6 @@ void Print(std::string_view text) {
   fmt::print("{}\n", ToUtf8(line));
   std::fflush(stdout);
 }
-
-struct Order {
-  std::string number, name, rest;  // the number is the caller's; there need be none
-  OrderScope scope;
-  bool goesInTurn = false;
-  Ref<AsyncContext> work{};  // none: it has not begun
-  double begunAt = 0;
-};
 
 // What came of an order. Without a number of the caller's it is printed as "KIND VALUE", if there is anything to say.
 struct Outcome {
@@ -160,14 +152,11 @@ class Program {
   void Listen();
   void Obey(std::string_view line);
   Orders* OrdersWith(const std::string& name);
-  void StartOrders();
-  void GiveUpOrders();
   void EndOrders();
-  Task<> Follow(std::list<Order>::iterator order);
+  Task<> Follow(const Order& order, Connection end);
   static void TellFailure(const Order& order, const std::exception_ptr& error);
   Task<Outcome> CarryOut(const Order& order);
   Task<> WaitForNews(const Order& order);
-  size_t CountUnderWayBefore(const Order& order) const;
   Task<Outcome> SignIn(const Order& order);
   Task<Outcome> Reconnect(bool isNumbered);
   Task<> WaitForSession();
@@ -190,7 +179,7 @@ class Program {
   std::vector<std::unique_ptr<Orders>> _known;
   std::vector<Connection> _listening;
   std::string _input;
-  std::list<Order> _orders;  // that have not ended, as they were given
+  OrderQueue _orders{[this](const Order& order, Connection end) { return Follow(order, std::move(end)); }};
   bool _hasInput = true, _quits = false;
   bool _isLost = false;  // the connection, which is about to be taken up again
   int _timesLost = 0;
@@ -219,12 +208,14 @@ void Program::Run() {
   // What is under way is waited for, but not requests that wait for a connection that nobody will make.
   auto goesOn = [this] {
     return _hasInput || _isLost || TheSession().State() == SessionState::Connecting ||
-           std::ranges::any_of(_orders, [this](auto& order) { return order.name != "send" || TheSession().IsConnected(); });
+           std::ranges::any_of(_orders.Orders(),
+                               [this](auto& order) { return order.name != "send" || TheSession().IsConnected(); });
   };
   while (!_quits && goesOn()) {
     ReadInput();
     _host.RunFrame(_client);
-    GiveUpOrders();
+    if (TheSession().State() != SessionState::Disconnected || _isLost) _lastInSession = Clock::Current().Seconds();
+    _orders.GiveUp(_lastInSession);
   }
   EndOrders();
   _known.clear();
@@ -288,9 +279,8 @@ void Program::Obey(std::string_view line) {
   }
   const bool isOfSession = IsSignIn(name) || name == "logout" || name == "quit";
   auto* orders = OrdersWith(name);
-  const auto scope = isOfSession ? OrderScope::Session : orders ? orders->ScopeOf(name) : OrderScope::None;
-  _orders.push_back({number, name, std::string(line), scope, orders && orders->GoesInTurn(name)});
-  StartOrders();
+  const auto rules = orders ? orders->RulesOf(name) : OrderRules{isOfSession ? OrderScope::Session : OrderScope::None};
+  _orders.Add({number, name, std::string(line), rules});
 }
 
 Orders* Program::OrdersWith(const std::string& name) {
@@ -298,63 +288,19 @@ Orders* Program::OrdersWith(const std::string& name) {
   return found == _known.end() ? nullptr : found->get();
 }
 
-// Each finds what those before it have done to the session and the room. Only whoever goes somewhere else doesn't wait
-// for a world: that ends the way there. Nobody overtakes a question, which is about what there is by then, and what is
-// bought can be put on right away.
-void Program::StartOrders() {
-  auto before = OrderScope::None, beforeLeaving = OrderScope::None;
-  bool isAsked = false, isQueued = false, isQueueWaiting = false;
-  for (auto order = _orders.begin(); order != _orders.end(); ++order) {
-    const auto last = order->scope == OrderScope::Room ? beforeLeaving : before;
-    const bool asks = order->name.starts_with("know "), wears = order->name == "wear";
-    const bool takesGoods = wears || order->name == "place" || order->name == "emote";
-    const bool changesSomething = !asks && (order->scope == OrderScope::Account || order->scope == OrderScope::InRoom);
-    const bool waits = int(last) + int(order->scope) >= int(OrderScope::Session) || (changesSomething && isAsked) ||
-                       (takesGoods && isQueued) || (order->goesInTurn && isQueueWaiting);
-    isAsked |= asks;
-    isQueued |= order->goesInTurn;
-    isQueueWaiting |= wears || (order->goesInTurn && !order->work && waits);
-    if (!order->work && !waits) {
-      order->begunAt = Clock::Current().Seconds();
-      order->work = Async::Run([this, order] { return Follow(order); });
-    }
-    before = std::max(before, order->scope);
-    const bool mayBeLeft = order->work && order->name == "enter-world";
-    beforeLeaving = std::max(beforeLeaving, mayBeLeft ? OrderScope::Account : order->scope);
-  }
-}
-
-// Nobody begins another session after the last one has ended: what is asked then would wait for ever.
-void Program::GiveUpOrders() {
-  constexpr double patience = 2;  // those whose answers got lost say so themselves
-  const double now = Clock::Current().Seconds();
-  if (TheSession().State() != SessionState::Disconnected || _isLost) _lastInSession = now;
-  for (auto& order : _orders) {
-    const bool needsSession = order.work && OrdersWith(order.name);
-    if (needsSession && now - std::max(order.begunAt, _lastInSession) > patience) order.work->Cancel();
-  }
-}
-
 // What still waits for another session, and what was given after `quit`.
 void Program::EndOrders() {
   _quits = true;
-  std::vector<Ref<AsyncContext>> running;
-  for (auto& order : _orders) {
-    if (order.work) running.push_back(order.work);
-    else TellFailure(order, std::make_exception_ptr(AsyncCancelException()));
-  }
-  for (auto& work : running) work->Cancel();
+  const auto running =
+      _orders.End([](auto& order) { TellFailure(order, std::make_exception_ptr(AsyncCancelException())); });
   while (!std::ranges::all_of(running, &AsyncContext::IsCompleted)) _host.RunFrame(_client);
 }
 
-Task<> Program::Follow(std::list<Order>::iterator order) {
-  Connection end([this, order] {
-    _orders.erase(order);
-    if (!_quits) StartOrders();
-  });
-  auto& number = order->number;
+Task<> Program::Follow(const Order& order, Connection end) {
+  const Connection ending = std::move(end);
+  auto& number = order.number;
   try {
-    auto outcome = co_await CarryOut(*order);
+    auto outcome = co_await CarryOut(order);
     if (!number.empty()) {
       Print(fmt::format("result {} ok {}", number, outcome.value));
     } else if (!outcome.kind.empty()) {
@@ -362,10 +308,10 @@ Task<> Program::Follow(std::list<Order>::iterator order) {
     }
   } catch (...) {
     // What was given up may have been done in part.
-    const bool isGivenUp = !_quits && order->work->IsCancelled();
+    const bool isGivenUp = !_quits && order.work->IsCancelled();
     auto error = isGivenUp ? std::make_exception_ptr(NoAnswerException()) : std::current_exception();
     if (ErrorAs<OperationCancelled>(error) && _end && !TheSession().IsConnected()) error = _end;
-    TellFailure(*order, error);
+    TellFailure(order, error);
   }
 }
 
@@ -390,10 +336,11 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     co_await SignOut();
   } else if (name == "quit") {
     _quits = true;
+    _orders.BeginNoMore();
   } else if (auto* orders = OrdersWith(name)) {
-    const bool onlyAsks = name.starts_with("know ");
-    if (onlyAsks && !orders->GoesInTurn(name)) co_await WaitForNews(order);
-    if (orders->NeedsSession(name)) {
+    const auto& rules = order.rules;
+    if (rules.asks && !rules.goesInTurn) co_await WaitForNews(order);
+    if (rules.needsSession) {
       const auto hasSession = [this] { return TheSession().IsConnected() || _isLost; };
       co_await WaitFor([&] { return User::Local() || !hasSession(); });  // who it is comes with a new session
       if (!User::Local() || !hasSession()) throw Error("nobody is signed in");
@@ -404,7 +351,7 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     } catch (const NoAnswerException&) {
       constexpr double patience = 5;
       const bool isSoon = Clock::Current().Seconds() - order.begunAt < patience;
-      if (!onlyAsks || timesLost == _timesLost || !isSoon) throw;
+      if (!rules.asks || timesLost == _timesLost || !isSoon) throw;
     }
     co_return co_await CarryOut(order);  // the answer went with the connection, and to ask again changes nothing
   } else {
@@ -417,20 +364,13 @@ Task<Outcome> Program::CarryOut(const Order& order) {
 // said.
 Task<> Program::WaitForNews(const Order& order) {
   constexpr int onTheWay = 50;  // milliseconds
-  for (size_t left = CountUnderWayBefore(order), before = left + 1; left > 0 && left < before;) {
+  for (size_t left = _orders.CountChangesBefore(order), before = left + 1; left > 0 && left < before;) {
     before = left;
-    co_await WaitFor([&] { return (left = CountUnderWayBefore(order)) < before; });
+    co_await WaitFor([&] { return (left = _orders.CountChangesBefore(order)) < before; });
   }
   co_await Async::Delay(onTheWay);
   for (int frame = 0; frame < 3; ++frame) co_await Async::Yield();  // on busy machines those take longer
   co_await WaitFor([&] { return !_isLost && TheSession().State() != SessionState::Connecting; });
-}
-
-size_t Program::CountUnderWayBefore(const Order& order) const {
-  const auto self = std::ranges::find_if(_orders, [&](auto& each) { return &each == &order; });
-  return static_cast<size_t>(std::count_if(_orders.begin(), self, [](auto& each) {
-    return each.scope != OrderScope::None && !each.name.starts_with("know ");
-  }));
 }
 
 // Those who number their orders hear what came of it, the others of the session's life.
