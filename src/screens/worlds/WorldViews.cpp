@@ -42,7 +42,8 @@ class WorldWall final : public Engine::Component {
     if (!shown) shown = &AddQuad(Owner(), "Wall", metres, "Card");
     const auto& material = _renderer ? shown->GetMaterial() : nullptr;
     const bool hasPicture = material && material->HasProperty(Engine::Material::MainTextureId());
-    const Vector2Int size{std::clamp(_size.x, 1, Lua::Limits::TextureSide), std::clamp(_size.y, 1, Lua::Limits::TextureSide)};
+    constexpr int most = Lua::Limits::TextureSide;
+    const Vector2Int size{std::clamp(_size.x, 1, most), std::clamp(_size.y, 1, most)};
     auto& document = shown->Owner().Add<UIWorldDocumentInternal>(size, hasPicture);
     document.SetClearColor(_clearColor, _clearColorValue);
     return document;
