@@ -27,7 +27,8 @@ bool FollowLinkFromWorld(Lua::ScriptWorld& world, const std::string& url) {
     Log::Warning("World.Link: {} is not for worlds to follow now", link->Path);
     return false;
   }
-  return bool(DeepLinkProcessor::Process(*link));
+  auto& mayOpen = world.Part<UserTouches>().mayOpenPages;
+  return (!mayOpen || mayOpen()) && DeepLinkProcessor::Process(*link);
 }
 
 bool MaySendUserOn(Lua::ScriptWorld& world) {

@@ -14,17 +14,18 @@ class UserTouches {
   bool IsRecent(double seconds = Walk) const;
   bool Take(double seconds = Walk);  // whether there was one; it counts once
   bool areNeededToLeave = false;     // the user has been sent on without one
+  std::function<bool()> mayOpenPages;  // now; none: at any time
 
  private:
   std::optional<double> _last;
 };
 
-// Opens a link of the client for a world. Pages open at any time, what does more only after a touch, and nothing that
+// Opens a link of the client for a world: pages as its own windows, what does more only after a touch, and nothing that
 // concerns signing in. False: it wasn't followed.
 bool FollowLinkFromWorld(Lua::ScriptWorld& world, const std::string& url);
 
-// Whether a world may send the user to another place now: after a touch, while they walk by keys, or as soon as they have
-// come. Of those it sends on at once the next world has to wait for a touch, or two could throw somebody to and fro.
+// Whether a world may send the user to another place now: after a touch, while they walk by keys, or once without that.
+// Whoever has come so is sent on after a touch only, or two worlds could throw somebody to and fro.
 bool MaySendUserOn(Lua::ScriptWorld& world);
 
 }  // namespace Vaziza

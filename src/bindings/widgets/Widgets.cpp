@@ -57,7 +57,8 @@ void ShowUser(Ref<UIUserThumbnail> thumbnail, std::string userId) {
   if (!thumbnail) throw NullUse();
   const auto awaited = AwaitedUser();
   if (std::exchange(*awaited, userId) == userId) return;
-  ScriptWorld::Here().Part<ScriptRequests>().Ask([weak = Weak<UIUserThumbnail>(thumbnail), awaited, userId]() -> Task<> {
+  const Weak<UIUserThumbnail> weak(thumbnail);
+  ScriptWorld::Here().Part<ScriptRequests>().Ask([weak, awaited, userId]() -> Task<> {
     const Connection end([&] {
       if (*awaited == userId) awaited->clear();
     });

@@ -74,6 +74,7 @@ void Close(UIView& view, bool animated) {
 }  // namespace
 
 UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
+  world.Part<UserTouches>().mayOpenPages = [this] { return MayOpen(); };
   auto& layers = world.Part<Lua::WorldLayers>();
   for (auto& layer : {layers.hud, layers.aboveChat}) {
     _listening.push_back(layer->RegisterCallback<Engine::PointerDownEvent>(
@@ -96,6 +97,7 @@ UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
 }
 
 void UIService::ShareKeys() {
+  _isInClient = true;
   auto& actions = _world.Part<Lua::InputActions>();
   actions.isInFront = [this] { return Screen::IsShowingVW() && IsInFront(); };
   const auto root = Screen::Root();
@@ -108,6 +110,7 @@ void UIService::ShareKeys() {
 }
 
 UIService::~UIService() {
+  _world.Part<UserTouches>().mayOpenPages = nullptr;
   _listening.clear();
   _life.reset();  // its scripts hear of nothing that follows
   for (auto& [kind, weak] : std::exchange(_windows, {})) {
@@ -131,7 +134,8 @@ void UIService::CallLater(std::function<void()> closed) const {
 bool UIService::IsInFront() const {
   const auto root = Screen::Root();
   const auto dialog = root ? TopmostDialog(*root) : nullptr;
-  return !dialog || std::ranges::any_of(_windows, [&](auto& window) {
+  if (!dialog) return !_isInClient || Screen::IsShowingVW();
+  return std::ranges::any_of(_windows, [&](auto& window) {
     const auto view = window.second.lock();
     return IsThere(view) && dialog->Contains(view.get());
   });

@@ -91,6 +91,7 @@ class UIService {
   std::vector<std::weak_ptr<const void>> _toasts;         // that wait
   bool _isChatFocused = false, _hasHiddenControls = false, _hasRefused = false;
   bool _isLetOut = false;  // until the user touches the world again
+  bool _isInClient = false;  // where other pages may take the place of the world
   std::vector<Connection> _listening;
 };
 
