@@ -54,7 +54,7 @@ Task<bool> AskAboutManySpins(GachaButton button) {
   auto row = Engine::Make<Engine::VisualElement>();
   row->AddToClassList("gacha-multi-spin-checkbox");
   auto toggle = Engine::Make<UISwitchToggle>();
-  toggle->SetValueWithoutNotify(!Settings::ShowGrabMultiSpinConfirmation.Get());  // some are asked all the same
+  toggle->SetValueWithoutNotify(!Settings::ShowGrabMultiSpinConfirmation.Get());  // who has ticked it may be asked all the same
   row->Add(toggle);
   auto label = Engine::Make<UILabel>(Strings::grab_multiple_spin_dont_ask_me_again);
   BindPress(*label, [toggle = toggle.get()] { toggle->SetValue(!toggle->Value()); }, {.effect = PressEffect::NONE});

@@ -19,7 +19,7 @@ struct SpinOrder {
   Ref<const Shop::Gacha> Gacha;
   Shop::GachaButton Button;
   IGachaManager::Drop Drop{};  // that led to it; may be none
-  bool IsConfirmed = false;  // the user has said how many, and isn't asked again
+  bool IsConfirmed = false;    // the user has said how many, and is not asked again
   bool WasAsked = false;
 };
 
