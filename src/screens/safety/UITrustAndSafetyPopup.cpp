@@ -63,11 +63,12 @@ const Notice& NoticeOf(Type type) {
   return notices[size_t(type)];
 }
 
-std::map<Type, Weak<UIView>> s_rules;    // once is enough, however often one taps
-std::map<Type, std::string> s_heldBack;  // what goes out once they are accepted
+std::map<std::pair<Type, std::string>, Weak<UIView>> s_last;  // by reason: once is enough, however often one is told
+std::map<Type, std::string> s_heldBack;                       // what goes out once the rules are accepted
 
-Ref<UIView> OpenRules(Type type) {
-  const auto open = s_rules[type].lock();
+Ref<UIView> FindOpen(const Config& config) {
+  const auto found = s_last.find({config.Type, config.Reason});
+  const auto open = found == s_last.end() ? nullptr : found->second.lock();
   return open && !open->IsDisposed() ? open : nullptr;
 }
 
@@ -101,7 +102,10 @@ Config Config::UserSuspension(std::string reason, int32_t endsIn, fbs::networkin
 
 Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void()> onConfirm) {
   const auto& notice = NoticeOf(config.Type);
-  if (auto open = OpenRules(config.Type)) return open;
+  if (auto open = FindOpen(config)) {
+    open->Q<UITrustAndSafetyPopup>()->Show(config);  // it may last longer now
+    return open;
+  }
   const bool verifiesAge = config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge;
   auto content = UIView::Instantiate<UITrustAndSafetyPopup>();
   content->Show(config);
@@ -121,7 +125,8 @@ Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void
     menu.Buttons.push_back({.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::later});
   }
   auto opened = UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
-  if (notice.On == Scene::Rules) s_rules[config.Type] = opened;
+  std::erase_if(s_last, [](auto& each) { return each.second.expired(); });
+  s_last[{config.Type, config.Reason}] = opened;
   return opened;
 }
 
@@ -129,7 +134,7 @@ void UITrustAndSafetyPopup::OpenWhileWriting(const Config& config, UITextField& 
                                              std::function<void(bool isToBeSent)> onConfirm) {
   const auto written = [](const UITextField& from) { return RemoveLineBreaks(from.Value()); };  // Return adds one
   s_heldBack[config.Type] = isSending ? written(field) : "";
-  if (const auto open = OpenRules(config.Type)) {
+  if (const auto open = FindOpen(config)) {
     const auto okay = isSending && s_heldBack[config.Type].empty() ? open->Q("_buttons")->Q<UIButton>() : nullptr;
     return okay ? okay->SendEvent(*PressEvent::GetPooled()) : field.Blur();  // who writes hasn't seen them yet
   }
