@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include <csignal>
 #include <iostream>
 
 #include "base/Arguments.h"
@@ -7,14 +8,18 @@
 #include "loopback/Orders.h"
 #include "loopback/server/Memory.h"
 
-// vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE] [--memory FILE]
+// vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE] [--memory FILE] [--patience SECONDS]
 //
-// Serves until it is ended by a signal, and does what it is told on the standard input: "help" says what there is.
+// Serves until it is ended by a signal, and does what it is told on the standard input: "help" says what there is. With
+// patience, it also ends by itself, once its input has ended and nobody has been connected for so long.
 namespace Vaziza::Loopback {
 
 static int Run(std::map<std::string, std::string> options) {
   auto port = Parse<uint16_t>(options.contains("--port") ? options["--port"] : "8700");
   if (!port) throw Error("--port needs a number");
+  const auto patience = Parse<int>(options.contains("--patience") ? options["--patience"] : "0");
+  if (!patience) throw Error("--patience needs a number");
+  std::signal(SIGPIPE, SIG_IGN);  // the terminal that it was started from may have gone
   Server server(*port);
   constexpr int further = 10'000;  // clients that were there before find it again
   Relay relay(server.Port(), *port > 0 && *port < further ? uint16_t(*port + further) : 0);
@@ -66,7 +71,9 @@ static int Run(std::map<std::string, std::string> options) {
       say(fmt::format("{}; \"help\" says what there is", error.what()));
     }
   }
-  while (true) pause();
+  while (*patience <= 0) pause();
+  for (int alone = 0; alone < *patience; sleep(1)) alone = server.IsAlone() ? alone + 1 : 0;
+  std::_Exit(0);  // at once: whoever comes now starts the next one
 }
 
 }  // namespace Vaziza::Loopback
@@ -74,7 +81,8 @@ static int Run(std::map<std::string, std::string> options) {
 int main(int count, char** arguments) {
   try {
     return Vaziza::Loopback::Run(
-        Vaziza::Arguments(count, arguments).Values({"--port", "--content", "--environments", "--memory"}));
+        Vaziza::Arguments(count, arguments).Values(
+            {"--port", "--content", "--environments", "--memory", "--patience"}));
   } catch (const std::exception& error) {
     fmt::print(stderr, "vaziza-loopback: {}\n", error.what());
     return 1;

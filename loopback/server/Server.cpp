@@ -907,6 +907,8 @@ int Server::CountConnections() const {
   return int(std::ranges::count_if(_state->sessions, [](auto& each) { return each.second.stream != nullptr; }));
 }
 
+bool Server::IsAlone() const { return _state->server.IsAlone(); }
+
 std::vector<std::string> Server::TakeReceived() {
   std::lock_guard guard(_state->lock);
   return std::exchange(_state->received, {});

@@ -281,6 +281,7 @@ class Server {
   std::string MakeVoiceKey(std::string channelId, std::string userId);  // with which that user may speak and listen there
   void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
   int CountConnections() const;
+  bool IsAlone() const;  // nobody is connected, not even before they sign in
   bool IsConnected(const Account& account) const;
   // One of their devices is, and has been since then: whoever closes a client and starts it again begins a new session.
   bool IsConnected(const std::string& session, Clock::Utc since) const;

@@ -204,7 +204,7 @@ Task<> UIApplication::StartAsync(Ref<AsyncContext> context) {
   DownloadStats::Reset();
   _settings = Engine::DataAsset::Load<ApplicationSettings>("Application");
   SetUpOrientation();
-  _window.SetLandscape(Screen::IsLandscape());
+  if (_settings->landscapeMode != LandscapeMode::Automatic) _window.SetLandscape(Screen::IsLandscape());
   if (!_root) SetUpRoot();
   if (!_localization) _localization = Localization::LocalizationDatabase::CreateForProgram();
   UI::UIScrollView::ScrollWheelRate = _settings->scrollWheelRate;

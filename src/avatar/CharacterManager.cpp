@@ -1,5 +1,6 @@
 #include "avatar/CharacterManager.h"
 
+#include "avatar/CharacterRenderer.h"
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/ClothingAsset.h"
 #include "avatar/ClothingDescriptor.h"
@@ -62,9 +63,21 @@ Engine::Node& CharacterManager::AddShadow(Engine::Node& parent) {
   return renderer.Owner();
 }
 
+// In a larger crowd nobody can be told from the others, and drawing all of them takes seconds: whoever came last isn't
+// drawn until there is room.
+constexpr int MostInSight = 300;
+
 void CharacterManager::UpdateRigs() {
+  std::map<const Engine::Scene*, int> inSight;
   for (size_t i = 0; i < _rigs.size(); ++i) {
-    if (auto rig = _rigs[i]) Guarded([&] { rig->Update(); });
+    const auto rig = _rigs[i];
+    if (rig) Guarded([&] { rig->Update(); });
+    if (!rig) continue;
+    const auto& body = *rig->Renderer().Owner().Get<Engine::MeshRenderer>();
+    if (!body.IsHidden() && !body.IsVisible()) continue;
+    const bool hides = ++inSight[&rig->Owner().GetScene()] > MostInSight;
+    if (hides == body.IsHidden()) continue;
+    rig->Owner().ForEachBelow<Engine::MeshRenderer>([=](auto& part) { part.SetHidden(hides); }, true);
   }
 }
 

@@ -95,6 +95,9 @@ class Settings final : public ModuleOf<Settings> {
   SETTING(Vaziza::RenderScale, RenderScale, "Vaziza.Performance.RenderScale", Vaziza::RenderScale::High,
           {nullptr, RenderScaleWritten});
   SETTING(bool, ForcePortraitUI, "Vaziza.Performance.ForcePortrait");
+  SETTING(int32_t, WindowWidth, "Vaziza.Window.Width");  // as it was left, in units; 0: there was none yet
+  SETTING(int32_t, WindowHeight, "Vaziza.Window.Height");
+  SETTING(bool, WindowMaximized, "Vaziza.Window.Maximized");
   SETTING(bool, AudioPostProcessing, ".Vaziza.Performance.AudioPostProcessing", true);
   SETTING(bool, CachingEnabled, ".Vaziza.CachingEnabled", true);
 

@@ -28,6 +28,7 @@ UserNameBadge BadgeInRoom(const User& user) {
 IPlayer* TryGetPlayer(const User& user) {
   auto* room = Room::Current();
   if (!room) return nullptr;
+  if (auto* self = room->LocalPlayer(); self && self->User().get() == &user) return self;  // who is asked for most
   for (auto* player : room->Players()) {
     if (player->User().get() == &user) return player;
   }

@@ -46,7 +46,14 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   Signal::Dispatch(Signals::RoomLoading{std::make_shared<RoomAddress>(entry.Address),
                                         info ? std::make_shared<LoadingInfo>(*info) : nullptr, showLoading});
   _factory = factory->second;
-  _listening = _factory->FollowPeople([this] { DispatchCounts(); });
+  _listening = _factory->FollowPeople([this] {
+    if (std::exchange(_isCounting, true)) return;  // a thousand may come in one frame
+    Async::Run([this]() -> Task<> {
+      _isCounting = false;
+      DispatchCounts();
+      co_return;
+    });
+  });
   // It may go on for a moment after this join has ended.
   const auto outcome = std::make_shared<std::exception_ptr>();
   const auto loading = _loading = Async::Run([this, outcome, entry]() -> Task<> {

@@ -44,7 +44,7 @@ class RoomManager final : public OpenModuleOf<RoomManager, ICurrentRoom> {
   Ref<AsyncContext> _loading;
   IRoomFactory* _factory = nullptr;  // of the room where the user is, or is going
   std::vector<Connection> _listening;  // to the room's comings and goings
-  bool _isLoaded = false;
+  bool _isLoaded = false, _isCounting = false;
 };
 
 }  // namespace Vaziza

@@ -158,6 +158,7 @@ TEST(InputWindow, OpensAndIsDrawnInto) {
   auto picture = device.ReadPixels();
   device.Present();
   EXPECT_EQ(picture.width * 3, picture.height * 4);
+  EXPECT_EQ(window->Now().sizeInUnits, (Vector2Int{40, 30})) << "it would open like this again";
   EXPECT_EQ(picture.At(1, 2), (Color32{0, 255, 0, 255}));
 }
 

@@ -592,13 +592,18 @@ TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
   }
   const std::pair<const char*, std::string> asked[] = {{"survey", "I made friends"},
                                                        {"sms", Strings::maybe_later},
-                                                       {"warn", Strings::ok},
-                                                       {"mute", Strings::ok},
                                                        {"buy jacket-kimono", Strings::got_it}};
   for (auto& [order, answer] : asked) {
     orders.Obey(order);
     TapText(answer);
     Until("an end of it", [&] { return !FindText(answer); });
+  }
+  for (int spectators = 50; auto* order : {"warn", "mute"}) {  // thirty alike are closed at once
+    for (int i = 0; i < 30; ++i) orders.Obey(order);
+    orders.Obey(fmt::format("spectators {}", ++spectators));
+    Until("what came last", [&] { return FindText(std::to_string(spectators)) != nullptr; });
+    TapText(Strings::ok);
+    Until("an end of all of it", [&] { return !FindText(Strings::ok); });
   }
   ScheduleCommand(RouteToVerifyAge{"https://age"});
   Until("the browser", [&] { return window->opened == std::vector<std::string>{"https://age"}; });

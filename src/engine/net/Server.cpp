@@ -95,6 +95,8 @@ struct Server::State {
   }
 
   Task<> Serve(tcp::socket peer) {
+    ++peers;
+    const Vaziza::Connection left([this] { --peers; });
     auto connection = std::make_shared<Closable<tcp::socket>>(std::move(peer));
     auto& socket = connection->socket;
     boost::system::error_code ignored;
@@ -163,6 +165,7 @@ struct Server::State {
   Routes<Handler> handlers;
   Routes<SocketHandler> socketHandlers;
   Routes<Handler> streamHandlers;
+  std::atomic<int> peers = 0;
   IoThread thread;  // ends before what it uses
   Ref<Closable<tcp::acceptor>> acceptor;
   const uint16_t port;
@@ -172,6 +175,7 @@ Server::Server(uint16_t port) : _state(std::make_unique<State>(port)) { auto acc
 Server::~Server() = default;
 
 uint16_t Server::Port() const { return _state->port; }
+bool Server::IsAlone() const { return _state->peers == 0; }
 std::string Server::Address(std::string_view path, std::string_view scheme) const {
   return fmt::format("{}://127.0.0.1:{}{}", scheme, Port(), path);
 }

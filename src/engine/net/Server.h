@@ -23,6 +23,7 @@ class Server {
   ~Server();
 
   uint16_t Port() const;
+  bool IsAlone() const;  // nobody is connected, not even silently
   std::string Address(std::string_view path, std::string_view scheme = "http") const;
   void Route(std::string path, Handler handler);
   void RouteSocket(std::string path, SocketHandler handler);

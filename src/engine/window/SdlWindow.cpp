@@ -86,7 +86,7 @@ class SdlContext final : public GraphicsContext {
 
 class SdlWindow final : public Window {
  public:
-  SdlWindow(const std::string& title, Vector2Int size) {
+  SdlWindow(const std::string& title, Vector2Int size, bool maximized) {
     GraphicsContext::PrepareDriver();
     for (auto [hint, value] : {std::pair(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"), {SDL_HINT_MOUSE_TOUCH_EVENTS, "0"},
                                {SDL_HINT_OPENGL_ES_DRIVER, "1"}, {SDL_HINT_IME_SHOW_UI, "1"},
@@ -106,7 +106,8 @@ class SdlWindow final : public Window {
       height = std::min(height, room.h - 2 * TitleBar);  // it is centred without its bar
     }
     _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                                   (maximized ? SDL_WINDOW_MAXIMIZED : 0));
     if (!_window) {
       SDL_QuitSubSystem(SDL_INIT_VIDEO);
       Fail("the window cannot be opened");
@@ -125,6 +126,7 @@ class SdlWindow final : public Window {
   void Poll(InputQueue& input) override {
     SDL_Event event;
     while (SDL_PollEvent(&event)) Handle(event, input);
+    _state.maximized = (SDL_GetWindowFlags(_window) & SDL_WINDOW_MAXIMIZED) != 0;
     ReapOpeners();
   }
   void Wait(double seconds) override { SDL_WaitEventTimeout(nullptr, Saturate<int>(seconds * 1000)); }
@@ -220,10 +222,12 @@ class SdlWindow final : public Window {
     SDL_DisplayMode mode;
     const bool isKnown = display >= 0 && SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0;
     _state.refreshRate = isKnown ? static_cast<float>(mode.refresh_rate) : 60;
-    int points = 0;
-    SDL_GetWindowSize(_window, &points, nullptr);
+    Vector2Int points;
+    SDL_GetWindowSize(_window, &points.x, &points.y);
     SDL_GetWindowSizeInPixels(_window, &_state.size.x, &_state.size.y);
-    _pixelsPerPoint = points > 0 ? static_cast<float>(_state.size.x) / static_cast<float>(points) : 1;
+    _pixelsPerPoint = points.x > 0 ? static_cast<float>(_state.size.x) / static_cast<float>(points.x) : 1;
+    auto units = [this](int side) { return SaturateRounded<int>(static_cast<float>(side) / _enlarged); };
+    _state.sizeInUnits = {units(points.x), units(points.y)};
     _state.density = _pixelsPerPoint > 1 ? _pixelsPerPoint : _enlarged;
     _state.safeArea = {0, 0, static_cast<float>(_state.size.x), static_cast<float>(_state.size.y)};
   }
@@ -347,8 +351,8 @@ class SdlWindow final : public Window {
 
 }  // namespace
 
-std::unique_ptr<Window> Window::Open(const std::string& title, Vector2Int size) {
-  return std::make_unique<SdlWindow>(title, size);
+std::unique_ptr<Window> Window::Open(const std::string& title, Vector2Int sizeInUnits, bool maximized) {
+  return std::make_unique<SdlWindow>(title, sizeInUnits, maximized);
 }
 
 }  // namespace Vaziza::Engine

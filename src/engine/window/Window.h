@@ -22,9 +22,11 @@ class Window {
     bool paused = false;   // a phone has put the program to the background: nothing goes on
     bool closing = false;  // the user wants to leave
     int exposures = 0;     // another number when what was shown is lost, behind other windows say
+    Vector2Int sizeInUnits{};  // with which, and with that, it would open like this again
+    bool maximized = false;
   };
 
-  static std::unique_ptr<Window> Open(const std::string& title, Vector2Int size);  // size in units
+  static std::unique_ptr<Window> Open(const std::string& title, Vector2Int sizeInUnits, bool maximized = false);
   virtual ~Window() = default;
   const State& Now() const { return _state; }
 

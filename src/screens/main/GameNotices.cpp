@@ -44,6 +44,7 @@
 #include "social/CrewRecords.h"
 #include "social/User.h"
 #include "ui/EventConstants.h"
+#include "ui/popups/Ask.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/InternalLinkProcessor.h"
 #include "world/RoomTip.h"
@@ -54,14 +55,21 @@ namespace Vaziza::UI {
 namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 
+// What says the same again renews what is there: nobody wants to close thirty alike.
+static Ref<UIView> IfOpen(const Weak<UIView>& last) {
+  auto view = last.lock();
+  return view && !view->IsDisposed() ? view : nullptr;
+}
+
 GameNotices::GameNotices(Game& game) : _game(game) {
   ListenToModerators();
   ListenToItems();
   ListenToPurchases();
   ListenToEvents();
   ListenToPeople();
-  On<Signals::GenericError>([](auto& signal) {
-    UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(signal.ErrorMessage));
+  On<Signals::GenericError>([last = Weak<UIView>(), said = std::string()](auto& signal) mutable {
+    if (std::exchange(said, signal.ErrorMessage) == signal.ErrorMessage && IfOpen(last)) return;
+    last = UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(signal.ErrorMessage));
   });
   On<Signals::ShowFindFriendsPopup>([](auto& signal) { UIRegistrationFindFriends::Open(signal.Lease); });
   On<Signals::ShowWhatsNewPopup>([](auto& signal) { ShowWhatsNew(signal.PostId, signal.Lease); });
@@ -85,8 +93,11 @@ void GameNotices::ListenToModerators() {
   On<ServerMessage<user::WarningEvent>>([](auto& message) {
     Popup::Open(Popup::Config::UserWarning(GetString(message.Content->reason_message())));
   });
-  On<ServerMessage<user::AgePromptEvent>>([](auto&) {
-    ScheduleCommand(OpenAlert{.View = UIView::Instantiate<UIUserAgePrompt>()});
+  On<ServerMessage<user::AgePromptEvent>>([last = Weak<UIView>()](auto&) mutable {
+    if (IfOpen(last)) return;
+    const auto prompt = UIView::Instantiate<UIUserAgePrompt>();
+    last = prompt;
+    ScheduleCommand(OpenAlert{.View = prompt});
   });
   _listening.push_back(UncaughtExceptions::AddHandler<VerifyAgeException>([](auto&) {
     ExecuteCommand(RouteToVerifyAgeAlert());
@@ -96,21 +107,50 @@ void GameNotices::ListenToModerators() {
     Async::Run([] { return UIRequires18PlusMenu::Open(); });
     return true;
   }));
-  On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([](auto& message) {
-    if (message.Content->seconds_left() == 0) return;  // it is over
-    ScheduleCommand(OpenAlert{.View = UISpamDetected::Instantiate(message.Content->seconds_left()),
-                              .CloseOnBackgroundClick = false});
+  On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([last = Weak<UIView>()](auto& message) mutable {
+    const auto seconds = message.Content->seconds_left();
+    if (seconds == 0) return;  // it is over
+    if (const auto open = IfOpen(last)) return static_cast<UISpamDetected&>(*open).CountDown(seconds);
+    const auto notice = UISpamDetected::Instantiate(seconds);
+    last = notice;
+    ScheduleCommand(OpenAlert{.View = notice, .CloseOnBackgroundClick = false});
   });
   On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });
 }
 
+namespace {
+
+// What comes while the user looks at the first waits, and is shown together.
+class RewardPopup {
+ public:
+  RewardPopup() = default;
+  RewardPopup(const RewardPopup&) = delete;
+  ~RewardPopup() { AsyncContext::Cancel(_showing); }
+  void Add(const std::vector<Ref<const GameItem>>& rewards) {
+    _waiting.insert(_waiting.end(), rewards.begin(), rewards.end());
+    if (!_showing || _showing->IsCompleted()) _showing = Async::Run([this] { return Show(); });
+  }
+
+ private:
+  Task<> Show() {
+    while (!_waiting.empty()) {
+      co_await Ask<bool>([this](auto) {
+        return ExecuteCommand(OpenRewardPopup{.Rewards = std::exchange(_waiting, {}), .AllowOpenAll = true});
+      });
+    }
+  }
+
+  std::vector<Ref<const GameItem>> _waiting;
+  Ref<AsyncContext> _showing;
+};
+
+}  // namespace
+
 void GameNotices::ListenToItems() {
-  On<Signals::RewardReceived>([](auto& reward) {
+  On<Signals::RewardReceived>([popup = std::make_shared<RewardPopup>()](auto& reward) {
     using fbs::networking::socket::notification::InventoryChangeSource;
     if (reward.Items.empty()) return;
-    if (reward.ChangeSource == InventoryChangeSource::DirectPurchase) {
-      return ScheduleCommand(OpenRewardPopup{.Rewards = reward.Items, .AllowOpenAll = true});
-    }
+    if (reward.ChangeSource == InventoryChangeSource::DirectPurchase) return popup->Add(reward.Items);
     const auto& item = reward.Items.front();
     const auto text = item->Amount < 0 ? Strings::notification_remove_amount_of_items
                                        : Strings::notification_got_amount_of_items;

@@ -10,6 +10,7 @@ class UISpamDetected : public UINavigationView {
 
  public:
   static Ref<UISpamDetected> Instantiate(uint32_t secondsLeft);
+  void CountDown(uint32_t secondsLeft);  // from now on
 
  protected:
   void Bind() override;

@@ -49,7 +49,9 @@ Task<> UIRequires18PlusMenu::Open(std::function<void()> completion) {
                          }},
                     {.Type = GrayTransparent, .Text = Strings::cancel, .Callback = completion}};
   }
-  UIGenericMenu::Open(menu);
+  static Weak<UIView> last;  // enough for all who ask at once
+  const auto open = last.lock();
+  if (completion || !open || open->IsDisposed()) last = UIGenericMenu::Open(menu);
 }
 
 void UIUserAgePrompt::Bind() {

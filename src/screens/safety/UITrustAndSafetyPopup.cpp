@@ -63,10 +63,11 @@ const Notice& NoticeOf(Type type) {
   return notices[size_t(type)];
 }
 
-std::map<Type, Weak<UIView>> s_rules;  // once is enough, however often one taps
+std::map<std::pair<Type, std::string>, Weak<UIView>> s_last;  // by reason: once is enough, however often one is told
 
-Ref<UIView> OpenRules(Type type) {
-  const auto open = s_rules[type].lock();
+Ref<UIView> FindOpen(const Config& config) {
+  const auto found = s_last.find({config.Type, config.Reason});
+  const auto open = found == s_last.end() ? nullptr : found->second.lock();
   return open && !open->IsDisposed() ? open : nullptr;
 }
 
@@ -100,7 +101,10 @@ Config Config::UserSuspension(std::string reason, int32_t endsIn, fbs::networkin
 
 Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void()> onConfirm) {
   const auto& notice = NoticeOf(config.Type);
-  if (auto open = OpenRules(config.Type)) return open;
+  if (auto open = FindOpen(config)) {
+    open->Q<UITrustAndSafetyPopup>()->Show(config);  // it may last longer now
+    return open;
+  }
   const bool verifiesAge = config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge;
   auto content = UIView::Instantiate<UITrustAndSafetyPopup>();
   content->Show(config);
@@ -120,8 +124,9 @@ Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void
     menu.Buttons.push_back({.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::later});
   }
   auto opened = UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
+  std::erase_if(s_last, [](auto& each) { return each.second.expired(); });
+  s_last[{config.Type, config.Reason}] = opened;
   if (notice.On != Scene::Rules) return opened;
-  s_rules[config.Type] = opened;
   // They come when one begins to write: the first space isn't an answer.
   opened->RegisterCallback<Engine::KeyDownEvent>([](Engine::KeyDownEvent& event) {
     if (event.key == Engine::Key::Space) event.PreventDefault();

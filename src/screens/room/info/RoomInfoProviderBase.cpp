@@ -20,10 +20,7 @@
 namespace Vaziza::UI {
 
 RoomInfoProviderBase::RoomInfoProviderBase(VirtualWorld::IRoom& room) : _room(room) {
-  auto updated = [this](auto&) { RoomPlayerCountUpdated.Send(); };
-  _listening.push_back(room.PlayerJoined.Add(updated));
-  _listening.push_back(room.PlayerLeft.Add(updated));
-  Listen<Signals::RoomCountsChanged>(updated);
+  Listen<Signals::RoomCountsChanged>([this](auto&) { RoomPlayerCountUpdated.Send(); });
 }
 
 Room2DInfoProvider::Room2DInfoProvider(VirtualWorld::Room& room) : RoomInfoProviderBase(room), _room2D(room) {

@@ -80,12 +80,13 @@ void UIRoomInfoChannels::Bind(IRoomInfoProvider& provider) {
 
 void UIRoomInfoChannels::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::RoomCountsChanged>([this](auto&) { _rows->Update(); });
-  ListenWhileDisplayed<Signals::RoomBoosted>([this](auto&) { _rows->Update(); });
-  ListenWhileDisplayed<Signals::RoomChannelsUpdated>([this](auto&) { _rows->Update(); });
-  ListenWhileDisplayed<Signals::RoomChannelsConnectionChanged>([this](auto&) { _rows->Update(); });
-  ListenWhileDisplayed<Signals::UserUpdated>([this](auto& signal) {
-    if (signal.SilencedChanged()) _rows->Update();
+  auto update = [this](auto&) { _updating = Schedule([this] { _rows->Update(); }); };  // once for all that happens in a frame
+  ListenWhileDisplayed<Signals::RoomCountsChanged>(update);
+  ListenWhileDisplayed<Signals::RoomBoosted>(update);
+  ListenWhileDisplayed<Signals::RoomChannelsUpdated>(update);
+  ListenWhileDisplayed<Signals::RoomChannelsConnectionChanged>(update);
+  ListenWhileDisplayed<Signals::UserUpdated>([update](auto& signal) {
+    if (signal.SilencedChanged()) update(signal);
   });
   if (_rows) _rows->Update();
 }

@@ -24,6 +24,7 @@ class UIRoomInfoChannels : public UIView {
   using UIView::Bind;
   BIND(UICollectionCells, _channelCells);
   Ref<RoomInfoChannelsProvider> _rows;
+  Connection _updating;
 };
 
 }  // namespace UI
