@@ -41,12 +41,14 @@ Seasons::Player& Seasons::Of(const Account& account) {
   return player;
 }
 
+bool Seasons::KnowsPhone(const Player& player) {
+  return std::ranges::any_of(player.season["cutscenes"], [](auto& cutscene) { return cutscene["status"] == "WATCHED"; });
+}
+
 void Seasons::Begin(Player& player, const Account& account) {
   const int round = player.round;
   // Whoever comes in a season's last minutes is called without an introduction.
-  const bool knewPhone = round > 0 && std::ranges::any_of(player.season["cutscenes"], [](auto& cutscene) {
-    return cutscene["status"] == "WATCHED";
-  });
+  const bool knewPhone = round > 0 && KnowsPhone(player);
   player = {.since = Clock::Current().UtcNow(),
             .season = _town["seasons"][0]["fbs.season.Season"],
             .requests = _town["requests"][0]["fbs.networking.socket.user.season.GetSeasonQuestsResponse"],

@@ -37,6 +37,7 @@ class Seasons {
   static void ChooseCall(Player& player);
   Player& Playing(const Account& account, std::string_view seasonId);  // refuses if that season isn't on
   static bool HasSeason(const Account& account) { return account.username != "cleo"; }
+  static bool KnowsPhone(const Player& player);
   static void Gain(Player& player, int64_t xp);
   static std::vector<Goods> TakeRewards(Player& player, Json& tier);  // that are open, of both kinds
   static std::vector<Goods> TakeFinalRewards(Player& player);
@@ -50,6 +51,7 @@ class Seasons {
   };
   Quest FindOpen(const Account& account, const std::string& id);
   void Step(const Account& account, const std::string& id);
+  void Notice(const Account& account, const Json& quest, const Json* campaign);  // that it counts
   void LetStep();
   void TellMission(const Account& account, const Json& campaign);
   void AnswerSeason();
@@ -72,6 +74,7 @@ class Seasons {
   Json _town;
   std::map<std::string, Player> _players;     // by the account's id
   std::map<std::string, Missions> _missions;  // the same
+  std::map<std::string, Clock::Utc> _noticed;  // by account and request: when they last saw how far they are
 };
 
 }  // namespace Vaziza::Loopback

@@ -63,10 +63,33 @@ void Seasons::Step(const Account& account, const std::string& id) {
   const int progress = quest->value("progress_at", 0) + 1;
   (*quest)["progress_at"] = progress;
   if (quest->value("repeatable", false)) (*quest)["num_of_repeatable_to_claim"] = progress / quest->value("progress_max", 1);
+  if (campaign || KnowsPhone(Of(account))) Notice(account, *quest, campaign);
   if (campaign) return TellMission(account, *campaign);
   const auto bytes = _tables.Write("fbs.season.SeasonQuest", *quest);
   _server.PushTo(account, [&](Call& call) {
     return season::CreateSeasonQuestUpdatedEvent(call.out, call.Embed<fbs::season::SeasonQuest>(bytes));
+  });
+}
+
+// Of several steps in a row one sees the first, and that all is done.
+void Seasons::Notice(const Account& account, const Json& quest, const Json* campaign) {
+  constexpr std::chrono::minutes pause(10);
+  const int progress = quest["progress_at"], all = quest["progress_max"];
+  const auto now = Clock::Current().UtcNow();
+  auto& last = _noticed[account.id + quest["quest_id"].get<std::string>()];
+  if (!account.wantsNotices || (progress < all && now < last + pause)) return;
+  last = now;
+  Json notice{{"identifier", "quest"}, {"title", quest["text"]}};
+  if (campaign) {
+    notice["message"] = fmt::format("{}/{}", progress, all);
+    notice["deeplink_url"] = "vaziza://missions?usercampaignid=" + campaign->at("user_campaign_id").get<std::string>();
+  } else {  // of which the client knows how far it is
+    notice["deeplink_url"] = "vaziza://quests?id=" + quest["quest_id"].get<std::string>();
+  }
+  const auto bytes = _tables.Write("fbs.inbox.InAppNotification", notice);
+  _server.PushTo(account, [&](Call& call) {
+    return fbs::networking::socket::inbox::CreateInAppNotificationEvent(
+        call.out, call.Embed<fbs::inbox::InAppNotification>(bytes));
   });
 }
 
