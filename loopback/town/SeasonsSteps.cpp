@@ -71,13 +71,16 @@ void Seasons::Step(const Account& account, const std::string& id) {
   });
 }
 
-// Of several steps in a row one sees the first, and that all is done.
+// Of several steps in a row one sees the first, and that all is done; of what clothes do by themselves, only that.
 void Seasons::Notice(const Account& account, const Json& quest, const Json* campaign) {
   constexpr std::chrono::minutes pause(10);
   const int progress = quest["progress_at"], all = quest["progress_max"];
+  const bool isWorn = std::ranges::any_of(_town["steps"], [&](auto& step) {
+    return step["quest_id"] == quest["quest_id"] && step["by"] == "yellow";
+  });
   const auto now = Clock::Current().UtcNow();
   auto& last = _noticed[account.id + quest["quest_id"].get<std::string>()];
-  if (!account.wantsNotices || (progress < all && now < last + pause)) return;
+  if (!account.wantsNotices || (progress < all && (isWorn || now < last + pause))) return;
   last = now;
   Json notice{{"identifier", "quest"}, {"title", quest["text"]}};
   if (campaign) {

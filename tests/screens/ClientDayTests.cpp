@@ -126,6 +126,18 @@ struct TheRoad : Visits {
     Tap("_inboxTab");
     OpenLetters("Ann");
   }
+  // They have the keyboard: nothing is written behind them, and Return is the answer.
+  void AcceptRules() {
+    Until("the rules", [] { return FindText(Strings::okay) != nullptr; });
+    const auto field = std::dynamic_pointer_cast<UI::UITextField>(Find("_conversationInput"));
+    const std::string written = field->Value();
+    Engine::InputQueue::Current().Push(Engine::TextInput{" Hm"});
+    Engine::InputQueue::Current().Press(Engine::Key::Space);
+    for (int i = 0; i < 10; ++i) Frame();
+    ASSERT_TRUE(FindText(Strings::okay));
+    EXPECT_EQ(field->Value(), written);
+    Engine::InputQueue::Current().Press(Engine::Key::Enter);
+  }
   std::string AskAnn(const std::string& question) {
     std::string answer;
     const auto listening = Signal::AddListener<Signals::NewInboxMessage>([&](auto& message) {
@@ -134,7 +146,7 @@ struct TheRoad : Visits {
     });
     Write("_conversationInput", question);
     Tap("_sendButton");
-    if (!Settings::ShownSafetyPopupInInbox.Get()) TapText(Strings::okay);  // the rules come before the first message
+    if (!Settings::ShownSafetyPopupInInbox.Get()) AcceptRules();  // they come before the first message
     Until("an answer", [&] { return !answer.empty(); });
     Until("it on the page", [&] { return CanBeRead(answer); });
     SavePicture("day-3-answer");

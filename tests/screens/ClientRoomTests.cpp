@@ -368,6 +368,17 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   SavePicture("designer-moved");
   Tap("_undoButton");
   Until("no change", [&] { return !isEnabled("_saveButton"); });
+  Tap({175, 290});
+  for (int i = 0; i < 30; ++i) Frame();
+  auto& input = Engine::InputQueue::Current();  // so quickly that one frame has all of the way
+  input.FingerDown(0, At({175, 290}));
+  Frame();
+  input.FingerMove(0, At({225, 330}));
+  Frame();
+  input.FingerUp(0, At({225, 330}));
+  Until("the same change", [&] { return isEnabled("_saveButton"); });
+  Tap("_undoButton");
+  Until("no change", [&] { return !isEnabled("_saveButton"); });
 
   auto& room = dynamic_cast<VirtualWorld::Room2D&>(*here());
   const auto count = [&] { return room.Entities().OfType<VirtualWorld::Furniture>().size(); };

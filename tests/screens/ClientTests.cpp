@@ -401,13 +401,14 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   OpenLetters("Ann");
   EXPECT_EQ(goOnWriting("_conversationInput", "My"), "My");
   Tap("_sendButton");
-  TapText(Strings::okay);  // to the rules
-  EXPECT_EQ(goOnWriting("_conversationInput", "My dear"), "My dear") << "once it was sent";
+  TapText(Strings::okay);  // the rules come first
+  Until("it on its way", [] { return FindText("My") != nullptr; });
+  EXPECT_EQ(goOnWriting("_conversationInput", "dear"), "dear");
   turn(true);
   EXPECT_TRUE(Find<UI::UIInbox>()) << "beside the conversation";
-  EXPECT_EQ(goOnWriting("_conversationInput", " Ann"), "My dear Ann");
+  EXPECT_EQ(goOnWriting("_conversationInput", " Ann"), "dear Ann");
   turn(false);
-  EXPECT_EQ(goOnWriting("_conversationInput", ","), "My dear Ann,");
+  EXPECT_EQ(goOnWriting("_conversationInput", ","), "dear Ann,");
   GoBack();
 
   OpenSettings();
