@@ -308,10 +308,11 @@ struct Convert<std::vector<T>> {
   static int Push(State* state, std::span<const T> list) {
     RequireAtMost(double(list.size()), Limits::TableValues, "values in a table");
     lm_Lua_NewTable(state);
-    for (double i = 1; auto& value : list) {
-      lm_Lua_PushNumber(state, i++);
+    for (int i = 0; auto& value : list) {
+      lm_Lua_PushNumber(state, ++i);
       Convert<T>::Push(state, value);
       lm_Lua_SetTable(state, -3);
+      if (i % 1024 == 0 && lm_Lua_IsOutOfTime(state)) throw Error("a long list takes too much time");
     }
     return 1;
   }

@@ -32,7 +32,6 @@ class ScriptTweens {
     for (auto& [instance, entry] : _entries) {
       if (isMeant(entry) && (entry.tween.IsPlaying() || entry.tween.IsPaused())) stopping.push_back(entry.tween);
     }
-    if (!callbacks) std::ranges::reverse(stopping);  // the newest are the quickest to take out
     for (auto tween : stopping) {
       if (tween.IsValid()) tween.Stop(callbacks);
     }

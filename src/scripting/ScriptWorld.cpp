@@ -58,6 +58,7 @@ ScriptWorld::ScriptWorld(Engine::Scene& scene)
       (this->*call)(loop.Time());
     }));
   };
+  _phases.push_back(loop.Add(Engine::Phase::Posted, "Scripts", [this] { _watchman.BeginFrame(); }));
   step(Engine::Phase::FixedUpdate, &ScriptWorld::FixedUpdate);
   step(Engine::Phase::Update, &ScriptWorld::Update);
   step(Engine::Phase::LateUpdate, &ScriptWorld::LateUpdate);
@@ -170,16 +171,18 @@ void ScriptWorld::SendEvent(Engine::EventBase& event, Engine::VisualElement& tar
   Engine::EventDispatcher::Send(event, target, last);
 }
 
-void ScriptWorld::FixedUpdate(const Engine::FrameTime&) { lm_Game_FixedUpdate(_game, Engine::FrameTime::FixedDelta); }
+void ScriptWorld::FixedUpdate(const Engine::FrameTime&) {
+  if (_watchman.IsScriptsTurn()) lm_Game_FixedUpdate(_game, Engine::FrameTime::FixedDelta);
+}
 
 void ScriptWorld::Update(const Engine::FrameTime& time) {
-  lm_Game_Update(_game, time.delta);
+  if (_watchman.IsScriptsTurn()) lm_Game_Update(_game, time.delta);
   std::array<Message, 32> messages;
   lm_Game_PopMessages(_game, messages.data(), int(messages.size()));
 }
 
 void ScriptWorld::LateUpdate(const Engine::FrameTime&) {
-  lm_Game_LateUpdate(_game);
+  if (_watchman.IsScriptsTurn()) lm_Game_LateUpdate(_game);
   Part<Doomed>().Step();
 }
 

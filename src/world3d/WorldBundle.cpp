@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "avatar/ClothingCollection.h"
+#include "base/Usage.h"
 #include "core/Log.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Markup.h"
@@ -133,7 +134,12 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   TakeScripts(nodes, scripts);
   const size_t before = root.Children().size();
   const auto text = WriteJson({{"nodes", std::move(nodes)}});
-  Engine::SceneFile(text, model, &_assets).AddTo(root, materials);
+  constexpr double longest = 5;  // seconds of work. Sample worlds take a tenth of one, with all checks one and a half
+  const auto mayGoOn = [&world = scene.World(), end = SecondsWorked() + longest] {
+    RequireRoom(world);
+    if (SecondsWorked() > end) throw WorldTooLargeException("it takes too long to build");
+  };
+  Engine::SceneFile(text, model, &_assets).AddTo(root, materials, mayGoOn);
 
   std::vector<LuaBehaviour*> behaviours;
   for (size_t i = before; i < root.Children().size(); ++i) {
@@ -142,6 +148,7 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
   ScriptValues values{.root = &root, .materials = &materials, .folder = scene.Folder};
   const auto assets = _assets.Use();
+  values.mayGoOn = mayGoOn;
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
   values.findClothes = [&](const std::string& name) { return FindClothes(name); };
   values.findScript = [&](const std::string& name) { return FindScript(name); };

@@ -1,6 +1,7 @@
 #include <complex>
 #include <random>
 
+#include "base/Usage.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "device/audio/Sounds.h"
@@ -252,11 +253,11 @@ TEST_F(Visits, GoOnBesideABadNeighbour) {
     TapText(deed);
     double longest = 0;
     for (int i = 0; i < 30; ++i) {
-      const double begin = Clock::Current().Seconds();
+      const double begin = SecondsWorked();
       Frame(i == 29);
-      longest = std::max(longest, Clock::Current().Seconds() - begin);
+      longest = std::max(longest, SecondsWorked() - begin);
     }
-    EXPECT_LT(longest, 4) << deed;  // a second for scripts, on a busy machine
+    EXPECT_LT(longest, 4) << deed;  // a second for scripts, and what comes of it
   }
   SavePicture("world-locked");
   for (int i = 0; i < 2; ++i) {  // the second time within two seconds passes scripts by

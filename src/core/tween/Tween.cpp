@@ -86,8 +86,8 @@ class Tweens {
     context.flags = flags;
     context.target = target;
     context.instanceId = ++_lastInstanceId;
-    _byId.emplace_back(context.instanceId, &context);
-    if (target.Object()) _byTarget.emplace(target.Identity(), Entry(context.instanceId, &context));
+    _byId.emplace(context.instanceId, &context);
+    if (target.Object()) _byTarget.emplace(std::pair(target.Identity(), context.instanceId), &context);
     return context;
   }
 
@@ -131,8 +131,8 @@ class Tweens {
       Free(context.elements.front(), callbacks);
       if (context.instanceId != id) return;  // the callback of an element has stopped the collection
     }
-    _byId.erase(Locate(id));
-    ForgetTarget(context);
+    _byId.erase(id);
+    _byTarget.erase({context.target.Identity(), id});
     context.instanceId = 0;
     context.elapsed = 0;
     context.hasStarted = false;
@@ -158,15 +158,14 @@ class Tweens {
           [&](Context& context) { return id == 0 || context.id == id; },
           [&](Context& context) { Free(context, callbacks); });
   }
-  void Stop(const TweenTarget& target, int id, bool callbacks) {  // the oldest first
+  void Stop(const TweenTarget& target, int id, bool callbacks) {
     const size_t first = _visited.size();
-    const auto [begin, end] = _byTarget.equal_range(target.Identity());
-    for (auto& [identity, entry] : std::ranges::subrange(begin, end)) {
-      const auto& context = *entry.second;
-      const bool isPlayed = context.state != State::Created && context.state != State::Element;
-      if (isPlayed && (id == 0 || context.id == id)) _visited.push_back(entry);
+    for (auto next = _byTarget.lower_bound({target.Identity(), 0});
+         next != _byTarget.end() && next->first.first == target.Identity(); ++next) {
+      auto& [key, context] = *next;
+      const bool isPlayed = context->state != State::Created && context->state != State::Element;
+      if (isPlayed && (id == 0 || context->id == id)) _visited.emplace_back(key.second, context);
     }
-    std::sort(_visited.begin() + ptrdiff_t(first), _visited.end());
     EndVisit(first, [&](Context& context) { Free(context, callbacks); });
   }
 
@@ -196,16 +195,9 @@ class Tweens {
     context.state = state;
     Splice(context, ListOf(state));
   }
-  std::vector<Entry>::iterator Locate(uint32_t id) { return std::ranges::lower_bound(_byId, id, {}, &Entry::first); }
   Context* FindContext(uint32_t id) {
-    auto found = Locate(id);
-    return found != _byId.end() && found->first == id ? found->second : nullptr;
-  }
-
-  void ForgetTarget(const Context& context) {
-    const auto [begin, end] = _byTarget.equal_range(context.target.Identity());
-    const auto found = std::find_if(begin, end, [&](auto& entry) { return entry.second.second == &context; });
-    if (found != end) _byTarget.erase(found);
+    auto found = _byId.find(id);
+    return found != _byId.end() ? found->second : nullptr;
   }
 
   // Works on those that fit now and are still there when it is their turn. Visits may lie inside each other.
@@ -241,6 +233,8 @@ class Tweens {
             if (context.state == State::Created) Free(context, true);
           });
     if (IsAnyAnimating() && _highestPriority > NoPriority) Tween::Frame.Send(_highestPriority);
+    constexpr size_t mostFree = 1'000;  // what a single crowd needed isn't kept for good
+    if (auto& free = ListOf(State::Free); _steps == 0 && _visited.empty() && free.size() > mostFree) free.resize(mostFree);
   }
   void Update(TweenUpdateMode mode, float delta, float realDelta) {
     Visit({State::Playing}, [mode](Context& context) { return context.updateMode == mode; },
@@ -366,8 +360,8 @@ class Tweens {
 
   Engine::FrameLoop& _loop;
   std::array<std::list<Context>, 5> _lists;  // elements are in their collections
-  std::vector<Entry> _byId;                 // all that are not free; newer ones have higher numbers
-  std::unordered_multimap<const void*, Entry> _byTarget;
+  std::unordered_map<uint32_t, Context*> _byId;  // all that are not free
+  std::map<std::pair<const void*, uint32_t>, Context*> _byTarget;  // of each target the oldest first
   std::vector<Entry> _visited;
   std::vector<TweenTarget> _released;
   uint32_t _lastInstanceId = 0;

@@ -36,6 +36,7 @@ class NavLink : public Behaviour {
   friend class NavMeshAgent;
   friend class NavigationWorld;
   Vector3 _start, _end;  // as the ground knows them
+  uint32_t _number = 0;  // by which the ground knows it
   int _crossing = 0;
 };
 

@@ -41,14 +41,25 @@ uint8_t ToStored(int area) { return uint8_t(std::clamp(area, 0, 31) + 1); }
 int FromStored(uint8_t area) { return area - 1; }
 constexpr uint8_t FirstCostlyLink = 33;  // from here on they stand for the costs of single links
 
+// The first error ends the work of all, and reaches the caller.
 void ForEachInParallel(size_t count, const std::function<void(size_t)>& work) {
   std::atomic<size_t> next = 0;
-  std::vector<std::jthread> threads;
+  std::exception_ptr error;
+  std::once_flag hasFailed;
   const auto run = [&] {
-    for (size_t i; (i = next++) < count;) work(i);
+    try {
+      for (size_t i; (i = next++) < count;) work(i);
+    } catch (...) {
+      next = count;
+      std::call_once(hasFailed, [&] { error = std::current_exception(); });
+    }
   };
-  for (size_t i = 1; i < std::min<size_t>(count, std::thread::hardware_concurrency()); ++i) threads.emplace_back(run);
-  run();
+  {
+    std::vector<std::jthread> threads;
+    for (size_t i = 1; i < std::min<size_t>(count, std::thread::hardware_concurrency()); ++i) threads.emplace_back(run);
+    run();
+  }
+  if (error) std::rethrow_exception(error);
 }
 
 struct Voxels {
@@ -255,9 +266,9 @@ struct NavigationWorld::State {
   std::array<float, 32> costs;
   std::array<float, DT_MAX_AREAS - FirstCostlyLink> linkCosts;
   std::vector<NavMeshAgent*> agents;
-  std::vector<NavLink*> links;
+  std::vector<NavLink*> links;  // the oldest first, and so by their numbers
   std::vector<NavMeshObstacle*> obstacles;
-  uint32_t version = 1, lastLand = 0;
+  uint32_t version = 1, lastLand = 0, lastLink = 0;
 
   State() {
     costs.fill(1);
@@ -359,6 +370,7 @@ struct NavigationWorld::State {
     for (auto& [type, land] : lands) {
       if (land.outdated.empty()) continue;
       const auto outdated = std::exchange(land.outdated, {});
+      ForgetLinkCosts();
       for (auto area : {Walkable, Jump}) FlagOf(area);
       const auto flagOf = [this](int area) { return FlagOf(area); };
       for (auto& [ground, x, y] : outdated) {
@@ -376,14 +388,16 @@ struct NavigationWorld::State {
     }
   }
 
+  void ForgetLinkCosts() {  // that no link has any more
+    for (auto& cost : linkCosts) {
+      if (std::ranges::none_of(links, [&](auto* link) { return link->costModifier == cost; })) cost = NAN;
+    }
+  }
+  // Of all links there are but so many different costs; beyond them that of the area counts.
   uint8_t StoredFor(const NavLink& link) {
     if (!(link.costModifier >= 0)) return ToStored(link.area);
     auto found = std::ranges::find(linkCosts, link.costModifier);
-    if (found == linkCosts.end()) {
-      found = std::ranges::find_if(linkCosts, [&](float cost) {
-        return std::ranges::none_of(links, [&](auto* other) { return other->costModifier == cost; });
-      });
-    }
+    if (found == linkCosts.end()) found = std::ranges::find_if(linkCosts, [](float cost) { return std::isnan(cost); });
     if (found == linkCosts.end()) return ToStored(link.area);
     *found = link.costModifier;
     return uint8_t(FirstCostlyLink + (found - linkCosts.begin()));
@@ -392,12 +406,12 @@ struct NavigationWorld::State {
   std::vector<Crossing> ConnectionsOf(const NavGround& ground, const NavGround::Tile& tile) {
     const float size = ground.voxels.TileSize();
     std::vector<Crossing> connections;
-    for (uint32_t i = 0; i < links.size(); ++i) {
-      auto& link = *links[i];
+    for (auto* each : links) {
+      auto& link = *each;
       if (!link.activated || link.agentTypeID != ground.settings.agent.id) continue;
       if (int(std::floor(link._start.x / size)) != tile.x || int(std::floor(link._start.z / size)) != tile.y) continue;
       connections.push_back({link._start, link._end, std::max(link.width / 2, ground.settings.agent.radius * 2),
-                             StoredFor(link), FlagOf(link.area), link.bidirectional, i});
+                             StoredFor(link), FlagOf(link.area), link.bidirectional, link._number});
     }
     return connections;
   }
@@ -478,7 +492,9 @@ struct NavigationWorld::State {
     for (size_t i = 0; i < corners.size(); ++i) {
       if (!(flags[i] & DT_STRAIGHTPATH_OFFMESH_CONNECTION)) continue;
       auto* connection = land.mesh->getOffMeshConnectionByRef(refs[i]);
-      if (connection && connection->userId < links.size()) path.links[i] = links[connection->userId];
+      if (!connection) continue;
+      const auto link = std::ranges::lower_bound(links, connection->userId, {}, &NavLink::_number);
+      if (link != links.end() && (*link)->_number == connection->userId) path.links[i] = *link;
     }
     path.corners = std::move(corners);
     path.status = isComplete ? NavMeshPathStatus::PathComplete : NavMeshPathStatus::PathPartial;
@@ -822,6 +838,7 @@ void NavLink::OnEnabled() {
   _start = Start();
   _end = End();
   auto& state = *Owner().GetScene().Navigation()._state;
+  _number = ++state.lastLink;
   state.links.push_back(this);
   state.Touch(_start);
 }
@@ -829,7 +846,6 @@ void NavLink::OnEnabled() {
 void NavLink::OnDisabled() {
   auto& state = *Owner().GetScene().Navigation()._state;
   std::erase(state.links, this);
-  for (auto* link : state.links) state.Touch(link->_start);  // their numbers are others now
   state.Touch(_start);
 }
 

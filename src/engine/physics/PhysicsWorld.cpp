@@ -4,6 +4,8 @@
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include <btBulletDynamicsCommon.h>
 
+#include <list>
+
 #include "base/Usage.h"
 #include "engine/EngineLog.h"
 #include "engine/physics/Rigidbody.h"
@@ -167,6 +169,7 @@ struct Part {  // a collider
   bool isTrigger = false;
   bool isMoving = false;  // by itself: a mesh is a hull then
   Rules rules{};
+  std::list<Part>::iterator self{};  // among all
 };
 
 // An object of the library: all solid colliders of a body, or a single one that is a trigger or stands still.
@@ -181,6 +184,7 @@ struct Thing {
   float mass = -1;
   bool isKinematic = false, detects = true, usesGravity = true;
   uint32_t includes = 0, excludes = 0;
+  std::list<Thing>::iterator self{};  // among all
 
   btRigidBody* Moving() const { return btRigidBody::upcast(object.get()); }
   // Where it was touched; of a mesh the library tells the triangle, and not which part it is.
@@ -229,12 +233,13 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
 
   std::array<uint32_t, 32> layers;  // whom each layer meets
   std::set<std::pair<int32_t, int32_t>> ignored;
-  std::vector<std::unique_ptr<Part>> parts;
+  std::list<Part> parts;
   std::unordered_map<const Collider*, Part*> partOf;
-  std::vector<std::unique_ptr<Thing>> things;
+  std::list<Thing> things;
   std::unordered_map<const Rigidbody*, Thing*> thingOf;
   std::vector<Rigidbody*> bodies;
   std::set<Rigidbody*> outdated;  // whose colliders are others now
+  std::vector<std::pair<btVector3, btVector3>> changed;  // corners of places where something went or holds others now
   std::vector<Pair> pairs, earlier;
   std::vector<ContactPoint> points;
 
@@ -284,20 +289,33 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   }
 
   void RefreshPairs() {
-    for (auto& thing : things) RefreshPairs(*thing);
+    for (auto& thing : things) RefreshPairs(thing);
   }
   void RefreshPairs(const Thing& thing) {
     WakeAround(thing);
     if (thing.object->getBroadphaseHandle()) world.refreshBroadphaseProxy(thing.object.get());
   }
-  // What sleeps on it would stay in the air once it is gone, or lets others through.
+  // What sleeps on it would stay in the air once it is gone, or lets others through: the next step wakes them.
   void WakeAround(const Thing& thing) {
+    constexpr size_t mostPlaces = 64;  // the last one takes in all that come later
     const auto* place = thing.object->getBroadphaseHandle();
-    for (auto& [body, other] : thingOf) {
-      const auto* its = other->object->getBroadphaseHandle();
-      if (place && its && TestAabbAgainstAabb2(place->m_aabbMin, place->m_aabbMax, its->m_aabbMin, its->m_aabbMax)) {
-        other->object->activate();
-      }
+    if (!place) return;
+    if (changed.size() < mostPlaces) {
+      changed.emplace_back(place->m_aabbMin, place->m_aabbMax);
+    } else {
+      changed.back().first.setMin(place->m_aabbMin);
+      changed.back().second.setMax(place->m_aabbMax);
+    }
+  }
+  void WakeSleepers() {
+    const auto places = std::exchange(changed, {});
+    if (places.empty()) return;
+    for (auto& [body, thing] : thingOf) {
+      const auto* its = thing->object->getBroadphaseHandle();
+      const bool isNear = its && std::ranges::any_of(places, [&](auto& place) {
+        return TestAabbAgainstAabb2(place.first, place.second, its->m_aabbMin, its->m_aabbMax);
+      });
+      if (isNear) thing->object->activate();
     }
   }
 
@@ -313,7 +331,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       auto found = thingOf.find(thing.body);
       if (found != thingOf.end() && found->second == &thing) thingOf.erase(found);
     }
-    std::erase_if(things, [&](auto& other) { return other.get() == &thing; });
+    things.erase(thing.self);
   }
 
   static Rigidbody* BodyOf(const Collider& collider) {
@@ -342,12 +360,18 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     if (part.solid.shape) part.solid.shape->setUserPointer(&part);
   }
 
+  Thing& AddThing() {
+    auto& thing = things.emplace_back();
+    thing.self = std::prev(things.end());
+    return thing;
+  }
+
   // A trigger, or what stands still.
   void AddSingle(Part& part) {
     if (!part.solid.shape) return;
     const auto place = PlaceOf(part);
     if (!IsReachable(ToPose(place))) return;
-    auto& thing = *things.emplace_back(std::make_unique<Thing>());
+    auto& thing = AddThing();
     thing.parts = {&part};
     thing.body = part.body;
     thing.isKinematic = true;
@@ -370,51 +394,50 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     if (auto found = thingOf.find(&body); found != thingOf.end()) RemoveThing(*found->second);
     const auto place = PlaceOf(body);
     if (!IsReachable(ToPose(place))) return LogWarning("a body stands nowhere");
-    auto thing = std::make_unique<Thing>();
-    thing->body = &body;
+    auto& thing = AddThing();
+    thing.body = &body;
     float volume = 0;
     btVector3 middle(0, 0, 0);
     for (auto& part : parts) {
-      if (part->body != &body || part->isTrigger || !part->solid.shape) continue;
-      part->place = place.inverse() * PlaceOf(*part);
-      thing->parts.push_back(part.get());
-      middle += part->place.getOrigin() * part->solid.volume;
-      volume += part->solid.volume;
+      if (part.body != &body || part.isTrigger || !part.solid.shape) continue;
+      part.place = place.inverse() * PlaceOf(part);
+      thing.parts.push_back(&part);
+      middle += part.place.getOrigin() * part.solid.volume;
+      volume += part.solid.volume;
     }
     if (body.automaticCenterOfMass) body._centerOfMass = volume > 0 ? ToVector(middle / volume) : Vector3();
-    thing->center = ToBullet(body._centerOfMass);
-    const btTransform fromCenter(btQuaternion::getIdentity(), -thing->center);
-    for (auto* part : thing->parts) part->place = fromCenter * part->place;
+    thing.center = ToBullet(body._centerOfMass);
+    const btTransform fromCenter(btQuaternion::getIdentity(), -thing.center);
+    for (auto* part : thing.parts) part->place = fromCenter * part->place;
     btCollisionShape* shape = nullptr;
-    const bool isSimple = thing->parts.size() == 1 && thing->parts[0]->place.getOrigin().length2() < 1e-10f &&
-                          std::abs(thing->parts[0]->place.getRotation().w()) > 0.99999f;
+    const bool isSimple = thing.parts.size() == 1 && thing.parts[0]->place.getOrigin().length2() < 1e-10f &&
+                          std::abs(thing.parts[0]->place.getRotation().w()) > 0.99999f;
     if (isSimple) {
-      shape = thing->parts[0]->solid.shape.get();
-      thing->parts[0]->place.setIdentity();
+      shape = thing.parts[0]->solid.shape.get();
+      thing.parts[0]->place.setIdentity();
     } else {
-      thing->compound = std::make_unique<btCompoundShape>(thing->parts.size() > 4, int(thing->parts.size()));
-      for (auto* part : thing->parts) thing->compound->addChildShape(part->place, part->solid.shape.get());
-      shape = thing->compound.get();
+      thing.compound = std::make_unique<btCompoundShape>(thing.parts.size() > 4, int(thing.parts.size()));
+      for (auto* part : thing.parts) thing.compound->addChildShape(part->place, part->solid.shape.get());
+      shape = thing.compound.get();
     }
-    for (auto* part : thing->parts) part->thing = thing.get();
+    for (auto* part : thing.parts) part->thing = &thing;
     btRigidBody::btRigidBodyConstructionInfo info(1, nullptr, shape);
-    info.m_startWorldTransform = place * btTransform(btQuaternion::getIdentity(), thing->center);
-    if (!thing->parts.empty()) {
-      info.m_restitution = thing->parts[0]->collider->bounciness;
-      info.m_friction = thing->parts[0]->collider->friction;
+    info.m_startWorldTransform = place * btTransform(btQuaternion::getIdentity(), thing.center);
+    if (!thing.parts.empty()) {
+      info.m_restitution = thing.parts[0]->collider->bounciness;
+      info.m_friction = thing.parts[0]->collider->friction;
     }
     auto object = std::make_unique<btRigidBody>(info);
-    object->setUserPointer(thing.get());
+    object->setUserPointer(&thing);
     object->setFlags(object->getFlags() | BT_DISABLE_WORLD_GRAVITY);
     object->setLinearVelocity(ToBullet(body._linearVelocity));
     object->setAngularVelocity(ToBullet(body._angularVelocity));
-    thing->object = std::move(object);
-    thing->version = body.Owner().Version();
-    thingOf[&body] = thing.get();
-    auto& added = *things.emplace_back(std::move(thing));
-    TakeOver(added);
-    if (!added.parts.empty()) world.addRigidBody(added.Moving());
-    else world.addRigidBody(added.Moving(), 0, 0);
+    thing.object = std::move(object);
+    thing.version = body.Owner().Version();
+    thingOf[&body] = &thing;
+    TakeOver(thing);
+    if (!thing.parts.empty()) world.addRigidBody(thing.Moving());
+    else world.addRigidBody(thing.Moving(), 0, 0);
   }
 
   // What scripts and others have changed of a body since the last step.
@@ -475,8 +498,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   // Follows nodes that somebody else has moved, turned, stretched or hung elsewhere.
   void Sync() {
     const double end = SecondsWorked() + 1;  // what takes longer goes on in the next step
-    for (size_t i = 0; i < parts.size(); ++i) {
-      auto& part = *parts[i];
+    for (auto& part : parts) {
       const auto& node = part.collider->Owner();
       const bool isTrigger = part.collider->isTrigger || part.collider->onEntered;
       const bool isMoving = IsMoving(part.body);
@@ -582,6 +604,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       Push(*body, object, seconds);
       thing.velocity = ToVector(object.getLinearVelocity());
     }
+    WakeSleepers();
     world.getSolverInfo().m_numIterations = std::clamp(owner.settings.DefaultSolverIterations, 1, 50);
     world.getSolverInfo().m_restitutionVelocityThreshold = owner.settings.BounceThreshold / 10;
     world.stepSimulation(seconds, 0);
@@ -921,7 +944,8 @@ PhysicsWorld::~PhysicsWorld() = default;
 
 void PhysicsWorld::Add(Collider& collider) {
   auto& state = *_state;
-  auto& part = *state.parts.emplace_back(std::make_unique<Part>(&collider));
+  auto& part = state.parts.emplace_back(&collider);
+  part.self = std::prev(state.parts.end());
   state.partOf[&collider] = &part;
   part.version = collider.Owner().Version() - 1;  // built before the next step or query
   part.changes = collider.Changes() - 1;
@@ -940,7 +964,7 @@ void PhysicsWorld::Remove(Collider& collider) {
     state.isOutdated |= body != nullptr;
   }
   state.partOf.erase(found);
-  std::erase_if(state.parts, [&](auto& other) { return other.get() == part; });
+  state.parts.erase(part->self);
 }
 
 void PhysicsWorld::Add(Rigidbody& body) {
@@ -952,7 +976,7 @@ void PhysicsWorld::Add(Rigidbody& body) {
   _state->outdated.insert(&body);
   _state->isOutdated = true;
   for (auto& part : _state->parts) {  // they may have stood still until now
-    if (part->collider->AttachedRigidbody() == &body) part->changes = part->collider->Changes() - 1;
+    if (part.collider->AttachedRigidbody() == &body) part.changes = part.collider->Changes() - 1;
   }
 }
 
@@ -962,10 +986,10 @@ void PhysicsWorld::Remove(Rigidbody& body) {
   state.outdated.erase(&body);
   if (auto found = state.thingOf.find(&body); found != state.thingOf.end()) state.RemoveThing(*found->second);
   for (auto& part : state.parts) {
-    if (part->body != &body) continue;
-    if (part->thing) state.RemoveThing(*part->thing);
-    part->body = nullptr;
-    part->changes = part->collider->Changes() - 1;
+    if (part.body != &body) continue;
+    if (part.thing) state.RemoveThing(*part.thing);
+    part.body = nullptr;
+    part.changes = part.collider->Changes() - 1;
     state.isOutdated = true;
   }
 }
@@ -989,7 +1013,7 @@ float PhysicsWorld::VolumeOf(const Rigidbody& body) const {
   _state->Sync();
   float volume = 0;
   for (auto& part : _state->parts) {
-    if (part->body == &body && !part->isTrigger) volume += part->solid.volume;
+    if (part.body == &body && !part.isTrigger) volume += part.solid.volume;
   }
   return volume;
 }

@@ -199,7 +199,8 @@ void Machine::Collect(lua_State* L) {
 
 bool Machine::IsLate() {
   using namespace std::chrono_literals;
-  if (isOutOfTime || calls == 0) return isOutOfTime;
+  if (calls == 0) return false;
+  if (isOutOfTime) return true;
   if (auto now = std::chrono::steady_clock::now(); now >= nextLook) {
     nextLook = now + 1ms;
     isOutOfTime = SecondsWorked() >= workEnd;
@@ -291,6 +292,10 @@ int CallDelegate(lua_State* L, MethodDelegate delegate) {
   bool wasInScript = std::exchange(machine.isInScript, false);
   int count = delegate(S(L));
   machine.isInScript = wasInScript;
+  if (machine.isOutOfTime) {  // what it gave may be nothing only for want of time
+    machine.error = std::nullopt;
+    machine.Check(L);
+  }
   if (!machine.error) return count;
   return Raise(L, *std::exchange(machine.error, std::nullopt));
 }
