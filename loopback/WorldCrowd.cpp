@@ -496,7 +496,7 @@ void WorldCrowd::Move(Person& person, const std::string& message) {
   const float x = said->x() - spot.x, z = said->z() - spot.z;
   if (std::hypot(x, z) > 0.01f) spot.turn = std::atan2(x, z) * 180 / std::numbers::pi_v<float>;  // one looks ahead
   spot = {spot.scene, said->x(), said->y(), said->z(), spot.turn};
-  if (said->state() != Jumping) person.ground = spot;
+  if (said->state() != Jumping && said->anchor_id() == 0) person.ground = spot;
   person.pose = WritePose(person.session, spot, said);
   TellScene(person.pose, person, &person);
 }

@@ -61,7 +61,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
     std::string userId{}, user{};     // a finished record
     std::string language{};           // of visitors
     std::set<std::string> blocks{};   // by them, when somebody came last: ids of users
-    Spot spot{}, ground{};  // where they are, and where they last had something under their feet
+    Spot spot{}, ground{};  // where they are, and where they last stood on the ground
     std::string pose{};  // what they do there, as a finished message
     Remark remark{};     // what day trippers say
     bool mayModerate = false;

@@ -46,6 +46,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   ASSERT_TRUE(seat);
   EXPECT_TRUE(Me()->MoveToAnchor(seat));
   Until("a seat", [&] { return seat->Occupant() == Me() && Me()->IsIdle(); });
+  const Vector3 before = Me()->Position();
   SavePicture("world-seat");
 
   heard.clear();
@@ -66,6 +67,10 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   TapText(Strings::yes);
   Until("the way out", [] { return !WorldRoom::Current(); });
   EXPECT_EQ(GameClient::Count(), 0u);
+
+  Tap("_jumpInButton");
+  Until("the user in the world again", [] { return Me() && Me()->IsOutfitLoaded(); });
+  EXPECT_LT(Length(Me()->Position() - before), 1.5f) << "their spot was saved";
 }
 
 TEST_F(Visits, AnswerFingersAndEmotes) {

@@ -121,7 +121,8 @@ void UIDirectoryCarousel::SetEntries(const std::vector<DirectoryEntry>& entries)
 
 float UIDirectoryCarousel::WordsTop() const {
   const auto slide = _pages->Page();
-  return slide ? slide->Q("_words")->Layout().y : 0;
+  const auto words = slide ? slide->Q("_words")->Layout() : Rect();
+  return words.height > 0 ? words.y : Layout().height;
 }
 
 Ref<UIView> UIDirectoryCarousel::ViewForPage(int pageIndex) {
