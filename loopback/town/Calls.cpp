@@ -176,10 +176,12 @@ void Calls::LetGreet(VoiceCall& call) {
   _neighbours.later(2, [this, id = call.id, userId = *resident] {
     const auto& call = *std::ranges::find(_calls, id, &VoiceCall::id);
     if (std::ranges::count(call.participants, userId) == 0) return;
-    _server.Do(*_server.FindAccount(&Account::id, userId), [&](Call& out) {
-      const auto conversation = out.Text(call.conversationId);
-      return wire::CreateSendMessageRequest(out.out, conversation, fbs::inbox::MessageType::Text, out.Text(_neighbours.greeting()));
-    });
+    const auto& resident = *_server.FindAccount(&Account::id, userId);
+    const auto greeting = _neighbours.greeting();
+    for (auto& id : call.participants) {  // a message would come below the page of the call
+      if (_neighbours.isResident(id)) continue;
+      PushNotice(_server, *_server.FindAccount(&Account::id, id), resident, {.text = greeting, .link = "vaziza://user?id=" + userId});
+    }
   });
 }
 
