@@ -12,7 +12,7 @@ struct Limits {
   static constexpr int TextureSide = 4'096, MeshVertices = 250'000;
   static constexpr int64_t TextureBytes = 256 << 20, MeshBytes = 256 << 20;
   static constexpr int64_t PropertyBytes = 64 << 20;  // in materials and blocks
-  static constexpr int LinePoints = 10'000, AllLinePoints = 500'000, Particles = 10'000;
+  static constexpr int LinePoints = 10'000, AllLinePoints = 200'000, Particles = 10'000;
   static constexpr int TableValues = 1'000'000;  // read or made in one call
   static constexpr float SimulatedSeconds = 60;
   static constexpr int PrintedLines = 100, PrintedBytes = 4'096;  // lines a second, bytes a line
