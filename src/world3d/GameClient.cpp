@@ -77,6 +77,7 @@ void GameClient::Leave() {
 // --- The way in
 
 Task<> GameClient::LoadAsync(std::string manifestUrl, std::string realmServerUrl) {
+  _connectedAt.reset();
   auto named = _connecting.emplace().GetTask();  // it may be as soon as there is a connection
   co_await _scenes.LoadGlobalSceneAsync(std::move(manifestUrl));
   if (!_connecting) co_await std::move(named);  // what has come took too much
@@ -86,7 +87,6 @@ Task<> GameClient::LoadAsync(std::string manifestUrl, std::string realmServerUrl
     if (_connecting) Lose(std::make_exception_ptr(ConnectionErrorException("ERR_REMOVED", _connection->Diagnostics())));
     else if (OnRemoved) OnRemoved();
   };
-  _connectedAt.reset();
   co_await Async::Wait(_connection->ConnectAsync());
   _connectedAt = Clock::Current().Seconds();
   co_await Async::Wait(std::move(named));

@@ -137,6 +137,7 @@ std::string TypeOf(const Json& json) {
 }  // namespace
 
 Value ScriptValues::Read(const Json& json, const std::string& type) const {
+  mayGoOn();
   if (json.is_null()) return nullptr;
   if (type.empty()) return Read(json, TypeOf(json));
   if (type.ends_with("[]")) {

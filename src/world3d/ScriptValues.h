@@ -18,6 +18,7 @@ struct ScriptValues {
   std::string folder{};  // of the world's files
   std::function<Ref<ClothingCollection>(const std::string& name)> findClothes{};
   std::function<Ref<const Lua::LuaScript>(const std::string& name)> findScript{};
+  std::function<void()> mayGoOn = [] {};  // asked for each value; throws if they take too much
 
   // None, with a line in the log, if the value can't be one of that type.
   Ref<Lua::LuaPropertyValue> Read(const Json& json, const std::string& type) const;

@@ -41,6 +41,8 @@ void AnimationClip::ReadFields(DataReader& fields) {
   std::vector<AnimationEvent> told;
   FIELDS(curves, frameRate, isLooping);
   fields.Read("events", told);
+  constexpr size_t most = 1'000;  // each is followed in every frame
+  if (curves.size() > most) throw Error("an animation follows too many curves");
   for (auto& event : told) events.push_back(std::make_shared<AnimationEvent>(event));
 }
 

@@ -59,7 +59,7 @@ void SceneFile::ReadNode(const Json& json, Node& node, int depth, Found& found) 
   }
 }
 
-void SceneFile::AddTo(Node& root, const ModelMaterials& materials) const {
+void SceneFile::AddTo(Node& root, const ModelMaterials& materials, const std::function<void()>& mayGoOn) const {
   Found found;
   auto& nodes = Member(*_json, "nodes");
   for (size_t i = 0; i < ElementCount(nodes); ++i) {
@@ -71,6 +71,7 @@ void SceneFile::AddTo(Node& root, const ModelMaterials& materials) const {
   const SceneNames names{root, _model.get(), _assets};
   std::set<std::string> unknown;
   for (auto& [json, node] : found.components) {
+    mayGoOn();
     const auto type = GetValue<std::string>(*json, "type");
     const auto* known = ComponentClass::Find(type);
     if (!known) {

@@ -18,8 +18,9 @@ class SceneFile {
   SceneFile(const std::string& text, Ref<const Model> model = nullptr, AssetFiles* assets = nullptr);
   ~SceneFile();
 
-  // All nodes are there, with what is seen of them, before the first component begins.
-  void AddTo(Node& root, const ModelMaterials& materials) const;
+  // All nodes are there, with what is seen of them, before the first component begins. Before each of these it asks
+  // whether it may go on: that throws if not.
+  void AddTo(Node& root, const ModelMaterials& materials, const std::function<void()>& mayGoOn = [] {}) const;
 
  private:
   struct Found;

@@ -154,6 +154,8 @@ class VisualTreeAsset::Reader {
   }
   void Fail(const pugi::xml_node& where, std::string message) { Fail(where.offset_debug(), std::move(message)); }
   void Fail(ptrdiff_t offset, std::string message) {
+    constexpr size_t most = 100;  // nobody reads on
+    if (_asset._errors.size() >= most) return;
     _asset._errors.push_back({_asset._path, LineOf(offset), std::move(message)});
     LogError(_asset._errors.back().ToString());
   }

@@ -120,6 +120,8 @@ struct StyleSheet::Reader {
   std::string folder;
 
   void Fail(size_t offset, std::string message) {
+    constexpr size_t most = 100;  // nobody reads on
+    if (sheet._errors.size() >= most) return;
     const int line = 1 + static_cast<int>(std::count(text.begin(), text.begin() + std::min(offset, text.size()), '\n'));
     sheet._errors.push_back({sheet._path, line, std::move(message)});
   }
