@@ -5,6 +5,7 @@
 #include "avatar/ClothingCollection.h"
 #include "base/Usage.h"
 #include "core/Log.h"
+#include "engine/FrameLoop.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Markup.h"
 #include "rooms/JoinErrors.h"
@@ -57,6 +58,11 @@ void TakeScripts(Json& nodes, std::vector<Hanging>& found) {
   }
 }
 
+struct WorkOfFrame {
+  int frame = -1;
+  double begin = 0;  // when something was first asked for in it
+};
+
 }  // namespace
 
 WorldBundle::WorldBundle(const std::string& path, Ref<const WorldBundle> shared)
@@ -74,8 +80,14 @@ WorldBundle::WorldBundle(const std::string& path, Ref<const WorldBundle> shared)
 }
 WorldBundle::~WorldBundle() = default;
 
-void WorldBundle::RequireRoom(const Lua::ScriptWorld& world) {
+void WorldBundle::RequireRoom(Lua::ScriptWorld& world) {
+  constexpr double longest = 5;  // seconds of work. Sample worlds take a tenth of one, with all checks one and a half
   if (lm_Lua_IsTooLarge(world.GetState())) throw WorldTooLargeException("its files take too much memory");
+  auto& [frame, begin] = world.Part<WorkOfFrame>();
+  const double now = SecondsWorked();
+  const int thisFrame = Engine::FrameLoop::Current().Time().frame;
+  if (std::exchange(frame, thisFrame) != thisFrame) begin = now;
+  if (now - begin > longest) throw WorldTooLargeException("its files take too long");
 }
 
 std::optional<std::string> WorldBundle::ReadText(const std::string& file) const {
@@ -134,11 +146,7 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   TakeScripts(nodes, scripts);
   const size_t before = root.Children().size();
   const auto text = WriteJson({{"nodes", std::move(nodes)}});
-  constexpr double longest = 5;  // seconds of work. Sample worlds take a tenth of one, with all checks one and a half
-  const auto mayGoOn = [&world = scene.World(), end = SecondsWorked() + longest] {
-    RequireRoom(world);
-    if (SecondsWorked() > end) throw WorldTooLargeException("it takes too long to build");
-  };
+  const auto mayGoOn = [&world = scene.World()] { RequireRoom(world); };
   Engine::SceneFile(text, model, &_assets).AddTo(root, materials, mayGoOn);
 
   std::vector<LuaBehaviour*> behaviours;

@@ -21,8 +21,9 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
   // is damaged, and a WorldTooLargeException if it wants too much. On any thread.
   explicit WorldBundle(const std::string& path, Ref<const WorldBundle> shared = nullptr);
   ~WorldBundle();
-  // No file is too large by itself, but what a world asks for may be: a thousand times the same picture. Throws then.
-  static void RequireRoom(const Lua::ScriptWorld& world);
+  // No file is too large by itself, but all that a world asks for at once may be: a thousand times the same picture.
+  // Throws then.
+  static void RequireRoom(Lua::ScriptWorld& world);
 
   // Makes what stands there; none of it has begun.
   void Build(Lua::WorldScene& scene, const Engine::ModelMaterials& materials) const;

@@ -1,5 +1,6 @@
 #include "native/codecs/SvgDocument.h"
 
+#include "base/Usage.h"
 #include "native/codecs/Canvas.h"
 #include "native/codecs/SvgValues.h"
 
@@ -191,7 +192,12 @@ void SvgDocument::Draw(cairo_t* cairo, std::span<const ColorSwap> swaps) const {
   }
   Drawing drawing(*this, cairo, swaps);
   cairo_identity_matrix(cairo);
-  for (const Step& step : steps) std::visit(drawing, step);
+  constexpr double longest = 2;  // a small file may paint over all of a large picture, thousands of times
+  const double end = SecondsWorked() + longest;
+  for (const Step& step : steps) {
+    std::visit(drawing, step);
+    if (SecondsWorked() > end) throw Error("An SVG document takes too long");
+  }
   cairo_restore(cairo);
   cairo_new_path(cairo);  // the last shape would become a part of the next clip
 }
