@@ -34,6 +34,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     bool isMoving = false;  // by itself: a mesh is a hull then
     Rules rules{};
     std::list<Part>::iterator self{};  // among all
+    uint64_t number = 0;               // the older ones have lower ones
   };
 
   // An object of the library: all solid colliders of a body, or a single one that is a trigger or stands still.
@@ -49,6 +50,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     bool isKinematic = false, detects = true, usesGravity = true;
     uint32_t includes = 0, excludes = 0;
     std::list<Thing>::iterator self{};  // among all
+    int neighbours = 0;
 
     btRigidBody* Moving() const { return btRigidBody::upcast(object.get()); }
     // Where it was touched; of a mesh the library tells the triangle, and not which part it is.
@@ -73,10 +75,22 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     return std::minmax(a.InstanceId(), b.InstanceId());
   }
 
+  // Things that are near each other. To let one go the library looks at all pairs, though most things are in none.
+  struct Neighbours final : btHashedOverlappingPairCache {
+    btBroadphasePair* addOverlappingPair(btBroadphaseProxy* a, btBroadphaseProxy* b) override;
+    void* removeOverlappingPair(btBroadphaseProxy* a, btBroadphaseProxy* b, btDispatcher* dispatcher) override;
+    void removeOverlappingPairsContainingProxy(btBroadphaseProxy* proxy, btDispatcher* dispatcher) override;
+    void cleanProxyFromPairs(btBroadphaseProxy* proxy, btDispatcher* dispatcher) override;
+    static int& CountOf(const btBroadphaseProxy& proxy) {
+      return ThingOf(static_cast<btCollisionObject*>(proxy.m_clientObject)).neighbours;
+    }
+  };
+
   PhysicsWorld& owner;
   btDefaultCollisionConfiguration configuration;
   btCollisionDispatcher dispatcher{&configuration};
-  btDbvtBroadphase broadphase;
+  Neighbours neighbours;
+  btDbvtBroadphase broadphase{&neighbours};
   btSequentialImpulseConstraintSolver solver;
   btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
 
@@ -84,6 +98,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   std::set<std::pair<int32_t, int32_t>> ignored;
   std::list<Part> parts;
   std::unordered_map<const Collider*, Part*> partOf;
+  std::unordered_map<const Rigidbody*, std::map<uint64_t, Part*>> partsOf;  // by their numbers
   std::list<Thing> things;
   std::unordered_map<const Rigidbody*, Thing*> thingOf;
   std::vector<Rigidbody*> bodies;
@@ -91,8 +106,10 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   std::vector<std::pair<btVector3, btVector3>> changed;  // corners of places where something went or holds others now
   std::vector<Pair> pairs, earlier;
   std::vector<ContactPoint> points;
-  bool isOutdated = false;  // colliders have come since the last step
-  bool isFull = false;      // there have been too many bodies
+  uint64_t lastPart = 0;
+  bool hasNewBodies = false;  // since the last step: colliders may have stood still until then
+  bool isOutdated = false;    // colliders have come since the last step
+  bool isFull = false;        // there have been too many bodies
   bool isSimulating = false;
 
   // Who meets whom
@@ -105,6 +122,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   void WakeSleepers();
 
   // What there is
+  void SetBody(Part& part, Rigidbody* body);
   void RemoveThing(Thing& thing);
   static Rigidbody* BodyOf(const Collider& collider);
   static btTransform PlaceOf(const Part& part);

@@ -15,6 +15,7 @@ namespace {
 // In one place, each body meets all others: that many take a tenth of a second for a step.
 constexpr size_t MostBodies = 2'000;
 constexpr int MostPairs = 20'000;  // of what may touch; beyond them all goes through each other
+constexpr int MostMeetings = 50'000;  // so do colliders of bodies that have several, once so many may touch
 
 float AverageBounciness(const btCollisionObject* a, const btCollisionObject* b) {
   return (a->getRestitution() + b->getRestitution()) / 2;
@@ -48,6 +49,32 @@ PhysicsWorld::State::~State() {
   }
 }
 
+// --- Who is near whom
+
+btBroadphasePair* PhysicsWorld::State::Neighbours::addOverlappingPair(btBroadphaseProxy* a, btBroadphaseProxy* b) {
+  const int before = getNumOverlappingPairs();
+  auto* pair = btHashedOverlappingPairCache::addOverlappingPair(a, b);
+  if (getNumOverlappingPairs() > before) ++CountOf(*a), ++CountOf(*b);
+  return pair;
+}
+
+void* PhysicsWorld::State::Neighbours::removeOverlappingPair(btBroadphaseProxy* a, btBroadphaseProxy* b,
+                                                             btDispatcher* dispatcher) {
+  const int before = getNumOverlappingPairs();
+  auto* result = btHashedOverlappingPairCache::removeOverlappingPair(a, b, dispatcher);
+  if (getNumOverlappingPairs() < before) --CountOf(*a), --CountOf(*b);
+  return result;
+}
+
+void PhysicsWorld::State::Neighbours::removeOverlappingPairsContainingProxy(btBroadphaseProxy* proxy,
+                                                                            btDispatcher* dispatcher) {
+  if (CountOf(*proxy) > 0) btHashedOverlappingPairCache::removeOverlappingPairsContainingProxy(proxy, dispatcher);
+}
+
+void PhysicsWorld::State::Neighbours::cleanProxyFromPairs(btBroadphaseProxy* proxy, btDispatcher* dispatcher) {
+  if (CountOf(*proxy) > 0) btHashedOverlappingPairCache::cleanProxyFromPairs(proxy, dispatcher);
+}
+
 // --- Who meets whom
 
 bool PhysicsWorld::State::Meets(const Part& a, const Part& b) const {
@@ -71,7 +98,8 @@ bool PhysicsWorld::State::Meets(const Part& a, const Part& b) const {
 bool PhysicsWorld::State::AreToMeet(const btCollisionShape* a, const btCollisionShape* b) {
   auto *one = static_cast<Part*>(a->getUserPointer()), *other = static_cast<Part*>(b->getUserPointer());
   if (!one || !other) return true;  // all of a body, or what a query looks with
-  return one->collider->Owner().GetScene().Physics()->_state->Meets(*one, *other);
+  const auto& state = *one->collider->Owner().GetScene().Physics()->_state;
+  return state.dispatcher.getNumManifolds() < MostMeetings && state.Meets(*one, *other);
 }
 
 bool PhysicsWorld::State::needBroadphaseCollision(btBroadphaseProxy* first, btBroadphaseProxy* second) const {
@@ -154,6 +182,16 @@ btTransform PhysicsWorld::State::PlaceOf(const Rigidbody& body) { return ToBulle
 
 bool PhysicsWorld::State::IsMoving(const Rigidbody* body) { return body && !body->isKinematic; }
 
+void PhysicsWorld::State::SetBody(Part& part, Rigidbody* body) {
+  if (part.body == body) return;
+  if (auto found = partsOf.find(part.body); found != partsOf.end()) {
+    found->second.erase(part.number);
+    if (found->second.empty()) partsOf.erase(found);
+  }
+  part.body = body;
+  if (body) partsOf[body][part.number] = &part;
+}
+
 void PhysicsWorld::State::BuildPart(Part& part) {
   const auto& node = part.collider->Owner();
   part.changes = part.collider->Changes();
@@ -204,12 +242,14 @@ void PhysicsWorld::State::BuildBody(Rigidbody& body) {
   thing.body = &body;
   float volume = 0;
   btVector3 middle(0, 0, 0);
-  for (auto& part : parts) {
-    if (part.body != &body || part.isTrigger || !part.solid.shape) continue;
-    part.place = place.inverse() * PlaceOf(part);
-    thing.parts.push_back(&part);
-    middle += part.place.getOrigin() * part.solid.volume;
-    volume += part.solid.volume;
+  if (auto own = partsOf.find(&body); own != partsOf.end()) {
+    for (auto& [number, part] : own->second) {
+      if (part->isTrigger || !part->solid.shape) continue;
+      part->place = place.inverse() * PlaceOf(*part);
+      thing.parts.push_back(part);
+      middle += part->place.getOrigin() * part->solid.volume;
+      volume += part->solid.volume;
+    }
   }
   if (body.automaticCenterOfMass) body._centerOfMass = volume > 0 ? ToVector(middle / volume) : Vector3();
   thing.center = ToBullet(body._centerOfMass);
@@ -295,7 +335,7 @@ void PhysicsWorld::State::Rebuild(Part& part) {
   if (part.thing && (!part.thing->Moving() || !part.body)) RemoveThing(*part.thing);
   if (part.body) outdated.insert(part.body);
   auto* body = BodyOf(*part.collider);
-  if (body != part.body) part.body = body;
+  SetBody(part, body);
   BuildPart(part);
   if (body) outdated.insert(body);
   if (!body || part.isTrigger) AddSingle(part);
@@ -304,7 +344,9 @@ void PhysicsWorld::State::Rebuild(Part& part) {
 // Follows nodes that somebody else has moved, turned, stretched or hung elsewhere.
 void PhysicsWorld::State::Sync() {
   const double end = SecondsWorked() + 1;  // what takes longer goes on in the next step
+  const bool hadNewBodies = std::exchange(hasNewBodies, false);
   for (auto& part : parts) {
+    if (hadNewBodies && BodyOf(*part.collider) != part.body) part.changes = part.collider->Changes() - 1;
     const auto& node = part.collider->Owner();
     const bool isTrigger = part.collider->isTrigger || part.collider->onEntered;
     const bool isMoving = IsMoving(part.body);
@@ -551,6 +593,7 @@ void PhysicsWorld::Add(Collider& collider) {
   auto& state = *_state;
   auto& part = state.parts.emplace_back(&collider);
   part.self = std::prev(state.parts.end());
+  part.number = ++state.lastPart;
   state.partOf[&collider] = &part;
   part.version = collider.Owner().Version() - 1;  // built before the next step or query
   part.changes = collider.Changes() - 1;
@@ -568,6 +611,7 @@ void PhysicsWorld::Remove(Collider& collider) {
     if (body) state.outdated.insert(body);
     state.isOutdated |= body != nullptr;
   }
+  state.SetBody(*part, nullptr);
   state.partOf.erase(found);
   state.parts.erase(part->self);
 }
@@ -579,10 +623,7 @@ void PhysicsWorld::Add(Rigidbody& body) {
   }
   _state->bodies.push_back(&body);
   _state->outdated.insert(&body);
-  _state->isOutdated = true;
-  for (auto& part : _state->parts) {  // they may have stood still until now
-    if (part.collider->AttachedRigidbody() == &body) part.changes = part.collider->Changes() - 1;
-  }
+  _state->isOutdated = _state->hasNewBodies = true;
 }
 
 void PhysicsWorld::Remove(Rigidbody& body) {
@@ -590,11 +631,12 @@ void PhysicsWorld::Remove(Rigidbody& body) {
   std::erase(state.bodies, &body);
   state.outdated.erase(&body);
   if (auto found = state.thingOf.find(&body); found != state.thingOf.end()) state.RemoveThing(*found->second);
-  for (auto& part : state.parts) {
-    if (part.body != &body) continue;
-    if (part.thing) state.RemoveThing(*part.thing);
-    part.body = nullptr;
-    part.changes = part.collider->Changes() - 1;
+  const auto own = state.partsOf.extract(&body);
+  if (own.empty()) return;
+  for (auto& [number, part] : own.mapped()) {
+    if (part->thing) state.RemoveThing(*part->thing);
+    part->body = nullptr;
+    part->changes = part->collider->Changes() - 1;
     state.isOutdated = true;
   }
 }
