@@ -345,4 +345,27 @@ TEST_F(Physics, BodiesFollowTheirNodesAndColliders) {
   EXPECT_GT(table.Position().x, before + 0.5f);
 }
 
+TEST_F(Physics, CollidersGoFromBodyToBody) {
+  AddFloor();
+  auto& first = scene.AddNode("first");
+  first.SetLocalPosition({0, 5, 0});
+  first.Add<Rigidbody>().useGravity = false;
+  auto& second = scene.AddNode("second");
+  second.SetLocalPosition({0, 5, 0});
+  auto& collider = Add({0, 5, 0});
+  collider.Owner().SetParent(first);
+  Pass(0.1);
+  collider.Owner().SetParent(second);
+  auto& body = second.Add<Rigidbody>();  // and what stood still goes with a new one
+  Pass(0.1);
+  first.Destroy();
+  Pass(3);
+  EXPECT_NEAR(collider.Owner().Position().y, 0.5f, 0.03f);
+
+  body.Destroy();
+  auto& ball = AddBall({0, 4, 0});
+  Pass(3);
+  EXPECT_NEAR(ball.Owner().Position().y, 1.5f, 0.03f) << "it stands there without a body, too";
+}
+
 }  // namespace Vaziza::Engine

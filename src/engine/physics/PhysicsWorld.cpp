@@ -15,13 +15,22 @@ namespace {
 // In one place, each body meets all others: that many take a tenth of a second for a step.
 constexpr size_t MostBodies = 2'000;
 constexpr int MostPairs = 20'000;  // of what may touch; beyond them all goes through each other
-constexpr int MostMeetings = 50'000;  // so do colliders of bodies that have several, once so many may touch
+constexpr int MostMeetings = 50'000;  // the same for the colliders of bodies that have several
+// To find out which colliders of two bodies are near takes a second for 15 millions of them. What would take longer is
+// left out of the step; two bodies that could take longer alone, with 5,000 colliders each, never meet.
+constexpr int MostLooks = 10'000'000;
+constexpr size_t MostLooksOfTwo = 25'000'000;
+int s_looks = 0, s_wholeBodies = 0;  // in this step
 
 float AverageBounciness(const btCollisionObject* a, const btCollisionObject* b) {
   return (a->getRestitution() + b->getRestitution()) / 2;
 }
 float AverageFriction(const btCollisionObject* a, const btCollisionObject* b) {
   return (a->getFriction() + b->getFriction()) / 2;
+}
+
+void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+  if (s_looks < MostLooks) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
 // One of the columns is as long as the node stretches that axis.
@@ -38,6 +47,7 @@ PhysicsWorld::State::State(PhysicsWorld& owner) : owner(owner) {
   gCalculateCombinedRestitutionCallback = AverageBounciness;
   gCalculateCombinedFrictionCallback = AverageFriction;
   gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = AreToMeet;
+  dispatcher.setNearCallback(Meet);
   broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
   world.setForceUpdateAllAabbs(false);
   layers.fill(~0u);
@@ -96,8 +106,9 @@ bool PhysicsWorld::State::Meets(const Part& a, const Part& b) const {
 
 // Of bodies with several colliders.
 bool PhysicsWorld::State::AreToMeet(const btCollisionShape* a, const btCollisionShape* b) {
+  ++s_looks;
   auto *one = static_cast<Part*>(a->getUserPointer()), *other = static_cast<Part*>(b->getUserPointer());
-  if (!one || !other) return true;  // all of a body, or what a query looks with
+  if (!one || !other) return ++s_wholeBodies < MostMeetings;  // all of a body with one collider of another
   const auto& state = *one->collider->Owner().GetScene().Physics()->_state;
   return state.dispatcher.getNumManifolds() < MostMeetings && state.Meets(*one, *other);
 }
@@ -112,6 +123,7 @@ bool PhysicsWorld::State::needBroadphaseCollision(btBroadphaseProxy* first, btBr
   if (a.parts.front()->isTrigger && b.parts.front()->isTrigger && !a.body && !b.body) return false;
   if (!isTrigger && (!a.body || a.isKinematic) && (!b.body || b.isKinematic)) return false;
   if (!a.detects || !b.detects) return false;
+  if (a.parts.size() * b.parts.size() > MostLooksOfTwo) return false;
   if (world.getBroadphase()->getOverlappingPairCache()->getNumOverlappingPairs() >= MostPairs) return false;
   return std::ranges::any_of(a.parts, [&](auto* one) {
     return std::ranges::any_of(b.parts, [&](auto* other) { return Meets(*one, *other); });
@@ -455,6 +467,7 @@ void PhysicsWorld::State::Simulate(float seconds) {
   WakeSleepers();
   world.getSolverInfo().m_numIterations = std::clamp(owner.settings.DefaultSolverIterations, 1, 50);
   world.getSolverInfo().m_restitutionVelocityThreshold = owner.settings.BounceThreshold / 10;
+  s_looks = s_wholeBodies = 0;
   world.stepSimulation(seconds, 0);
   for (auto* body : bodies) {
     auto found = thingOf.find(body);
