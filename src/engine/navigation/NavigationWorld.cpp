@@ -23,6 +23,8 @@ constexpr int CornersOfPolygon = 6;
 constexpr int MostPolygons = 2048;     // of a path
 constexpr int MostTiles = 4096;        // of a surface
 constexpr int64_t MostCells = 10'000'000;  // seen from above; two seconds' work, which all cores share
+// What links and obstacles touch is built anew at once, as long as they don't touch more than so many in every frame.
+constexpr int64_t CellsOfAFrame = 1'000'000;
 constexpr float Farthest = 100'000;    // metres
 constexpr float EndReach = 2;          // how far from the ground a path may begin and end
 
@@ -253,13 +255,16 @@ std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile
 }  // namespace
 
 struct NavigationWorld::State {
+  using TileKey = std::tuple<NavGround*, int, int>;
   struct Land {  // of one type of agent
     uint32_t number;  // another one for each: the polygons of all have the same numbers
     Voxels voxels;
     Owned<dtNavMesh, dtFreeNavMesh> mesh{dtAllocNavMesh()};
     Owned<dtNavMeshQuery, dtFreeNavMeshQuery> query{dtAllocNavMeshQuery()};
     std::vector<Ref<NavGround>> grounds;
-    std::set<std::tuple<NavGround*, int, int>> outdated;  // tiles
+    std::set<TileKey> outdated;
+    std::set<TileKey> touched;  // by links and obstacles: they may have to wait
+    TileKey lastInTurn{};
   };
   std::map<int, Land> lands;
   std::vector<int> areas;  // in use: each has a bit among those of a polygon
@@ -269,6 +274,7 @@ struct NavigationWorld::State {
   std::vector<NavLink*> links;  // the oldest first, and so by their numbers
   std::vector<NavMeshObstacle*> obstacles;
   uint32_t version = 1, lastLand = 0, lastLink = 0;
+  int64_t cellsLeft = MostCells;
 
   State() {
     costs.fill(1);
@@ -340,7 +346,9 @@ struct NavigationWorld::State {
     if (found == lands.end()) return;
     auto& land = found->second;
     for (auto& tile : ground->tiles) RemoveTile(land, *ground, tile.x, tile.y);
-    std::erase_if(land.outdated, [&](auto& tile) { return std::get<0>(tile) == ground.get(); });
+    for (auto* tiles : {&land.outdated, &land.touched}) {
+      std::erase_if(*tiles, [&](auto& tile) { return std::get<0>(tile) == ground.get(); });
+    }
     std::erase(land.grounds, ground);
     ground->layer = -1;
     ++version;
@@ -359,15 +367,27 @@ struct NavigationWorld::State {
         for (auto& tile : ground->tiles) {
           const float x = float(tile.x) * size, z = float(tile.y) * size;
           if (area.Max().x < x || area.Max().z < z || area.Min().x > x + size || area.Min().z > z + size) continue;
-          land.outdated.emplace(ground.get(), tile.x, tile.y);
+          land.touched.emplace(ground.get(), tile.x, tile.y);
         }
       }
     }
   }
   void Touch(Vector3 point) { Touch(Bounds{point, {1, 1, 1}}); }
 
+  void TakeTouched(Land& land) {  // in turn, so that all come to theirs
+    while (!land.touched.empty() && cellsLeft > 0) {
+      auto next = land.touched.upper_bound(land.lastInTurn);
+      if (next == land.touched.end()) next = land.touched.begin();
+      land.lastInTurn = *next;
+      const int64_t side = ConfigOf(*std::get<0>(*next)).width;
+      cellsLeft -= side * side;
+      land.outdated.insert(land.touched.extract(next));
+    }
+  }
+
   void Refresh() {
     for (auto& [type, land] : lands) {
+      TakeTouched(land);
       if (land.outdated.empty()) continue;
       const auto outdated = std::exchange(land.outdated, {});
       ForgetLinkCosts();
@@ -375,6 +395,7 @@ struct NavigationWorld::State {
       const auto flagOf = [this](int area) { return FlagOf(area); };
       for (auto& [ground, x, y] : outdated) {
         auto tile = std::ranges::find_if(ground->tiles, [&](auto& one) { return one.x == x && one.y == y; });
+        land.touched.erase({ground, x, y});
         RemoveTile(land, *ground, x, y);
         const auto made = MakeTile(*ground, *tile, ConnectionsOf(*ground, *tile),
                                    [&](auto& context, auto& field) { Carve(*ground, context, field); }, flagOf);
@@ -742,6 +763,7 @@ void NavigationWorld::RemoveAll() {
 void NavigationWorld::Update(float seconds) {
   beforeUpdate.SendToAll();
   auto& state = *_state;
+  state.cellsLeft = std::min(state.cellsLeft + CellsOfAFrame, MostCells);
   for (auto* link : state.links) {
     if (link->autoUpdate && (link->Start() != link->_start || link->End() != link->_end)) link->UpdateLink();
   }
