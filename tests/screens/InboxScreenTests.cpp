@@ -11,6 +11,7 @@
 #include "social/Crew.h"
 #include "social/UniversalReactionManager.h"
 #include "social/User.h"
+#include "social/inbox/Beginnings.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/InboxSignals.h"
@@ -75,6 +76,10 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
     co_return conversation;
   }
 
+  Task<Ref<Conversation>> BeginConversationAsync(std::vector<std::string> ids, MessageType type,
+                                                 std::string text) override {
+    return beginnings.Begin(std::move(ids), type, std::move(text));
+  }
   Task<Ref<Conversation>> FindConversationAsync(std::vector<std::string>) override {
     if (std::exchange(isFindingSilent, false)) throw NoAnswerException();
     if (begun.empty()) co_return nullptr;
@@ -87,6 +92,7 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   std::vector<std::string> sent{}, begun{};
   bool fails = false, isSilent = false, isFindingSilent = false;  // the latter two: once
   int asked = 0;                         // for messages
+  Beginnings beginnings{*this};
   Ref<Conversation> ofCrew{};
   Ref<Message> answer{};  // to what one began with
 
@@ -345,6 +351,36 @@ TEST_F(InboxScreens, SaysNothingTwiceToSomebodyWhoHasAnsweredMeanwhile) {
   frames.Run(10);
   EXPECT_EQ(begun->Conversation()->Id, "found");
   EXPECT_TRUE(inbox().sent.empty());
+}
+
+TEST_F(InboxScreens, GoesOnInAConversationThatOthersBegin) {
+  const auto ben = User::Get("ben", "ben");
+  const auto byBen = std::make_shared<Conversation>("by ben"), withOthers = std::make_shared<Conversation>("with others");
+  byBen->Type = ConversationType::Direct;
+  byBen->MemberIds = {"me", "ben"};
+  withOthers->MemberIds = {"me", "ben", "ann"};
+  const std::pair<std::string, std::function<void()>> cases[] = {
+      {"by ben",
+       [&] {
+         inbox().beginnings.OnNewMessage(withOthers);
+         inbox().beginnings.OnNewMessage(byBen);
+       }},
+      {"begun with ", [&] {  // a trade, say, on the same page
+         Async::Run([]() -> Task<> { co_await inbox().BeginConversationAsync({"ben"}, MessageType::Trade, ""); });
+       }}};
+  for (auto& [id, begin] : cases) {
+    auto view = UIConversation::Instantiate({.Receivers = {ben}});
+    root.Add(view);
+    const auto composer = std::static_pointer_cast<UIMessageComposer>(view->Q("_composer"));
+    composer->SetText("I w");
+    begin();
+    frames.Run(10);
+    ASSERT_TRUE(view->Conversation()) << id;
+    EXPECT_EQ(view->Conversation()->Id, id);
+    EXPECT_EQ(composer->Text(), "I w");
+    EXPECT_EQ(Settings::Draft(id), "I w");
+    view->Dispose();
+  }
 }
 
 TEST_F(InboxScreens, LineBreaksAloneAreNoMessage) {

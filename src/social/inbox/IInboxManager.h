@@ -44,6 +44,8 @@ struct ConversationChange {
   std::vector<std::string> AddedMemberIds{}, RemovedMemberIds{}, PromotedAdminIds{}, DemotedAdminIds{};
 };
 
+std::string PlaceOf(std::vector<std::string> otherMemberIds);  // in place of an id, as long as there is no conversation
+
 // Conversations and their messages. There is one object for each conversation, as long as somebody holds it, and it is
 // always as the servers last told it. Requests that fail throw, unless they return a bool: false.
 class IInboxManager {
@@ -68,6 +70,11 @@ class IInboxManager {
   virtual Task<Ref<Conversation>> CreateConversationAsync(std::vector<std::string> otherMemberIds,
                                                           std::string message = {},
                                                           MessageType type = MessageType::Text) = 0;
+  // With people with whom there is none yet. What is said or done first begins it, what follows belongs to the same
+  // one, and without an answer nothing begins or is said twice. ConversationBegun tells whoever shows these people;
+  // until then messages and drafts go by PlaceOf them. A text that nobody gets is a draft there again.
+  virtual Task<Ref<Conversation>> BeginConversationAsync(std::vector<std::string> otherMemberIds, MessageType type,
+                                                         std::string text = {}) = 0;
   // Changes of one conversation follow each other.
   virtual Task<> UpdateConversationAsync(Ref<Conversation> conversation, ConversationChange change) = 0;
   virtual Task<bool> JoinConversationAsync(Ref<Conversation> conversation) = 0;

@@ -187,7 +187,10 @@ void InboxManager::OnNewMessage(const inbox::NewMessageEventV2& event) {
     }
     return;
   }
-  if (conversation) Signal::Dispatch(Signals::NewInboxMessage{conversation});
+  if (conversation) {
+    _beginnings.OnNewMessage(conversation);
+    Signal::Dispatch(Signals::NewInboxMessage{conversation});
+  }
   if (wasUnread && conversation->UnreadCount == 0 && conversation != _activeConversation) {  // read on another device
     Signal::Dispatch(Indicators::UnreadConversationViewed{conversation->Id, conversation->IsAlert});
   }

@@ -3,7 +3,7 @@
 #include "items/Spending.h"
 #include "net/Changes.h"
 #include "net/ISession.h"
-#include "social/inbox/IInboxManager.h"
+#include "social/inbox/Beginnings.h"
 
 namespace Vaziza {
 class ILocalUser;
@@ -27,6 +27,10 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, 
 
   Task<Ref<Conversation>> CreateConversationAsync(std::vector<std::string> otherMemberIds, std::string message,
                                                   MessageType type) override;
+  Task<Ref<Conversation>> BeginConversationAsync(std::vector<std::string> otherMemberIds, MessageType type,
+                                                 std::string text) override {
+    return _beginnings.Begin(std::move(otherMemberIds), type, std::move(text));
+  }
   Task<> UpdateConversationAsync(Ref<Conversation> conversation, ConversationChange change) override;
   Task<bool> JoinConversationAsync(Ref<Conversation> conversation) override;
   Task<bool> LeaveConversationAsync(std::string conversationId) override;
@@ -86,6 +90,7 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, 
   std::unordered_map<std::string, Weak<Message>> _changedMessages;  // as they are now
   Changes _changes;
   Spending _spending;
+  Beginnings _beginnings{*this};
 };
 
 }  // namespace Vaziza::Inbox

@@ -32,6 +32,10 @@ struct ConversationsReceived {  // from the servers, as they are now
 struct NewConversationCreated {  // by the local user
   Ref<Inbox::Conversation> Conversation;
 };
+struct ConversationBegun {  // by the local user or the others: with those people there is one now
+  std::string Place;
+  Ref<Inbox::Conversation> Conversation;
+};
 struct RequestOpenConversation {  // in the inbox, which is being shown
   Ref<Inbox::Conversation> Conversation;
 };

@@ -19,7 +19,6 @@
 #include "l10n/strings/screens/inbox/conversation.h"
 #include "net/Envelope.h"
 #include "net/InBackground.h"
-#include "net/NetworkExceptions.h"
 #include "screens/calls/UIVoiceCallJoinButton.h"
 #include "screens/feed/create/UIMediaPicker.h"
 #include "screens/inbox/UIConversationCell.h"
@@ -143,16 +142,11 @@ void UIConversation::Listen() {
     const auto& callId = _conversation->ActiveVoiceCallId;
     if (std::exchange(_shownCallId, callId) != callId) _provider->UpdateCalls();
   }));
+  _listening.push_back(Signal::AddListener<Signals::ConversationBegun>([this](auto& signal) {
+    if (!_conversation && signal.Place == Place()) SetConversation(signal.Conversation);
+  }));
   _listening.push_back(Signal::AddListener<Signals::NewInboxMessage>([=, this](auto& signal) {
     const auto& conversation = signal.Conversation;
-    if (!_conversation && !_receivers.empty()) {  // the others have begun
-      auto ids = [](auto& users) {
-        std::set<std::string> all;
-        for (auto& user : users) all.insert(user->Id);
-        return all;
-      };
-      if (ids(conversation->RecentMembers) == ids(_receivers)) SetConversation(conversation);
-    }
     if (!isThis(conversation)) return;
     if (auto& message = conversation->LastMessage) {
       if (const auto& sender = message->Sender.Find()) {  // servers say either
@@ -170,12 +164,13 @@ void UIConversation::Listen() {
     if (_provider->IndexOf(signal.Message->Id) >= 0) _provider->Replace(signal.Message->Id, signal.Message);
   }));
   _listening.push_back(Signal::AddListener<Signals::MessagePending>([this](auto& signal) {
-    if (_conversation && signal.ConversationId == _conversation->Id) _provider->Show(signal.Message);
+    if (signal.ConversationId == Place()) _provider->Show(signal.Message);
   }));
   _listening.push_back(Signal::AddListener<Signals::MessageDelivered>([this](auto& signal) {
-    if (!_conversation || signal.ConversationId != _conversation->Id) return;
-    if (signal.Message) _provider->Replace(signal.PendingId, signal.Message), _provider->UpdateStreak();
-    else _provider->Remove(signal.PendingId);
+    if (signal.ConversationId != Place()) return;
+    if (signal.Message) return _provider->Replace(signal.PendingId, signal.Message), _provider->UpdateStreak();
+    _provider->Remove(signal.PendingId);
+    _composer->ShowDraft();  // where first words are again
   }));
   _listening.push_back(Signal::AddListener<Signals::ConversationDeleted>([this](auto& signal) {
     if (_conversation && signal.ConversationId == _conversation->Id) Leave();
@@ -261,12 +256,7 @@ void UIConversation::TellRead() {
 
 // --- The conversation
 
-std::string UIConversation::DraftKey() const {
-  if (_conversation) return _conversation->Id;
-  auto ids = ReceiverIds();
-  std::ranges::sort(ids);
-  return fmt::format("{}", fmt::join(ids, " "));
-}
+std::string UIConversation::Place() const { return _conversation ? _conversation->Id : Inbox::PlaceOf(ReceiverIds()); }
 
 std::vector<std::string> UIConversation::ReceiverIds() const {
   std::vector<std::string> ids;
@@ -277,7 +267,7 @@ std::vector<std::string> UIConversation::ReceiverIds() const {
 void UIConversation::SetConversation(Ref<Inbox::Conversation> conversation) {
   _conversation = std::move(conversation);
   _provider->SetConversation(_conversation);
-  _composer->SetConversation(_conversation, DraftKey());
+  _composer->SetConversation(_conversation, Place());
   if (IsDisplayed()) Module::Get<IInboxManager>().SetActiveConversation(_conversation);
   BindTrade();
   ShowConversation();
@@ -337,8 +327,8 @@ void UIConversation::Leave() {
 void UIConversation::Call() {
   HideKeyboard();
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    if (!_conversation) co_await Obtain("", MessageType::VoiceCall);
-    ScheduleCommand(RouteToVoiceCall{.CallId = _conversation->ActiveVoiceCallId, .ConversationId = _conversation->Id});
+    const auto conversation = co_await Obtain(MessageType::VoiceCall);
+    ScheduleCommand(RouteToVoiceCall{.CallId = conversation->ActiveVoiceCallId, .ConversationId = conversation->Id});
   });
 }
 
@@ -367,71 +357,13 @@ void UIConversation::HideKeyboard() {
 
 void UIConversation::Send(std::string text, const Ref<Inbox::Message>& repliedTo) {
   if (_conversation) return Module::Get<Outbox>().SendText(_conversation, std::move(text), repliedTo.get());
-  Async::Run([this, self = Share(), text = std::move(text)] { return Begin(text); });
+  Async::Run([this, self = Share(), text = std::move(text)]() -> Task<> { co_await Obtain(MessageType::Text, text); });
 }
 
-// With the first message. If that fails, the text is there again, before what was written meanwhile.
-Task<> UIConversation::Begin(std::string text) {
-  auto pending = std::make_shared<Inbox::Message>(text, nullptr);
-  pending->Delivery = Delivery::Sending;
-  _provider->Show(pending);
-  try {
-    const bool isSent = co_await Obtain(text);
-    if (!isSent) Module::Get<Outbox>().SendText(_conversation, text);
-  } catch (const OperationCancelled&) {
-    throw;
-  } catch (...) {
-    const auto draft = Settings::Draft(DraftKey());
-    if (!draft.empty()) text += " " + draft;
-    if (IsDisposed()) {
-      Settings::SetDraft(DraftKey(), text);
-    } else {
-      _provider->Remove(pending->Id);
-      _composer->SetText(text);
-    }
-    throw;
-  }
-}
-
-// One after another: what is sent soon after the first message belongs to the same conversation. True: it began with
-// that text.
-Task<bool> UIConversation::Obtain(std::string text, Inbox::MessageType type) {
-  return _beginning.InTurn("begin", [this, self = Share(), text, type]() -> Task<bool> {
-    if (_conversation) co_return false;
-    auto& inbox = Module::Get<IInboxManager>();
-    const auto begin = _mayHaveBegunAt.value_or(Clock::Current().UtcNow());
-    auto conversation = _mayHaveBegunAt ? co_await inbox.FindConversationAsync(ReceiverIds()) : nullptr;
-    bool isNew = false;
-    if (!conversation) {
-      std::exception_ptr unanswered;
-      try {
-        conversation = co_await inbox.CreateConversationAsync(ReceiverIds(), text, type);
-        isNew = true;
-      } catch (const NoAnswerException&) {
-        _mayHaveBegunAt = begin;
-        unanswered = std::current_exception();
-      }
-      if (unanswered) conversation = co_await inbox.FindConversationAsync(ReceiverIds());
-      if (unanswered && !conversation) std::rethrow_exception(unanswered);
-    }
-    bool isSent = isNew;
-    if (!isNew && type == MessageType::Text) {  // the others may have it, and have answered already
-      const auto newest = co_await inbox.GetMessagesAsync(conversation->Id);
-      isSent = std::ranges::any_of(newest.Messages, [&](auto& message) {
-        return message->Sender.IsLocal() && message->Content == text &&
-               message->Received >= begin - std::chrono::minutes(1);  // clocks differ
-      });
-    }
-    if (!IsDisposed()) {
-      SetConversation(std::move(conversation));
-    } else {  // what was written after it is found there
-      const auto key = DraftKey(), draft = Settings::Draft(key);
-      Settings::SetDraft(key, "");
-      if (!draft.empty()) Settings::SetDraft(conversation->Id, draft);
-      _conversation = std::move(conversation);
-    }
-    co_return isSent;
-  });
+// What the user says or does begins it, if need be.
+Task<Ref<Inbox::Conversation>> UIConversation::Obtain(MessageType type, std::string text) {
+  if (_conversation) co_return _conversation;
+  co_return co_await Module::Get<IInboxManager>().BeginConversationAsync(ReceiverIds(), type, std::move(text));
 }
 
 void UIConversation::Edit(const Ref<Inbox::Message>& message, std::string text) {
@@ -545,8 +477,8 @@ void UIConversation::BindDrawer() {
 Task<> UIConversation::SendMedia() {
   _picked = co_await PickMediaAsync(UIMediaPickerConfiguration::Inbox(), _picked);
   if (_picked.empty()) co_return;
-  if (!_conversation) co_await Obtain("", MessageType::Media);  // if that fails, they are picked already the next time
-  SendPickedMedia(_conversation, std::exchange(_picked, {}));
+  const auto conversation = co_await Obtain(MessageType::Media);  // if that fails, they stay picked for the next time
+  SendPickedMedia(conversation, std::exchange(_picked, {}));
 }
 
 void UIConversation::SetDrawerOpen(bool isOpen) {
@@ -574,14 +506,13 @@ void UIConversation::BindTrade() {
   if (auto* panel = dynamic_cast<ITradePanel*>(_trade.get())) panel->Bind(Receiver(), _conversation, _tradeToken);
 }
 
-// The servers tell the others, and may have begun a conversation for it.
+// The servers tell the others.
 void UIConversation::ShowTip(const CurrencyCostDescriptor& tip, const std::string& text) {
   if (_conversation) {
     return Note(std::make_shared<Inbox::Message>(GameItem::Of(tip),
                                                  text.empty() ? std::string(Strings::you_sent_a_tip) : text));
   }
-  _mayHaveBegunAt = Clock::Current().UtcNow();
-  Async::Run([this, self = Share(), text] { return Obtain(text, Inbox::MessageType::Tip); });
+  Async::Run([this, self = Share(), text]() -> Task<> { co_await Obtain(MessageType::Tip, text); });
 }
 
 void UIConversation::Note(Ref<Inbox::Message> note) {
@@ -592,16 +523,8 @@ void UIConversation::Note(Ref<Inbox::Message> note) {
 
 // The servers tell the others.
 void UIConversation::OnTradeStep(const Signals::LocalTradeUpdated& step) {
-  if (step.ConversationToken != _tradeToken) return;
-  if (_conversation && step.ConversationId == _conversation->Id) {
-    return Note(
-        std::make_shared<Inbox::Message>(step.Message, step.Change ? std::optional(*step.Change) : std::nullopt));
-  }
-  if (_conversation) return;
-  Async::Run([this, self = Share()]() -> Task<> {  // the trade has begun one
-    auto conversation = co_await Module::Get<IInboxManager>().FindConversationAsync(ReceiverIds());
-    if (conversation && !_conversation && !IsDisposed()) SetConversation(std::move(conversation));
-  });
+  if (!_conversation || step.ConversationToken != _tradeToken || step.ConversationId != _conversation->Id) return;
+  Note(std::make_shared<Inbox::Message>(step.Message, step.Change ? std::optional(*step.Change) : std::nullopt));
 }
 
 Ref<User> UIConversation::Receiver() const {
@@ -610,8 +533,7 @@ Ref<User> UIConversation::Receiver() const {
 }
 
 Task<> UIConversation::Send(Inbox::MessageParts parts) {
-  if (!_conversation) co_await Obtain("", parts.Type);
-  const auto id = _conversation->Id;
+  const auto id = (co_await Obtain(parts.Type))->Id;
   Signal::Dispatch(Signals::MessagePending{
       id, co_await Module::Get<IInboxManager>().SendMessageAsync(id, "", std::move(parts))});
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "core/ObjectId.h"
 #include "core/Timers.h"
-#include "net/Changes.h"
 #include "screens/inbox/messages/MessagePress.h"
 #include "ui/pages/UINavigationView.h"
 
@@ -66,12 +65,11 @@ class UIConversation : public UINavigationView {
   void OpenInfo();
   void TellRead();
   void Call();
-  std::string DraftKey() const;
+  std::string Place() const;  // of what is written here, also before there is a conversation
   std::vector<std::string> ReceiverIds() const;
 
   void Send(std::string text, const Ref<Inbox::Message>& repliedTo);
-  Task<> Begin(std::string text);
-  Task<bool> Obtain(std::string text, fbs::inbox::MessageType type = fbs::inbox::MessageType::Text);
+  Task<Ref<Inbox::Conversation>> Obtain(fbs::inbox::MessageType type, std::string text = {});
   void Edit(const Ref<Inbox::Message>& message, std::string text);
   void OnMessagePress(const MessagePress& press);
   void OpenMedia(const MessagePress& press);
@@ -108,8 +106,6 @@ class UIConversation : public UINavigationView {
   std::vector<Ref<User>> _receivers;
   bool _returnsToInbox = false, _hasBeenDisplayed = false;
   std::vector<Ref<UIMediaPickerAsset>> _picked;  // and not sent yet
-  Changes _beginning;
-  std::optional<Clock::Utc> _mayHaveBegunAt;  // nobody answered whether it did
   Ref<UIView> _trade;  // none: it has not been opened yet
   const std::string _tradeToken = ObjectId::GenerateNewId().ToString();
   Ref<MessagesProvider> _provider;

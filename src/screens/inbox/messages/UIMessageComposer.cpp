@@ -69,11 +69,7 @@ void UIMessageComposer::SetConversation(Ref<Inbox::Conversation> conversation, c
     _userSuggestions->Attach(*_conversationInput, {.AmongUserIds = [conversation] { return conversation->MemberIds; }});
   }
   _conversation = std::move(conversation);
-  const auto before = std::exchange(_draftKey, draftKey);
-  if (before == draftKey) return;
-  if (Text().empty()) return SetText(Settings::Draft(draftKey));
-  Settings::SetDraft(before, "");  // the conversation has begun meanwhile
-  Settings::SetDraft(draftKey, Text());
+  if (std::exchange(_draftKey, draftKey) != draftKey) ShowDraft();
 }
 
 // --- The text
@@ -85,6 +81,11 @@ void UIMessageComposer::SetText(std::string text) {
   _userSuggestions->HideUserSuggestions();
   if (_mode != MessageMode::Edit) Settings::SetDraft(_draftKey, Text());
   Adjust();
+}
+
+void UIMessageComposer::ShowDraft() {
+  const auto draft = Settings::Draft(_draftKey);
+  if (_mode != MessageMode::Edit && draft != Text()) SetText(draft);
 }
 
 void UIMessageComposer::OnTyped() {

@@ -28,6 +28,7 @@ class UIMessageComposer : public UIView {
   void SetConversation(Ref<Inbox::Conversation> conversation, const std::string& draftKey);
   const std::string& Text() const;
   void SetText(std::string text);
+  void ShowDraft();                       // it may be another than what was typed here
   void AddText(const std::string& text);  // behind what is there already
   static std::string EditKey(const Inbox::Message& message);  // of the draft of a correction
   void StartReply(const Ref<Inbox::Message>& message);

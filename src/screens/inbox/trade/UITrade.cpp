@@ -229,8 +229,8 @@ void UITrade::Start() {
     _starting = ShowLoading(*this);
     const Connection end([this] { _starting.Close(); });
     if (!_conversation) {
-      auto begun = co_await Module::Get<Inbox::IInboxManager>().CreateConversationAsync({_partner->Id}, "",
-                                                                                       Inbox::MessageType::Trade);
+      auto begun = co_await Module::Get<Inbox::IInboxManager>().BeginConversationAsync({_partner->Id},
+                                                                                      Inbox::MessageType::Trade);
       if (!_conversation) _conversation = std::move(begun);
     }
     co_await Module::Get<ITrades>().Start(_partner->Id);
