@@ -2,6 +2,7 @@
 #include "core/ObjectId.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Settings.h"
 #include "l10n/LoadedStrings.h"
 #include "net/HttpManager.h"
 #include "net/SessionFixture.h"
@@ -409,6 +410,110 @@ TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
     const auto film = co_await HttpManager::SendWebRequestAsync(Engine::HttpRequest(server.Address("/uploads/1")));
     EXPECT_EQ(film.Payload, "film!!");
   });
+}
+
+namespace {
+
+// ada says something to ben, with whom she has no conversation yet.
+struct InboxBeginnings : InboxSession {
+  InboxBeginnings() {
+    server.Answer([this](Call& call, const inbox::CreateConversationRequest& request) {
+      const auto text = flatbuffers::GetString(request.message_content());
+      Hear(fmt::format("begins with '{}'", text));
+      if (refuses) throw Loopback::Refusal{"Not to ben"};
+      if (!text.empty()) said = text;
+      hasBegun = true;
+      if (isSilent.exchange(false)) call.delay = INFINITY;
+      return inbox::CreateCreateConversationResponse(call.out, Write(call, "a"));
+    });
+    server.Answer([this](Call& call, const inbox::FindConversationRequest&) {
+      return inbox::CreateFindConversationResponse(call.out, hasBegun ? Write(call, "a") : 0);
+    });
+    server.Answer([this](Call& call, const inbox::GetMessagesRequest&) {
+      const auto id = ObjectId::GenerateNewId().ToString();
+      const auto message = WriteMessage(call.out, call.account->id, MessageType::Text, said, id);
+      return inbox::CreateGetMessagesResponse(call.out, call.out.CreateVector(&message, 1));
+    });
+    server.Answer([this](Call& call, const inbox::SendMessageRequest& request) {
+      const auto text = flatbuffers::GetString(request.message_content());
+      Hear("says " + text);
+      const auto message = WriteMessage(call.out, call.account->id, MessageType::Text, text);
+      return inbox::CreateSendMessageResponse(call.out, message);
+    });
+  }
+  void Hear(std::string line) {
+    Async::RunOnMainThread([this, line = std::move(line)] { heard.push_back(line); });
+  }
+  Ref<AsyncContext> Begin(std::string text, MessageType type = MessageType::Text) {
+    auto beginning = Async::Run([this, text, type]() -> Task<> {
+      co_await InboxManager::Instance()->BeginConversationAsync({Ben().id}, type, text);
+    });
+    frames.Run();
+    return beginning;
+  }
+  bool Ends(const Ref<AsyncContext>& beginning) {
+    return frames.RunUntil([&] { return beginning->IsCompleted(); });
+  }
+
+  LoadedModules<Outbox> outbox{frames};
+  const std::string place = PlaceOf({Ben().id});
+  std::atomic<bool> refuses = false, isSilent = false, hasBegun = false;
+  std::string said;  // known to the server alone
+};
+
+}  // namespace
+
+TEST_F(InboxBeginnings, WhatIsSaidAndTypedMeanwhileBelongsToOneConversation) {
+  const auto first = Begin("hello"), trade = Begin("", MessageType::Trade), second = Begin("are you there?");
+  Settings::SetDraft(place, "I w");
+  first->Cancel();  // its page was closed
+  EXPECT_TRUE(Ends(second));
+  EXPECT_TRUE(Until("says are you there?"));
+  EXPECT_EQ(Heard(), (std::vector<std::string>{"begins with 'hello'", "says are you there?"}));
+  EXPECT_EQ(Settings::Draft("a"), "I w");
+  EXPECT_EQ(Settings::Draft(place), "");
+}
+
+TEST_F(InboxBeginnings, NothingBeginsTwiceWithoutAnAnswer) {
+  isSilent = true;
+  const auto first = Begin("hello"), second = Begin("are you there?");
+  EXPECT_TRUE(Until("begins with 'hello'"));
+  server.ForgetSessions();
+  relay.HangUp();
+  EXPECT_TRUE(frames.RunUntil([&] { return !session->IsConnected(); }));
+  session->Reconnect();
+  EXPECT_TRUE(Until("says are you there?"));
+  EXPECT_EQ(std::ranges::count_if(heard, [](auto& line) { return line.contains("hello"); }), 1);
+  EXPECT_TRUE(Ends(first) && Ends(second));
+}
+
+TEST_F(InboxBeginnings, WhatIsRefusedIsADraftAgainInItsOrder) {
+  refuses = true;
+  std::vector<std::string> shown;
+  const Connection listening[] = {
+      Signal::AddListener<Signals::MessagePending>([&](auto& signal) { shown.push_back(signal.Message->Id); }),
+      Signal::AddListener<Signals::MessageDelivered>([&](auto& signal) { std::erase(shown, signal.PendingId); })};
+  const auto first = Begin("hello"), second = Begin("are you there?");
+  EXPECT_EQ(shown.size(), 2u);
+  Settings::SetDraft(place, "I w");
+  EXPECT_TRUE(Ends(first) && Ends(second));
+  EXPECT_EQ(Settings::Draft(place), "hello are you there? I w");
+  EXPECT_TRUE(shown.empty());
+  EXPECT_EQ(frames.TakeErrors().size(), 1u) << "of which the user hears once";
+
+  refuses = false;
+  EXPECT_TRUE(Ends(Begin("hello")));
+  EXPECT_TRUE(hasBegun);
+}
+
+TEST_F(InboxBeginnings, NothingStaysOfWhoSignsOut) {
+  isSilent = true;
+  const auto first = Begin("hello"), second = Begin("are you there?");
+  EXPECT_TRUE(Until("begins with 'hello'"));
+  session->Logout();
+  EXPECT_TRUE(Ends(first) && Ends(second));
+  frames.Run(5);
+  EXPECT_EQ(Settings::Draft(place), "");
 }
 
 }  // namespace Vaziza::Inbox
