@@ -1,3 +1,4 @@
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "device/Settings.h"
@@ -220,7 +221,44 @@ TEST_F(ChatTest, NobodyElseGetsWhatWasWhisperedInALostRoom) {
   chat->SetRoom(nullptr);
   input->SetValue("");
   chat->SetRoom(&room);
+  EXPECT_EQ(Say(input->Value()), "hello");
   EXPECT_EQ(input->Value(), "@Bob psst");
+}
+
+// The connection was changed while the first words were under way.
+TEST_F(ChatTest, WhatGotLostIsGivenBackAsSoonAsThatIsKnown) {
+  const auto repeat = [&](std::string message) {
+    Signal::Dispatch(ChatEvent{.From = &room.self, .Type = ChatMessageType::Self, .Message = std::move(message)});
+  };
+  Say("first words");
+  Say("anybody?");
+  repeat("anybody?");
+  EXPECT_EQ(input->Value(), "first words");
+  Say("first words");
+  repeat("f**** words");  // as some rooms do
+  frames.Run(1000);
+  EXPECT_EQ(input->Value(), "");
+
+  Say("hello");
+  Signal::Dispatch(Signals::SessionConnectionLost());
+  Signal::Dispatch(Signals::SessionConnectionRestored());
+  Say("again");
+  repeat("again");
+  EXPECT_EQ(input->Value(), "hello");
+}
+
+// They come in the order in which they were said, as far as there is room for them.
+TEST_F(ChatTest, ManyLostLinesComeBackOneAfterTheOther) {
+  for (char letter : {'a', 'b', 'c'}) Say(std::string(200, letter));
+  frames.Run(130);
+  input->SetValue("");
+  chat->SetRoom(nullptr);
+  chat->SetRoom(&room);
+  for (char letter : {'a', 'b', 'c'}) {
+    EXPECT_EQ(input->Value(), std::string(200, letter));
+    Say(input->Value());
+  }
+  EXPECT_EQ(input->Value(), "");
 }
 
 TEST_F(ChatTest, TellsThatOneIsTyping) {

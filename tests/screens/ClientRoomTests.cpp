@@ -70,6 +70,32 @@ TEST_F(ClientTest, ServersMayForgetWhoIsThere) {
   EXPECT_EQ(heard, "hello");
 }
 
+// A session that ends takes its room along: what was said there, or was only being written, is there when one comes back.
+TEST_F(ClientTest, WordsAreSaidOrStayInTheField) {
+  StartAtHome();
+  const auto field = [] { return std::dynamic_pointer_cast<UI::UITextField>(Find("_chatInput")); };
+  for (const bool isSaid : {true, false}) {
+    Write("_chatInput", "hello");
+    relay.Stall(true);
+    if (isSaid) Engine::InputQueue::Current().Press(Engine::Key::Enter);
+    Frame();
+    EXPECT_EQ(field()->Value(), isSaid ? "" : "hello");
+    server->ForgetSessions();
+    relay.HangUp();
+    relay.Stall(false);
+    TapText(Strings::rejoin_room);
+    UntilHome();
+    EXPECT_EQ(field()->Value(), "hello");
+  }
+  std::string heard;
+  const auto listening = Signal::AddListener<VirtualWorld::ChatEvent>([&](auto& chat) {
+    if (chat.From->IsLocal()) heard = chat.Message;
+  });
+  Tap("_sendMessageButton");
+  Until("the word", [&] { return !heard.empty(); });
+  EXPECT_EQ(heard, "hello");
+}
+
 // Into a room where people are, a word with them, a few steps, on to another room, and home again after the next sign-in.
 TEST_F(ClientTest, RoomsAreFullOfLife) {
   Start([] {

@@ -1,6 +1,7 @@
 #include "screens/chat/UIChat.h"
 
 #include "core/RichText.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/tween/TweenStyle.h"
@@ -17,6 +18,7 @@
 #include "net/ISession.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "rooms/RoomInfo.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/chat/UIChatHistoryCell.h"
 #include "screens/chat/UIChatWhisperBubble.h"
@@ -58,10 +60,17 @@ namespace {
 
 constexpr std::string_view Blanks = " \t\r\n";
 
-// What a lost room never heard: it stands in the field of the next one.
+// What a lost room never heard stands in the field of the next one, one text after the other. What was only being
+// written is there when the user comes back to the same room.
 struct {
-  std::string UserId, Text;
+  std::string UserId;
+  std::vector<std::string> Texts;
+  std::string RoomId, Draft;
 } s_unsaid;
+
+std::string LocalUserId() { return User::Local() ? User::Local()->Id : ""; }
+std::string WhisperPrefix(std::string_view whisperedName) { return fmt::format("@{} ", whisperedName); }
+std::string RoomIdOf(const VirtualWorld::IRoom& room) { return room.Info() ? room.Info()->Address.Value : ""; }
 
 bool IsHeard(const IPlayer* speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked()); }
 bool IsHeard(const Ref<User>& speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked); }
@@ -113,8 +122,9 @@ void UIChat::BindHistory() {
   _lines = std::make_shared<UIChatHistoryProvider>(
       [this](auto& line, auto& text) { OnChatEventClicked(line, text); }, [this](auto& line) { OnUserClicked(line); });
   _historyCells->SetProvider(_lines);
-  _unheard.emplace(*this, _lines, [this](std::string text) {
-    s_unsaid = {User::Local() ? User::Local()->Id : "", std::move(text)};
+  _unheard.emplace(*this, _lines, [this](std::vector<std::string> texts) {
+    if (s_unsaid.UserId != LocalUserId()) s_unsaid = {.UserId = LocalUserId()};
+    std::ranges::move(texts, std::back_inserter(s_unsaid.Texts));
     TakeBackUnsaid();
     if (_room) OnUnheard();
   });
@@ -141,7 +151,7 @@ void UIChat::BindHistory() {
 
 void UIChat::ListenToRoom() {
   Listen<ChatEvent>([this](auto& event) {
-    if (event.Type == ChatMessageType::Self) _unheard->OnHeard();
+    if (event.Type == ChatMessageType::Self) _unheard->OnHeard(event.Message);
     if (event.IsWhisper && IsHeard(event.From)) OfferAnswer(event.From->User());
     const bool concerns = event.Type != ChatMessageType::Tip || !event.To || event.To->IsLocal() ||
                           (event.From && event.From->IsLocal());
@@ -185,6 +195,8 @@ void UIChat::ListenToRoom() {
   Listen<Signals::RoomUnloading>([this](auto& signal) {
     if (signal.Room == _room) SetRoom(nullptr);
   });
+  Listen<Signals::SessionConnectionLost>([this](auto&) { _unheard->OnConnectionLost(); });
+  Listen<Signals::SessionConnectionRestored>([this](auto&) { _unheard->OnConnectionRestored(); });
   Listen<Signals::BotAdded>([this](auto& signal) { OnBotAdded(signal.BotId, signal.BotName); });
   Listen<Signals::BotRemoved>([this](auto& signal) { _bots.erase(signal.BotId); });
 }
@@ -193,6 +205,7 @@ void UIChat::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   TellWhetherUnfolded();  // what is around it is new when the window has turned
   ListenToKeys();
+  TakeBackUnsaid();
   if (_textCommands) return;
   _textCommands = Instantiate<UITextCommands>();
   _textCommands->OnHeightChange = [this](auto&) { TellWhetherUnfolded(); };
@@ -217,6 +230,18 @@ void UIChat::ListenToKeys() {
     if (isFree()) TurnHistoryPage(1);
   });
   ListenWhileDisplayed<Signals::ChatHistoryCloseButton>([this](auto&) { HideHistory(); });
+}
+
+// With its room, mostly: whoever has the chat may hear of that first.
+void UIChat::OnWillDispose() {
+  if (auto* room = std::exchange(_room, nullptr)) {
+    if (s_unsaid.UserId != LocalUserId()) s_unsaid = {.UserId = LocalUserId()};
+    s_unsaid.RoomId = RoomIdOf(*room);
+    const auto& written = _chatInput->Value();
+    s_unsaid.Draft = written == WhisperPrefix(_whisperedName) ? "" : written;
+    _unheard->GiveUp();
+  }
+  UIView::OnWillDispose();
 }
 
 void UIChat::OnDispose() {
@@ -260,14 +285,20 @@ void UIChat::Send() {
   if (!_sendMessageButton->EnabledSelf()) return;  // the return key is no other way
   if (_chatInputSafety->IsDisplayed()) return ShowSafetyNotice(true);
   if (!SendChat(_chatInput->Value())) return;
-  _chatInput->SetValue(_whisperedName.empty() ? "" : fmt::format("@{} ", _whisperedName));  // to go on whispering
+  const bool goesOn = !_whisperedName.empty() && s_unsaid.Texts.empty();
+  _chatInput->SetValue(goesOn ? WhisperPrefix(_whisperedName) : "");
   _chatInput->SelectTextEnd();
+  TakeBackUnsaid();
 }
 
 bool UIChat::SendChat(std::string_view text) {
   auto* self = _room ? _room->LocalPlayer() : nullptr;
   const std::string typed(Trim(text));
-  if (!self || typed.empty()) return true;
+  if (typed.empty()) return true;
+  if (!self) {  // on the way in
+    Notify(Toast::Alert(Strings::connecting));
+    return false;
+  }
   if (self->Status() == PlayerStatus::Typing) self->SetStatus(PlayerStatus::None);
   _whisperedName.clear();
   Addressee to{.message = typed};
@@ -300,8 +331,15 @@ bool UIChat::SendChat(std::string_view text) {
 }
 
 void UIChat::TakeBackUnsaid() {
-  if (!_room || !User::Local() || User::Local()->Id != s_unsaid.UserId || !_chatInput->Value().empty()) return;
-  if (!s_unsaid.Text.empty()) _chatInput->SetValue(std::exchange(s_unsaid.Text, ""));
+  const bool isFree = _room && GetPanel() && _chatInput->Value().empty();
+  if (!isFree || !User::Local() || User::Local()->Id != s_unsaid.UserId) return;
+  if (!s_unsaid.Texts.empty()) {
+    _chatInput->SetValue(s_unsaid.Texts.front());
+    s_unsaid.Texts.erase(s_unsaid.Texts.begin());
+    return Notify(Toast::Alert(Strings::failed_to_send));
+  }
+  const bool isBack = !s_unsaid.RoomId.empty() && s_unsaid.RoomId == RoomIdOf(*_room);
+  if (isBack) _chatInput->SetValue(std::exchange(s_unsaid.Draft, ""));
 }
 
 // The longest name that the text begins with: names may have blanks.

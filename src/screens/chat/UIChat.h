@@ -69,6 +69,7 @@ class UIChat : public UIView {
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnWillDispose() override;
   void OnDispose() override;
 
   VirtualWorld::IRoom* Room() const { return _room; }

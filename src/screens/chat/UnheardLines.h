@@ -10,11 +10,13 @@ class UIChatHistoryProvider;
 class UnheardLines {
  public:
   UnheardLines(Engine::VisualElement& chat, std::shared_ptr<UIChatHistoryProvider> history,
-               std::function<void(std::string typed)> giveBack);
+               std::function<void(std::vector<std::string> typed)> giveBack);
 
   void Add(ChatHistoryMessage line, std::string typed);
-  void OnHeard();  // the oldest one: rooms repeat them in their order
-  void GiveUp();   // the room has gone
+  void OnHeard(std::string_view message);
+  void OnConnectionLost();
+  void OnConnectionRestored();
+  void GiveUp();  // the room has gone
 
  private:
   struct Line {
@@ -23,13 +25,17 @@ class UnheardLines {
     bool isShown = false;
     Connection showing{}, givingUp{};
   };
-  void Remove();  // the oldest
+  void Show(Line& line);
+  void GiveBack(size_t count);  // of the oldest
+  void Remove();                // the oldest
 
   Engine::VisualElement& _chat;
   std::shared_ptr<UIChatHistoryProvider> _history;
-  std::function<void(std::string)> _giveBack;
+  std::function<void(std::vector<std::string>)> _giveBack;
   std::deque<Line> _lines;
+  Connection _afterRestoring;
   int _lastId = 0;
+  bool _isCutOff = false;
 };
 
 }  // namespace Vaziza::UI

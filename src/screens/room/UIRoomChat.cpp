@@ -73,6 +73,8 @@ void UIRoomChat::OnJoinRoomClicked() {
   Signal::Dispatch(Signals::JoinRoomRequest{std::make_shared<RoomAddress>(Room()->Info()->Address)});
 }
 
-void UIRoomChat::OnUnheard() { Module::Get<RoomManager>().ReturnIfGone(); }
+void UIRoomChat::OnUnheard() {
+  if (auto* rooms = RoomManager::Instance()) rooms->ReturnIfGone();
+}
 
 }  // namespace Vaziza::UI
