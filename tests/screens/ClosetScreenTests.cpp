@@ -258,6 +258,12 @@ TEST_F(ClosetTest, TwinsAreToldApart) {
   Tap("_editLookButton");
   Until("what it can wear", [] { return Find<UI::UIClosetPetInventory>() != nullptr; });
   EXPECT_EQ(Find<UI::UICloset>(), closet);
+
+  // Whoever has only looked is asked nothing.
+  EXPECT_TRUE(closet->Clothes()->Editor.IsChanged());
+  Tap("_labeledBackButton");
+  Tap("_backButton");
+  Until("the room", [] { return !Find<UI::UICloset>(); });
 }
 
 TEST_F(ClosetTest, PetsStayInWhatTheyWear) {

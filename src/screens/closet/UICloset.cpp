@@ -397,6 +397,7 @@ void UICloset::ShowFilters() {
 }
 
 void UICloset::ShowPanel(Ref<UIView> panel) {
+  if (std::exchange(_isPetOnlySeen, false)) _wardrobe->Editor.Undo();
   if (_panel) _panel->Dispose();
   _panel = std::move(panel);
   _petInventory = std::dynamic_pointer_cast<UIClosetPetInventory>(_panel);
@@ -424,7 +425,6 @@ void UICloset::ShowPanel(Ref<UIView> panel) {
 }
 
 void UICloset::ShowPet(const Ref<PetItem>& pet) {
-  if (!_wardrobe->Editor.IsWorn(*pet)) _wardrobe->Editor.TogglePet(*pet);
   auto inventory = UIClosetPetInventory::Instantiate(pet);
   inventory->OnLookChanged = [this](const PetLook& look) {
     const auto entity = look.Entity();
@@ -435,8 +435,15 @@ void UICloset::ShowPet(const Ref<PetItem>& pet) {
   };
   inventory->OnTouched = [this] { ++_pets.Changes; };
   inventory->OnBound = [this](int count) { _pets.Bindings += count; };
-  inventory->OnSaved = [this] { _pets.IsSaved = true; };
+  inventory->OnSaved = [this] {
+    _pets.IsSaved = true;
+    _isPetOnlySeen = false;
+  };
   ShowPanel(inventory);
+  if (!_wardrobe->Editor.IsWorn(*pet)) {
+    _wardrobe->Editor.TogglePet(*pet);
+    _isPetOnlySeen = _wardrobe->Editor.IsWorn(*pet);
+  }
   inventory->OnLookChanged(inventory->Look());
 }
 

@@ -115,6 +115,7 @@ class UICloset : public UINavigationView, public IPanelConfigurator, private UIP
     int Changes = 0, Bindings = 0;
     bool IsSaved = false;
   } _pets;  // since the last time that the outfit was saved
+  bool _isPetOnlySeen = false;  // it was put on to be looked at
   bool _isSetUp = false, _isSaved = false;
   Newest _setUp, _ootdCheck;
   std::vector<Connection> _listening;
