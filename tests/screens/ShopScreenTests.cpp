@@ -3,6 +3,7 @@
 #include "device/Settings.h"
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
+#include "items/ItemDetails.h"
 #include "items/RarityColors.h"
 #include "l10n/strings/screens.h"
 #include "screens/ClientTest.h"
@@ -13,18 +14,25 @@
 #include "screens/market/UIMarketplacePagedItem.h"
 #include "screens/shop/ShopCellRenderer.h"
 #include "screens/shop/UIShopFeaturedCell.h"
+#include "screens/shop/UIShopFreeOffer.h"
 #include "screens/shop/UIShopItems.h"
 #include "screens/shop/UIShopOffersCollection.h"
 #include "screens/tips/UITipSelection.h"
+#include "shop/CashShop.h"
+#include "shop/Gacha.h"
+#include "shop/IShopCatalogue.h"
 #include "shop/ItemCollection.h"
 #include "shop/PaymentMethod.h"
+#include "shop/ShopPage.h"
 #include "shop/ShopPageLink.h"
 #include "shop/TipSelectionMode.h"
 #include "shop/Tips.h"
+#include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UISlider.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/lists/UICollectionCells.h"
+#include "ui/pages/UIPageView.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
@@ -129,6 +137,62 @@ TEST_F(ShopWindows, TipsInGoldAreWorthTheirAmount) {
   EXPECT_EQ(sheet->Q<UICurrency>("_tipCost")->Amount(), 100);
   root.Clear();
   Finish(Async::Run([&] { return purse.UnloadModulesAsync(); }));
+}
+
+// Boxes, one of which costs nothing.
+struct Boxes final : ModuleOf<Boxes, IShopCatalogue, IAppCommandScheduler> {
+  Task<Ref<const Shop::ShopFeatures>> GetShopFeaturesAsync() override { co_return nullptr; }
+  Task<Ref<const Shop::TokenShop>> GetTokenShopAsync() override { co_return nullptr; }
+  Task<Ref<Shop::ShopPage>> GetShopPageAsync(Page) override { co_return nullptr; }
+  Task<std::vector<Ref<Shop::ShopItemEntry>>> GetShopItemTabAsync(Page, std::string) override { co_return {}; }
+  Task<Shop::ShopPageOfferDetails> FetchShopOfferDetails(Page, std::string) override { co_return {boxes}; }
+  Task<Ref<Shop::ItemCollection>> GetItemCollectionAsync(std::string) override { co_return nullptr; }
+  Task<> SetDropNotificationAsync(Ref<ShopPageLink>, bool) override { co_return; }
+  Task<Links> GetCurrenciesShopLinks(std::vector<CurrencyCost>) override { co_return {}; }
+  Task<Shop::GiftPage> GetGiftPage(int) override { co_return {}; }
+  Task<ItemDetails> GetItemDetailsAsync(Ref<const GameItem>) override { co_return {}; }
+  Task<Items> SearchItemsAsync(std::string, int) override { co_return {}; }
+
+  void Schedule(AppCommand command) override {
+    const auto* open = command.As<OpenFreeBlindBox>();
+    if (!open) return;
+    opened += open->Gacha->Title;
+    open->OnEnd(false);
+  }
+  bool IsInitialized() const override { return true; }
+  Ref<UIView> Execute(const AppCommand&) override { return nullptr; }
+
+  std::vector<Ref<Shop::Gacha>> boxes;
+  std::string opened;
+};
+MODULE_CLASS(Boxes)
+
+// The boxes come one after the other by themselves. Whoever reaches out for one gets that one.
+TEST_F(ShopWindows, FreeBoxesAreOpenedAsTheyAreSeen) {
+  const LoadedModules<Boxes> shop(frames);
+  auto [boxes, opened] = std::tie(Boxes::Instance()->boxes, Boxes::Instance()->opened);
+  for (auto* name : {"A", "B", "C"}) {
+    boxes.push_back(std::make_shared<Shop::Gacha>());
+    boxes.back()->Id = boxes.back()->Title = name;
+  }
+  const auto page = UIShopFreeOffer::Instantiate(std::make_shared<Shop::ShopPageOffer>(), nullptr);
+  root.Add(page);
+  frames.Run(30);
+  const auto* pages = page->Q<UIPageView>().get();
+  const auto open = [&] { Tap(*pages->Page()->Q("_openBlindboxButton")); };
+  EXPECT_TRUE(frames.RunUntil([&] { return pages->PageIndex() == 1; }));  // it has just come
+  frames.Run(20);
+  open();
+  Drag({300, 200}, {100, 200}, 5);
+  EXPECT_EQ(opened, "");
+  EXPECT_EQ(pages->PageIndex(), 1);
+  frames.Run(60 * 20);  // whoever has touched them turns them alone
+  open();
+  EXPECT_EQ(opened, "B");
+  Drag({300, 200}, {100, 200}, 5);
+  frames.Run(30);
+  open();
+  EXPECT_EQ(opened, "BC");
 }
 
 // A collection says what runs out first. What others buy of it changes the number, never the time.

@@ -16,7 +16,8 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIShopFreeOffer, UINavigationView)
 
-constexpr double TimeOfPage = 6;  // seconds, until the next one comes by itself
+// Seconds: until the next one comes by itself, and until a finger means that one, and not the one before.
+constexpr double TimeOfPage = 6, TimeToSee = 0.8;
 
 Ref<UIShopFreeOffer> UIShopFreeOffer::Instantiate(Ref<const Shop::ShopPageOffer> offer,
                                                   const Ref<const Shop::ShopPageOfferEntry>& entry) {
@@ -38,6 +39,7 @@ void UIShopFreeOffer::Bind() {
     _indicator->UpdateIndicators(event.NewPage);
     _nextTurn = Clock::Current().Seconds() + TimeOfPage;
   }).Keep();
+  _pages->RegisterCallback<Engine::PointerDownEvent>([this] { _isInHand = true; }, Engine::TrickleDown::TrickleDown).Keep();
 }
 
 void UIShopFreeOffer::OnDisplayBegin() {
@@ -53,8 +55,8 @@ void UIShopFreeOffer::OnDisplayBegin() {
     Load();
   });
   WhileDisplayed(Schedule([this] {
-    if (_gachas.size() < 2 || _isOpening || Clock::Current().Seconds() < _nextTurn) return;
-    _pages->SetPage((_pages->PageIndex() + 1) % int(_gachas.size()));
+    if (_gachas.size() < 2 || _isInHand || _isOpening || Clock::Current().Seconds() < _nextTurn) return;
+    Turn((_pages->PageIndex() + 1) % int(_gachas.size()), true);
   }, {.every = 0.5}));
 }
 
@@ -75,13 +77,25 @@ void UIShopFreeOffer::Load() {
 
 void UIShopFreeOffer::SetUp(int firstPage) {
   const int count = int(_gachas.size());
+  const bool isFirst = _pages->PageCount() == 0;
   _pages->PerformUpdates([&] {
     _pages->RemoveAllPages();
     _pages->AddPages(count);
   });
   _indicator->SetUp(count);
   _indicator->SetDisplay(count > 1);
-  _pages->SetPage(firstPage, false);
+  if (isFirst) _pages->SetPage(firstPage, false);
+  else Turn(firstPage, false);
+}
+
+void UIShopFreeOffer::Turn(int page, bool animated) {
+  const auto markUnseen = [this](bool isUnseen) {
+    _isUnseen = isUnseen;
+    _pages->SetInteractable(!isUnseen);
+  };
+  markUnseen(true);
+  _pages->SetPage(page, animated);
+  _seeing = Schedule([=] { markUnseen(false); }, {.delay = TimeToSee});
 }
 
 Ref<UIView> UIShopFreeOffer::ViewForPage(int index) {
@@ -91,7 +105,7 @@ Ref<UIView> UIShopFreeOffer::ViewForPage(int index) {
 
 // The page stays if the box doesn't open.
 void UIShopFreeOffer::Open(const Ref<const Shop::Gacha>& gacha) {
-  if (_isOpening) return;
+  if (_isOpening || _isUnseen) return;
   OpenFreeBlindBox command{.Gacha = gacha};
   _isOpening = CanCarryOut(command);
   command.OnEnd = WhileThere(*this, [this](bool hasOpened) {

@@ -28,6 +28,7 @@ class UIShopFreeOffer : public UINavigationView, public UIPageViewProvider {
  private:
   void Load();
   void SetUp(int firstPage);
+  void Turn(int page, bool animated);
   void Open(const Ref<const Shop::Gacha>& gacha);
 
   BIND(UIPageView, _pages);
@@ -39,7 +40,10 @@ class UIShopFreeOffer : public UINavigationView, public UIPageViewProvider {
   std::string _firstGachaId;
   std::vector<Ref<Shop::Gacha>> _gachas;
   double _nextTurn = 0;  // of the pages, by themselves
+  bool _isInHand = false;  // the user has touched them, and turns them alone
+  bool _isUnseen = false;  // another one has just come
   bool _isOpening = false;
+  Connection _seeing;
 };
 
 }  // namespace UI
