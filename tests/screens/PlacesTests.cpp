@@ -103,6 +103,16 @@ TEST_F(Places, AreThoseThatWereAskedForLast) {
   view->Reload(false);
   frames.Run(60);
   EXPECT_EQ(Names(), "Newest ");
+
+  answers = {{0, "Later"}};  // who is where has changed by then
+  for (auto& [seconds, names] : {std::pair(60, "Newest "), std::pair(120, "Later ")}) {
+    view->SetDisplay(false);
+    frames.Run(2);
+    frames.clock.Advance(seconds);
+    view->SetDisplay(true);
+    frames.Run(60);
+    EXPECT_EQ(Names(), names);
+  }
 }
 
 TEST_F(Places, AreStillThoseThatWereChosenWhenNoOthersCome) {

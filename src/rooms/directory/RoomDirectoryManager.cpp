@@ -19,8 +19,6 @@ namespace room = fbs::networking::socket::room;
 
 namespace {
 
-constexpr std::chrono::seconds CacheTimeout(90);
-
 std::vector<std::string> SelectedLanguages() { return Settings::SelectedContentLanguages; }
 
 // None is as good as empty.
@@ -48,7 +46,7 @@ struct RoomDirectoryManager::Kept {
   Clock::Utc time = Clock::Current().UtcNow();
 
   bool Answers(const DirectoryQuery& other, const std::vector<std::string>& otherLanguages) const {
-    return IsSameQuery(query, other) && languages == otherLanguages && Clock::Current().UtcNow() - time < CacheTimeout;
+    return IsSameQuery(query, other) && languages == otherLanguages && Clock::Current().UtcNow() - time < GoodFor;
   }
 };
 

@@ -31,6 +31,7 @@ class RoomDirectoryManager final : public ModuleOf<RoomDirectoryManager> {
   using SearchRoomsResponseV3 = fbs::networking::socket::room::iso::SearchRoomsResponseV3;
   using SearchRoomsResponseV2 = fbs::networking::socket::room::iso::SearchRoomsResponseV2;
   using DirectoryRoomFeature = fbs::room::directory::DirectoryRoomFeature;
+  static constexpr std::chrono::seconds GoodFor{90};  // people come and go
 
   Task<Ref<const DirectoryResponse>> GetDirectoryAsync(DirectoryQuery query, bool forceRefresh = false);
   static Task<DirectorySectionPage> GetDirectorySectionAsync(Text sectionId, OptionalText pageId,

@@ -78,7 +78,8 @@ void UIDirectory::SetUp(RoomDirectoryPlacement placement, std::string worldId) {
 
 void UIDirectory::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (_needsReload) Load();
+  const bool isOld = _sections && Clock::Current().UtcNow() - _loadedAt >= RoomDirectoryManager::GoodFor;
+  if (_needsReload || isOld) Load();
 }
 
 void UIDirectory::Reload(bool force) {
@@ -108,6 +109,7 @@ Task<> UIDirectory::Fetch(Newest::Turn turn) {
     auto sections = co_await FetchSections(_selectedFilter);
     if (!turn.IsNewest()) co_return;
     _sections = std::move(sections);
+    _loadedAt = Clock::Current().UtcNow();
     auto idOf = [](auto& filter) { return filter ? filter->Id : std::string(); };
     const bool isOther = std::exchange(_beginsAnew, false) || idOf(_shownFilter) != idOf(_selectedFilter);
     const auto place = _collection && !isOther ? _collection->CurrentPlace() : std::nullopt;

@@ -72,6 +72,7 @@ class UIDirectory : public UIView {
   RoomDirectoryPlacement _placement = RoomDirectoryPlacement::Travel;
   std::string _worldId;
   std::optional<Sections> _sections;  // none: they never came
+  Clock::Utc _loadedAt;
   std::vector<DirectoryFilter> _filters;
   std::optional<DirectoryFilter> _selectedFilter, _shownFilter;
 
