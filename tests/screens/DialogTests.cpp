@@ -3,6 +3,7 @@
 #include "commands/Places.h"
 #include "commands/Shop.h"
 #include "core/ModuleLoader.h"
+#include "items/InventorySignals.h"
 #include "net/NetworkExceptions.h"
 #include "net/RichError.h"
 #include "rooms/ExperienceInvite.h"
@@ -87,8 +88,21 @@ TEST_F(DialogTest, WithoutABrowserAnAddressCanBeCopied) {
   desktop.plugins.clipboard = std::make_unique<Clipboard>(copied);
   desktop.hasBrowser = false;
   OpenUrl("https://help.example/?token=1", "https://help.example/");
+  frames.Run();
   Tap(*Show().Q("_buttons")->ElementAt(0));
   EXPECT_EQ(copied, "https://help.example/");
+
+  // What was paid for there comes, and nobody needs the address any more.
+  OpenUrl("https://help.example/buy/gold");
+  frames.Run();
+  bool isOpen = true;
+  UIAlert::Open(game.views.back(), root, {.OnClosed = [&] { isOpen = false; }});
+  using Source = fbs::networking::socket::notification::InventoryChangeSource;
+  for (const auto source : {Source::ServerReward, Source::DirectPurchase}) {
+    Signal::Dispatch(Signals::RewardReceived{{}, source});
+    frames.Run(60);
+    EXPECT_EQ(isOpen, source != Source::DirectPurchase);
+  }
 }
 
 TEST_F(DialogTest, ButtonsOfErrorsLeadWhereTheServerSays) {

@@ -7,6 +7,7 @@
 #include "device/AppInfo.h"
 #include "device/INativePluginManager.h"
 #include "engine/device/Plugins.h"
+#include "items/InventorySignals.h"
 #include "l10n/strings/screens/main.h"
 #include "net/LinkSettings.h"
 #include "net/RemoteEnvironment.h"
@@ -20,6 +21,7 @@
 #include "screens/people/UIFindFriends.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/IUserAccountStatusManager.h"
+#include "ui/popups/Ask.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -45,16 +47,25 @@ static std::string FindPage(const std::string& address) {
   return AddQuery(environment->WebUrl() + address.substr(address.find("://") + 3), "locale=" + AppInfo::Current().Language);
 }
 
-static void OfferToCopy(const std::string& text) {
+// Until the user has seen enough of it, or has what was to be paid for there: on another device, perhaps.
+static Task<> OfferToCopy(std::string text) {
   auto copy = [text] {
     Engine::Plugins::Current().clipboard->SetText(text);
     Notify(Toast::Confirmation(text.contains("://") ? Strings::link_copied : Strings::text_copied));
   };
-  UI::UIGenericMenu::Open({.Icon = UI::UIGenericMenu::IconType::Alert,
-                           .Sign = "icon-link",
-                           .Content = UI::UILabel::PreLocalized(text),
-                           .Buttons = {{.Type = UI::UIGenericMenu::ButtonType::Primary, .Text = Strings::copy, .Callback = copy},
-                                       {.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::close}}});
+  using fbs::networking::socket::notification::InventoryChangeSource;
+  Connection paid;
+  co_await UI::Ask<bool>([&](auto close) {
+    paid = Signal::AddListener<Signals::RewardReceived>([close](auto& received) {
+      if (received.ChangeSource == InventoryChangeSource::DirectPurchase) close(true);
+    });
+    return UI::UIGenericMenu::Open(
+        {.Icon = UI::UIGenericMenu::IconType::Alert,
+         .Sign = "icon-link",
+         .Content = UI::UILabel::PreLocalized(text),
+         .Buttons = {{.Type = UI::UIGenericMenu::ButtonType::Primary, .Text = Strings::copy, .Callback = copy},
+                     {.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::close}}});
+  });
 }
 
 void OpenUrl(const std::string& address) { OpenUrl(address, FindPage(address)); }
@@ -63,7 +74,7 @@ void OpenUrl(const std::string& address, const std::string& forCopying) {
   Engine::Plugins::Current().web->OpenUrl(FindPage(address), [address, forCopying] {
     Log::Warning("UICommandExecutor.OpenUrl: could not open {}", Uri::WithoutSecrets(address));
     if (forCopying.empty()) Notify(Toast::Error(Strings::unknown_error));
-    else OfferToCopy(forCopying);
+    else Async::Run([forCopying] { return OfferToCopy(forCopying); });
   });
 }
 
