@@ -1,5 +1,6 @@
 #include "screens/calls/UIActiveVoiceCallHud.h"
 
+#include "device/Screen.h"
 #include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "engine/ui/Panel.h"
@@ -14,6 +15,7 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIPopup.h"
+#include "ui/rewards/UIWallet.h"
 
 namespace Vaziza::UI {
 
@@ -67,17 +69,16 @@ void UIActiveVoiceCallHud::OnDispose() { _listening.clear(); }
 void UIActiveVoiceCallHud::Update() {
   const auto* calls = VoiceCallManager::Instance();
   const bool isInCall = calls && calls->CurrentCall();
-  _callHead->SetDisplay(isInCall && !IsBehindDialog());
-  if (!isInCall) return;
-  ShowUser(User::Local());
-  SetRing(QuietRing);
-}
-
-bool UIActiveVoiceCallHud::IsBehindDialog() const {
   const auto dialog = GetPanel() ? TopmostDialog(*GetPanel()->VisualTree()) : nullptr;
   const auto* popup = dynamic_cast<const UIPopup*>(dialog.get());
   const bool isPage = dialog && ((popup && popup->IsFullScreen()) || dialog->Q<UINavigationController>());
-  return dialog && !isPage;
+  _callHead->SetDisplay(isInCall && (!dialog || isPage));
+  const bool isOverPage = isPage && !Screen::IsLandscape();
+  _callHead->EnableInClassList("over-page", isOverPage);
+  _callHead->EnableInClassList("beside-wallet", isOverPage && dialog->Q<UIWallet>());
+  if (!isInCall) return;
+  ShowUser(User::Local());
+  SetRing(QuietRing);
 }
 
 void UIActiveVoiceCallHud::ShowSpeaker(const SpeakingUser* speaker) {

@@ -19,7 +19,6 @@ class UIActiveVoiceCallHud : public UIView {
 
  private:
   void Update();
-  bool IsBehindDialog() const;
   void ShowSpeaker(const SpeakingUser* speaker);
   void ShowUser(const Ref<User>& user);
   void SetRing(int width);
