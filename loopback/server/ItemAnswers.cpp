@@ -39,7 +39,7 @@ void AddPinned(Server& server) {
 }  // namespace
 
 flatbuffers::Offset<user::SetUserOutfitResponse> PutOn(Call& call, const user::SetUserOutfitRequest& request) {
-  call.account->outfit.clear();
+  for (auto& piece : std::exchange(call.account->outfit, {})) call.account->hasWorn[piece.item] = piece;
   for (auto* piece : *request.outfit()->entities()) {
     call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette(), piece->selected_style()});
   }

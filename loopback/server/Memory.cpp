@@ -47,8 +47,8 @@ std::string_view BareName(std::string_view request) { return request.substr(requ
 
 // Whoever says one of these again takes back what they have said before.
 std::string SubjectOf(const Memory::Entry& entry) {
-  static const std::set replaced{"SetUserOutfitRequest"sv, "SetProfileBackgroundRequest"sv, "UpdateProfileRequest"sv,
-                                 "SetNotificationSettingsRequest"sv, "MarkAllReadRequest"sv};
+  static const std::set replaced{"SetProfileBackgroundRequest"sv, "UpdateProfileRequest"sv, "SetNotificationSettingsRequest"sv,
+                                 "MarkAllReadRequest"sv};
   const auto name = BareName(entry.name);
   const bool isDeed = entry.service == int(Memory::Kind::Deed);
   if (isDeed && (entry.name == "visit" || entry.name == "seen")) return entry.name + entry.content;

@@ -50,6 +50,7 @@ struct Account {
   Secret password;
   std::string displayName, phoneNumber;
   std::vector<Worn> outfit = {};
+  std::map<std::string, Worn> hasWorn = {};  // each thing as it was worn last
   std::string pet = {};  // that walks with them: its stack id
   std::string email = {}, bio = {};
   std::string language = {};  // of the client with which they came last; each session has its own

@@ -460,13 +460,16 @@ flatbuffers::Offset<user::GetInventoryResponse> Belongings::WriteInventory(Call&
       case Clothing: {
         const auto worn = std::ranges::find(account.outfit, goods.id, &Worn::item);
         const bool isWorn = worn != account.outfit.end();
+        const auto before = account.hasWorn.find(goods.id);
+        const Worn last = isWorn ? *worn : before != account.hasWorn.end() ? before->second : Worn{.color = -1};  // nobody has chosen one
         fbs::clothing::ClothingItemBuilder piece(out);
         piece.add_descriptor_id(id);
         piece.add_owned_amount(loose);
         piece.add_account_bound_amount(bound);
         piece.add_worn_amount(isWorn && !goods.isBound);
         piece.add_account_bound_worn_amount(isWorn && goods.isBound);
-        piece.add_active_palette(uint8_t(isWorn ? worn->color : -1));  // -1: nobody has chosen one
+        piece.add_active_palette(uint8_t(last.color));
+        piece.add_selected_style(last.style);
         piece.add_starred(isMarked);
         piece.add_account_bound_starred(isMarked);
         piece.add_hidden(isHidden);

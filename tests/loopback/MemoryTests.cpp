@@ -52,6 +52,7 @@ struct Start {
             server.Do(who, [](Call& call) { return feed::CreateGetTimelineRequest(call.out); }),
             server.Do(who, [](Call& call) { return inbox::CreateGetConversationsRequestV2(call.out); }),
             Books(who),
+            server.Do(who, [](Call& call) { return user::CreateGetInventoryRequest(call.out, user::InventoryRequestType::Clothes); }),
             server.Do(who, [&](Call& call) { return user::CreateGetUserProfileRequest(call.out, call.Text(who.id)); })};
   }
 
@@ -129,6 +130,15 @@ TEST(Memory, TheTownIsAsOneLeftIt) {
       expect([&](Call& call) {
         const auto price = fbs::item::CreateCurrencyCost(call.out);
         return user::CreateChangeUsernameRequest(call.out, call.Text(name), price);
+      });
+    }
+    const auto shirt = std::ranges::find(ada.owns | std::views::values, Goods::Type::Clothing, [](auto& each) { return each.goods.type; });
+    const auto worn = (*shirt).goods.id;
+    for (const bool isWorn : {true, false}) {  // in another style, and taken off
+      expect([&](Call& call) {
+        std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> clothes;
+        if (isWorn) clothes.push_back(fbs::clothing::CreateClothingEntity(call.out, call.Text(worn), 0, 3, false, 0, 1));
+        return user::CreateSetUserOutfitRequest(call.out, fbs::clothing::CreateClothingEntityList(call.out, call.out.CreateVector(clothes)));
       });
     }
     first.town->BeginEvent("prank");

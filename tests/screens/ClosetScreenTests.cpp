@@ -129,6 +129,19 @@ TEST_F(ClosetTest, NothingTriedOnIsLostUnlessTheUserWantsIt) {
   EXPECT_NE(User::Local()->Outfit->Clothing(), before);
   const auto worn = InventoryManager::Instance()->Find(piece->Key());
   EXPECT_TRUE(worn && worn->InUseCount() > 0);
+
+  // Whoever takes it off finds it as it was, also after the next start.
+  const auto takenOff = Async::Run([before]() -> Task<> {
+    co_await Module::Get<OutfitManager>().SaveOutfitAsync(User::Local()->Outfit->WithClothing(before));
+    ReloadInventory();
+    co_await InventoryManager::Instance()->WhenLoaded();
+  });
+  Until("what there is", [&] { return takenOff->IsCompleted(); });
+  const auto kept = InventoryManager::Instance()->Find<ClothingItem>(piece->Key());
+  ASSERT_TRUE(kept);
+  EXPECT_NE(kept, worn);
+  EXPECT_EQ(kept->InUseCount(), 0);
+  EXPECT_EQ(kept->StyleIndex, 1u);
 }
 
 TEST_F(ClosetTest, WhoLeavesItForThePageBesideIsAskedToo) {
