@@ -163,6 +163,7 @@ void AddDeletions(Server& server) {
     if (!account) return;
     account->username = DeletedName;
     account->displayName = account->phoneNumber = account->email = account->bio = "";
+    account->about = {};
     account->password.clear();
     account->firstPassword = "none";  // no session outlasts it
   });

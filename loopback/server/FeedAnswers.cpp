@@ -1,47 +1,13 @@
 #include "core/ObjectId.h"
 #include "loopback/server/Server.h"
 
-// The feed, and who follows whom.
+// Who follows whom, and what was written in another language.
 namespace Vaziza::Loopback {
 
 namespace feed = fbs::networking::socket::feed;
 using flatbuffers::GetString;
 
 namespace {
-
-struct Post {
-  std::string author, caption, picture;  // a file among the content, if any
-};
-
-flatbuffers::Offset<fbs::feed::Post> Write(Call& call, const Post& post, size_t number) {
-  auto* author = call.server.FindAccount(&Account::username, post.author);
-  auto status = author ? call.Status(*author) : 0;
-  auto id = call.Text(fmt::format("{:024x}", 0xf00000 + number)), caption = call.Text(post.caption);
-  auto url = post.picture.empty() ? 0 : call.Text(call.server.Address("/content/" + post.picture));
-  fbs::feed::PostBuilder table(call.out);
-  table.add_id(id);
-  table.add_type(post.picture.empty() ? fbs::feed::PostType::Text : fbs::feed::PostType::Photo);
-  table.add_caption(caption);
-  table.add_author(status);
-  table.add_media_url(url);
-  return table.Finish();
-}
-
-void AddPosts(Server& server) {
-  auto posts = std::make_shared<std::vector<Post>>(std::vector<Post>{  // the oldest first
-      {"ben", "Good night, everybody", "night.webp"},
-      {"ada", "Who comes along for a walk? I know a path over the hills.", "day.webp"},
-      {"ben", "Up before the birds", "sunrise.webp"}});
-  server.Answer([posts](Call& call, const feed::GetTimelineRequest&) {
-    std::vector<flatbuffers::Offset<fbs::feed::Post>> all;
-    for (size_t i = posts->size(); i-- > 0;) all.push_back(Write(call, (*posts)[i], i));
-    return feed::CreateGetTimelineResponse(call.out, call.out.CreateVector(all));
-  });
-  server.Answer([posts](Call& call, const feed::CreatePostRequestV2& request) {
-    posts->push_back({call.account->username, GetString(request.caption()), {}});
-    return feed::CreateCreatePostResponse(call.out, Write(call, posts->back(), posts->size() - 1));
-  });
-}
 
 feed::FollowOutcomeType Follow(Account& me, Account& other, bool follow) {
   using enum feed::FollowOutcomeType;
@@ -110,7 +76,6 @@ void AddFeedAnswers(Server& server) {
     if (!told) throw Refusal{"Nobody in town can translate that."};
     return feed::CreateTranslateContentResponse(call.out, call.Text(*told));
   });
-  AddPosts(server);
   AddFollows(server);
 }
 

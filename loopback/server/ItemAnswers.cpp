@@ -2,25 +2,13 @@
 
 #include "loopback/server/Server.h"
 
-// What the user service tells of items and outfits.
+// What the user service tells of items.
 namespace Vaziza::Loopback {
 
 namespace user = fbs::networking::socket::user;
-namespace collections = user::inventoryCollections;
 using flatbuffers::GetString;
 
 namespace {
-
-flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call,
-                                                              const fbs::clothing::ClothingEntityList& list) {
-  std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
-  for (auto* piece : *list.entities()) {
-    const auto id = call.Text(GetString(piece->descriptor_id()));
-    pieces.push_back(fbs::clothing::CreateClothingEntity(call.out, id, 0, piece->active_palette(),
-                                                         piece->account_bound(), 0, piece->selected_style()));
-  }
-  return fbs::clothing::CreateClothingEntityList(call.out, call.out.CreateVector(pieces));
-}
 
 void AddPinned(Server& server) {
   server.Answer([](Call& call, const user::SetObjectPinRequest& request) {
@@ -38,30 +26,10 @@ void AddPinned(Server& server) {
 
 }  // namespace
 
-flatbuffers::Offset<user::SetUserOutfitResponse> PutOn(Call& call, const user::SetUserOutfitRequest& request) {
-  for (auto& piece : std::exchange(call.account->outfit, {})) call.account->hasWorn[piece.item] = piece;
-  for (auto* piece : *request.outfit()->entities()) {
-    call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette(), piece->selected_style()});
-  }
-  const auto* pet = request.pet() ? request.pet()->character_info() : nullptr;
-  call.account->pet = pet ? GetString(pet->stack_id()) : "";
-  return user::CreateSetUserOutfitResponse(call.out, Write(call, *request.outfit()));
-}
-
 void AddItemAnswers(Server& server) {
-  server.Answer([](Call& call, const user::SetUserOutfitRequest& request) { return PutOn(call, request); });
   AddPinned(server);
   server.Answer([](Call& call, const user::GetDescriptorsRequest&) {
     return user::CreateGetDescriptorsResponse(call.out);
-  });
-  server.Answer([](Call& call, const user::GetInventoryRequest&) {
-    return user::CreateGetInventoryResponse(call.out);
-  });
-  server.Answer([](Call& call, const collections::FavoriteItemsRequest&) {
-    return collections::CreateFavoriteItemsResponse(call.out);
-  });
-  server.Answer([](Call& call, const collections::HideInventoryItemRequest&) {
-    return collections::CreateHideInventoryItemResponse(call.out);
   });
 }
 

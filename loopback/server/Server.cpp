@@ -8,6 +8,7 @@
 
 #include "base/Json.h"
 #include "loopback/server/ContentVersion.h"
+#include "loopback/server/Deleted.h"
 #include "loopback/server/JsonTables.h"
 #include "loopback/server/Languages.h"
 #include "loopback/server/Memory.h"
@@ -512,6 +513,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::function<void(Account&)> hearsWhoComes;
   std::function<void(const Account&)> hearsWhoIsGone;
   std::function<void(Account&)> welcomes;
+  CrewOf crewOf;
   std::deque<Account> accounts;
   std::map<std::string, Session> sessions;  // by token
   std::map<std::string, Connection> timers;
@@ -701,6 +703,20 @@ Account* Server::FindAccount(std::string Account::*by, std::string_view value) {
   auto found =
       std::ranges::find_if(_state->accounts, [&](auto& each) { return EqualsIgnoreCaseAscii(each.*by, value); });
   return found == _state->accounts.end() ? nullptr : &*found;
+}
+
+uint32_t Server::CountAccounts(const std::function<bool(const Account&)>& isLike) const {
+  std::lock_guard guard(_state->lock);
+  return uint32_t(std::ranges::count_if(_state->accounts, [&](auto& each) { return each.username != DeletedName && isLike(each); }));
+}
+
+void Server::KnowCrews(CrewOf crewOf) {
+  std::lock_guard guard(_state->lock);
+  _state->crewOf = std::move(crewOf);
+}
+nlohmann::json Server::FindCrewOf(const Account& account) const {
+  std::lock_guard guard(_state->lock);
+  return _state->crewOf ? _state->crewOf(account) : nlohmann::json();
 }
 
 std::string Server::SignIn(const Account& account) {

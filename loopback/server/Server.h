@@ -60,6 +60,7 @@ struct Account {
   uint8_t recruits = 3, unclaimed = 0;  // friends who came because they were invited
   std::map<fbs::networking::socket::user::ObjectPinType, std::vector<std::string>> pins = {};
   std::string record = {}, room = {}, background = {};  // finished tables: all that is told of them; where they are
+  nlohmann::json about = {};  // what they tell of themselves, a fbs.user.Profile; null: nothing yet
   std::map<std::string, Stack> owns = {};   // money and things, by Goods::Key: loopback/server/Books.h
   std::vector<nlohmann::json> news = {};    // what others did about them, the newest first: fbs.user.Activity
   std::deque<BookEntry> entries = {};       // how they came and went, the newest last
@@ -122,6 +123,7 @@ struct Call {
   flatbuffers::Offset<fbs::character::CharacterEntity> Pet(const Goods& pet);
   flatbuffers::Offset<fbs::character::CharacterEntity> PetOf(const Account& user);  // as it looks now; none: nobody is with them
   flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
+  flatbuffers::Offset<fbs::user::Profile> Profile(const Account& user);    // what their page shows
   flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
   flatbuffers::Offset<fbs::user::Wallet> Wallet();                         // the same
   flatbuffers::Offset<fbs::user::UserSessionMetadata> Metadata();          // with which their session begins
@@ -265,6 +267,11 @@ class Server {
   Account& AddAccount(std::string username, std::string password, Clock::Utc created = std::chrono::sys_days(
                                                                       std::chrono::year(2024) / 5 / 17));
   Account* FindAccount(std::string Account::*by, std::string_view value);
+  uint32_t CountAccounts(const std::function<bool(const Account&)>& isLike) const;  // whoever has gone for good doesn't count
+  // Who is in which crew, each as an fbs.crew.Crew; null: in none. Without this, nobody is in any.
+  using CrewOf = std::function<nlohmann::json(const Account&)>;
+  void KnowCrews(CrewOf crewOf);
+  nlohmann::json FindCrewOf(const Account& account) const;
   std::string SignIn(const Account& account);  // the token of a new session
   void Suspend(Account& account, Suspension suspension);  // they are out at once
   void LetGo(const Account& account);                     // who can't come back
@@ -359,8 +366,6 @@ void AddUserAnswers(Server& server);
 void AddAccountAnswers(Server& server);
 void AddFeedAnswers(Server& server);
 void AddItemAnswers(Server& server);
-flatbuffers::Offset<fbs::networking::socket::user::SetUserOutfitResponse> PutOn(
-    Call& call, const fbs::networking::socket::user::SetUserOutfitRequest& request);
 void AddShopAnswers(Server& server);
 constexpr std::string_view VerificationCode = "123456";  // of every telephone
 constexpr uint32_t BoostSeconds = 1800;  // so long a room is shown to more people

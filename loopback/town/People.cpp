@@ -42,7 +42,7 @@ People::People(Server& server, const Rooms& rooms, Neighbours neighbours) : _ser
     _locals[0]->follows.insert(_locals[1]->id);
     _locals[1]->follows.insert(_locals[0]->id);
   }
-  AnswerProfiles();
+  AnswerBackgrounds();
   AnswerLists();
   AnswerSearch();
   AnswerActivity();
@@ -81,7 +81,7 @@ void People::Read(const Rooms& rooms) {
     for (auto* local : _locals)
       (i < asking ? visitor.requests : visitor.follows).insert(i < following ? local->id : "");
     for (auto* resident : residents) {
-      if (ProfileOf(*resident).value("num_followers", 0) > 5000) visitor.follows.insert(resident->id);
+      if (resident->about.value("num_followers", 0) > 5000) visitor.follows.insert(resident->id);
     }
     ++i;
   }
@@ -117,7 +117,9 @@ void People::AddResident(json entry) {
   account.onlinePrivacy = isForFriends("online_privacy");
   account.roomPrivacy = isForFriends("current_room_privacy");
   if (status.contains("active_room")) account.room = _tables.Write("fbs.room.RoomAddress", status["active_room"]);
-  _profiles[account.id] = std::move(profile);
+  profile.erase("user_status");  // which the account knows
+  profile.erase("crew");
+  account.about = std::move(profile);
 }
 
 Account& People::AddPerson(const json& user) {
@@ -129,23 +131,13 @@ Account& People::AddPerson(const json& user) {
   }
   account.record = _tables.Write("fbs.user.User", user);
   account.lastSeen = {};  // that is in their record, until they do something
-  _profiles[account.id]["user_status"]["user"] = user;
+  account.about = json::object();
   _all.push_back(&account);
   return account;
 }
 
 void People::Add(Account& account) {
   if (!std::ranges::count(_all, &account)) _all.push_back(&account);
-}
-
-json& People::ProfileOf(const Account& account) {
-  auto& profile = _profiles[account.id];
-  if (!profile.empty()) return profile;
-  // Somebody who tries the client out, and has told nothing yet.
-  const int64_t created = ObjectId::FromText(account.id).A();
-  profile = {{"joined_at", created}, {"bio", account.bio}};
-  if (!account.isNew) profile["country_code"] = "NO";
-  return profile;
 }
 
 std::string People::UserOf(const Account& account) {
@@ -162,51 +154,6 @@ People::Accounts People::Where(const std::function<bool(const Account&)>& isLike
   return found;
 }
 
-int People::CountFriends(const Account& account) const {
-  return int(Where([&](auto& other) { return account.IsFriendOf(other); }).size());
-}
-
-flatbuffers::Offset<fbs::user::Profile> People::WriteProfile(Call& call, const Account& account) {
-  auto about = ProfileOf(account);
-  about.erase("user_status");
-  about.erase("crew");
-  if (auto crew = _neighbours.crewOf(account); !crew.is_null()) about["crew"] = std::move(crew);
-  const auto bytes = _tables.Write("fbs.user.Profile", about);
-  const auto* told = flatbuffers::GetRoot<fbs::user::Profile>(bytes.data());
-  const Embedded stored(call.out, bytes);
-  const auto status = call.Status(account);
-  const bool isOwn = &account == call.account;
-  const auto countFollowers = [&](bool livesHere) {
-    return uint32_t(Where([&](auto& other) {
-      return other.follows.contains(account.id) && other.record.empty() != livesHere;
-    }).size());
-  };
-  fbs::user::ProfileBuilder profile(call.out);
-  profile.add_user_status(status);
-  profile.add_bio(stored.Part(told->bio()));
-  profile.add_bio_language(stored.Part(told->bio_language()));
-  profile.add_num_friends(uint32_t(CountFriends(account)));
-  // Those who live here are among those of whom is told. Everybody follows themselves.
-  profile.add_num_followers(std::max(told->num_followers(), countFollowers(true)) + countFollowers(false) + 1);
-  profile.add_num_following(uint32_t(account.follows.size()));
-  profile.add_crew(stored.Part(told->crew()));
-  profile.add_joined_at(told->joined_at());
-  profile.add_hide_newsfeed(told->hide_newsfeed());
-  profile.add_hide_looks(told->hide_looks());
-  profile.add_online_privacy(told->online_privacy());
-  profile.add_current_room_privacy(told->current_room_privacy());
-  profile.add_hide_country(told->hide_country());
-  if (isOwn || !told->hide_country()) profile.add_country_code(stored.Part(told->country_code()));
-  profile.add_pose(stored.Part(told->pose()));
-  profile.add_is_deactivated(told->is_deactivated() || account.username == DeletedName ||
-                             account.blocks.contains(call.account->id));
-  profile.add_social_links(stored.Part(told->social_links()));
-  profile.add_hide_subscription_status(account.hidesBadge);
-  profile.add_hide_wishlist(told->hide_wishlist());
-  profile.add_tags(stored.Part(told->tags()));
-  return profile.Finish();
-}
-
 flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::user::UserStatus>>> People::WriteAll(
     Call& call, const Accounts& accounts) {
   std::vector<flatbuffers::Offset<fbs::user::UserStatus>> all;
@@ -214,40 +161,9 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::user::UserStatu
   return call.out.CreateVector(all);
 }
 
-// --- Profiles
+// --- What is behind them
 
-void People::AnswerProfiles() {
-  _server.Answer([this](Call& call, const user::GetUserProfileRequest& request) {
-    auto& found = request.username() ? call.Find(request.username(), &Account::username) : call.Find(request.user_id());
-    return user::CreateGetUserProfileResponse(call.out, WriteProfile(call, found));
-  });
-  _server.Answer([this](Call& call, const user::GetMiniProfileRequest& request) {
-    auto& found = call.Find(request.user_id());
-    auto& about = ProfileOf(found);
-    const auto bio = call.Text(about.value("bio", "")), language = call.Text(about.value("bio_language", ""));
-    const auto own = _neighbours.crewOf(found);
-    const auto crew = own.is_null() ? 0 : call.Embed<fbs::crew::Crew>(_tables.Write("fbs.crew.Crew", own));
-    return user::CreateGetMiniProfileResponse(call.out, bio, crew, call.Status(found), found.hidesBadge, 0, language);
-  });
-  _server.Answer([this](Call& call, const user::UpdateProfileRequest& request) {
-    auto& about = ProfileOf(*call.account);
-    // The request's fields are named like the profile's.
-    auto changes = _tables.Read(&request, "fbs.networking.socket.user.UpdateProfileRequest");
-    for (auto name : {"hide_newsfeed", "hide_looks", "hide_country", "hide_wishlist", "online_privacy",
-                      "current_room_privacy", "pose", "social_links", "bio"}) {
-      about.erase(name);
-    }
-    about["hide_wishlist"] = request.hide_wishlist();
-    about["hide_looks"] = request.hide_looks();
-    call.account->displayName = GetString(request.display_name());
-    call.account->bio = GetString(request.bio());
-    call.account->isPrivate = request.hide_newsfeed();
-    call.account->onlinePrivacy = request.online_privacy();
-    call.account->roomPrivacy = request.current_room_privacy();
-    changes.erase("display_name");
-    about.update(changes);
-    return user::CreateUpdateProfileResponse(call.out, WriteProfile(call, *call.account));
-  });
+void People::AnswerBackgrounds() {
   _server.Answer([this](Call& call, const user::SetProfileBackgroundRequest& request) {
     auto background = _tables.Read(request.profile_background(), "fbs.profileBackground.ProfileBackground");
     for (auto& known : _backgrounds) {
@@ -301,22 +217,6 @@ void People::AnswerLists() {
     const bool hasMore = !page.empty() && page.back() != all.back();
     const auto last = hasMore ? call.Text(page.back()->id) : 0;
     return user::CreateGetBlockedUsersResponse(call.out, call.out.CreateVector(users), last);
-  });
-  _server.Answer([this](Call& call, const user::BlockUserRequest& request) {
-    auto& me = *call.account;
-    auto& other = call.Find(request.user_id());
-    if (request.block()) {
-      me.blocks.insert(other.id);
-      for (auto* set : {&me.follows, &me.requests}) set->erase(other.id);
-      for (auto* set : {&other.follows, &other.requests}) set->erase(me.id);
-    } else {
-      me.blocks.erase(other.id);
-    }
-    _server.PushTo(other, [&](Call& told) {
-      const auto blocker = WriteProfile(told, me);
-      return user::CreateUserBlockedEvent(told.out, blocker, WriteProfile(told, other), request.block());
-    });
-    return user::CreateBlockUserResponse(call.out, WriteProfile(call, other));
   });
 }
 

@@ -14,7 +14,6 @@ class People {
     std::function<Posts(Call& call, const std::string& userId)> postsOf;  // which suggestions show
     std::function<nlohmann::json(const Account& reader, const std::string& postId)> postNow;  // null: it isn't there
     std::function<std::vector<std::string>(const Account& account)> partnersOf;  // with whom they write, the latest first
-    std::function<nlohmann::json(const Account& account)> crewOf;         // an fbs.crew.Crew; null: they are in none
     std::function<bool(const Account& account)> isMember;                 // has subscribed
     std::function<nlohmann::json(const Account& account)> soldBy;         // what they haven't been paid for; null: nothing
     std::function<nlohmann::json(const Account& account)> earnedBy;       // their machines: a list
@@ -30,16 +29,13 @@ class People {
   nlohmann::json Read(const fbs::item::GameItem& thing) const;
   void AddResident(nlohmann::json entry);
   Account& AddPerson(const nlohmann::json& user);
-  nlohmann::json& ProfileOf(const Account& account);
   std::string UserOf(const Account& account);  // a finished fbs.user.User
-  flatbuffers::Offset<fbs::user::Profile> WriteProfile(Call& call, const Account& account);
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::user::UserStatus>>> WriteAll(
       Call& call, const Accounts& accounts);
   Accounts Where(const std::function<bool(const Account& account)>& isLike) const;
   Accounts StrangersTo(const Account& me) const;  // whom one might want to follow
   Accounts ContactsOf(const Account& me) const;   // those of them whose numbers one has
-  int CountFriends(const Account& account) const;
-  void AnswerProfiles();
+  void AnswerBackgrounds();
   void AnswerLists();
   void AnswerSearch();
   void AnswerActivity();
@@ -51,7 +47,6 @@ class People {
   const Neighbours _neighbours;
   JsonTables _tables;
   Accounts _all, _locals;  // in the order of the town; those who try the client out
-  std::map<std::string, nlohmann::json> _profiles;  // by the user's id
   std::vector<nlohmann::json> _backgrounds;
   std::map<std::string, std::string> _clothes;  // as JSON, by item
   std::map<std::string, nlohmann::json> _said;  // what the house says of an item

@@ -59,10 +59,6 @@ Town::Town(Server& server, std::filesystem::path content)
       .postsOf = [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); },
       .postNow = [this](auto& reader, auto& postId) { return _feed->NowOf(reader, postId); },
       .partnersOf = [this](auto& account) { return _inbox->PartnersOf(account); },
-      .crewOf = [this](auto& account) {
-        const auto team = _crews->TeamOf(account);
-        return team ? team->crew : nlohmann::json();
-      },
       .isMember = [this](auto& account) { return _shop->IsMember(account); },
       .soldBy = [this](auto& account) { return _market->UnpaidOf(account); },
       .earnedBy = [this](auto& account) { return _machines->EarningsOf(account); }});
@@ -92,6 +88,10 @@ Town::Town(Server& server, std::filesystem::path content)
   Crews::Neighbours crews{.hearTeam = [this](auto& team) { _inbox->KeepCrew(team.crew, team.members); }, .later = later, .people = {}};
   for (auto& person : _people) crews.people.push_back(person.id);
   _crews.emplace(server, _rooms, std::move(crews));
+  server.KnowCrews([this](auto& account) {
+    const auto team = _crews->TeamOf(account);
+    return team ? team->crew : json();
+  });
   _events.emplace(server, _rooms, *_belongings, *_crews);
   _events->OnRemark = [this](const Account& to, const std::string& by, const std::string& text) {
     auto* place = PlaceOf(to);
@@ -138,6 +138,7 @@ Town::Town(Server& server, std::filesystem::path content)
 Town::~Town() {
   _life = {};
   _server.HearWhoIsGone(nullptr);
+  _server.KnowCrews(nullptr);
   _server.LetHappen(GoodsDeed, nullptr);
   _server.WelcomeEach(nullptr);
   _server.RestoreAnswers(std::move(_others));

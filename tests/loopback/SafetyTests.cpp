@@ -127,4 +127,20 @@ TEST_F(Safety, TheTimelineIsOfThoseWhomOneFollows) {
   EXPECT_EQ(authors(cleo), std::set{*followed.begin()});
 }
 
+TEST_F(Safety, WhoHasLeftForGoodTellsNothingAnyMore) {
+  server.Do(ben, [](Call& call) {
+    const auto bio = call.Text("I water lamps");
+    user::UpdateProfileRequestBuilder request(call.out);
+    request.add_bio(bio);
+    return request.Finish();
+  });
+  const auto bio = [&] {
+    StatusOf(ben, ada);
+    return GetString(flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_GetUserProfileResponse()->profile()->bio());
+  };
+  EXPECT_EQ(bio(), "I water lamps");
+  server.Happen("an account is deleted", ben.id);
+  EXPECT_EQ(bio(), "");
+}
+
 }  // namespace Vaziza::Loopback

@@ -18,6 +18,7 @@ namespace Vaziza {
 namespace {
 
 namespace room = fbs::networking::socket::room;
+namespace user = fbs::networking::socket::user;
 namespace world = fbs::networking::socket::world;
 using Loopback::Call;
 
@@ -27,6 +28,7 @@ struct Directories : SessionFixture {
       ++*count;
       return room::CreateGetDirectoryResponse(call.out);
     });
+    server.Answer([](Call& call, const user::GetInventoryRequest&) { return user::CreateGetInventoryResponse(call.out); });
   }
   void Ask(DirectoryQuery query, bool forceRefresh = false) {
     modules.Do([=]() -> Task<> { co_await RoomDirectoryManager::Instance()->GetDirectoryAsync(query, forceRefresh); });
@@ -91,7 +93,6 @@ TEST_F(Directories, RoomsAreFoundByCodeName) {
 }
 
 TEST_F(Directories, StarsAreGivenAndTakenAway) {
-  namespace user = fbs::networking::socket::user;
   auto stars = std::make_shared<std::set<std::string>>();
   server.Answer([stars](Call& call, const user::SetObjectFavoriteRequest& request) {
     if (request.unfavorite()) stars->erase(request.object_id()->str());

@@ -137,6 +137,7 @@ TEST_F(CrewClientTest, ACrewIsFoundedAndLost) {
   Tap("_gotItButton");
   Tap("_laterButton");  // an egg, for the whole crew
   Until("no event", [] { return !Find<UI::UIEventInfo>() && !Find("_leaderboard"); });  // they go with it
+  Until("where one was before", [] { return Find<UI::UICrewProfile>() || Find("_directoryTab"); });
   if (!Find<UI::UICrewProfile>()) OpenCrew();
   Tap("_crewEventsButton");
   TapText("Space Disco");

@@ -117,9 +117,7 @@ struct TheRoad : Visits {
   }
   void OpenOwnPost() {
     Tap("_profileTab");
-    Until("the post", [] { return Find<UI::UIPostThumbnailCell>() != nullptr; });
-    for (int i = 0; i < 60; ++i) Frame();  // the sheet comes to rest
-    Tap(Find<UI::UIPostThumbnailCell>()->WorldBound().Center());
+    Tap("the post", [] { return Find<UI::UIPostThumbnailCell>(); });
   }
 
   void WriteToAnn() {

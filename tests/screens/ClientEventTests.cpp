@@ -22,13 +22,22 @@ TEST_F(ClientTest, EventsArePlayed) {
   server->Exclusively([&] { town->BeginEvent("prank"); });
   Until("somebody to prank", [] { return Find<UI::UIBubbleIndicator>() != nullptr; });
   const auto& manager = *Events::EventManager::Instance();
-  const int energy = manager.Wallet()->Energy.Amount();
+  const auto countEnergy = [&] { return manager.Wallet()->Energy.Amount(); };
 
   Tap(Find<UI::UIBubbleIndicator>()->WorldBound().Center());
   Until("what one can do", [] { return Find<UI::UIEventItemCell>() != nullptr; });
-  Tap("a cake", [] { return Find<UI::UIEventItemCell>(); });  // twice the tickets
-  Until("what came of it", [] { return Find("_resultTitle") != nullptr; });
-  EXPECT_EQ(manager.Wallet()->Energy.Amount(), energy - 1);
+  int energy = 0;  // in the frame before: it also grows, with time
+  Tap("a cake", [&] {  // twice the tickets
+    energy = countEnergy();
+    return Find<UI::UIEventItemCell>();
+  });
+  int spent = 0;
+  Until("what came of it", [&] {
+    const int before = std::exchange(energy, countEnergy());
+    spent += std::max(before - energy, 0);
+    return Find("_resultTitle") != nullptr;
+  });
+  EXPECT_EQ(spent, 1);
   Tap("_resultTitle");
   Until("the room", [] { return !Find<UI::UIPrankEvent>(); });
 

@@ -21,6 +21,7 @@
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/main/GameApplication.h"
 #include "screens/main/UILoading.h"
+#include "screens/main/UIRoomLoading.h"
 #include "screens/settings/DeviceSettings.h"
 #include "screens/shared/UIOneTimeCodeField.h"
 #include "support/TemporaryFolder.h"
@@ -29,6 +30,7 @@
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "ui/popups/UIPopup.h"
 #include "world/Room.h"
 
 namespace Vaziza {
@@ -113,8 +115,12 @@ class ClientTest : public testing::Test {
     }
     return true;
   }
+  // What it finds on the screen doesn't count as long as something covers it.
   void Until(std::string_view what, const std::function<bool()>& isSo, Place where = Place::current()) {
-    if (Reaches(isSo)) return;
+    if (Reaches([&] {
+          hasFoundCovered = false;
+          return isSo() && !hasFoundCovered;
+        })) return;
     SavePicture("what-came-instead");
     throw Error(fmt::format("{}:{}: this never came: {}", where.file_name(), where.line(), what));
   }
@@ -128,11 +134,20 @@ class ClientTest : public testing::Test {
 
   // What lies in front, if several are like that.
   static Ref<VisualElement> Search(const Ref<VisualElement>& below, const std::function<bool(VisualElement&)>& isLike) {
-    if (!below || !below->IsDisplayed()) return nullptr;
-    for (auto& child : std::views::reverse(below->PhysicalChildren())) {
-      if (auto found = Search(child, isLike)) return found;
+    auto found = SearchIn(below, isLike);
+    hasFoundCovered |= found && IsCovered(*found);
+    return found;
+  }
+  // By a loading screen, a popup, or because pages and popups still slide.
+  static bool IsCovered(const VisualElement& element) {
+    auto* cover = Screen::Panel()->Pick(element.WorldBound().Center());
+    if (cover && cover->ClassListContains("popup__background")) return false;  // is seen through
+    for (; cover && !cover->Contains(&element); cover = cover->PhysicalParent()) {
+      if (dynamic_cast<UI::UILoading*>(cover) || dynamic_cast<UI::UIRoomLoading*>(cover) || dynamic_cast<UI::UIPopup*>(cover) ||
+          cover->ClassListContains(UI::UINavigationController::UssNavigationControllerInputBlocker) ||
+          cover->ClassListContains("popup__input-blocker")) return true;
     }
-    return isLike(*below) && below->WorldBound().width > 0 ? below : nullptr;
+    return false;
   }
   static Ref<VisualElement> Find(std::string_view name) {
     return Search(Screen::Root(), [&](auto& element) { return element.Name() == name; });
@@ -216,7 +231,8 @@ class ClientTest : public testing::Test {
     Tap("back", [] {
       return Search(Screen::Root(), [](auto& element) {
         return element.ClassListContains(UI::UINavigationController::UssNavigationBack) ||
-               element.ClassListContains(UI::UINavigationController::UssNavigationClose);
+               element.ClassListContains(UI::UINavigationController::UssNavigationClose) ||
+               element.ClassListContains("popup__close");
       });
     }, where);
   }
@@ -310,6 +326,15 @@ class ClientTest : public testing::Test {
     std::filesystem::create_directories(pictures);
     host->Graphics().ReadPixels().WritePng(pictures / fmt::format("{}.png", name));
   }
+
+  static Ref<VisualElement> SearchIn(const Ref<VisualElement>& below, const std::function<bool(VisualElement&)>& isLike) {
+    if (!below || !below->IsDisplayed()) return nullptr;
+    for (auto& child : std::views::reverse(below->PhysicalChildren())) {
+      if (auto found = SearchIn(child, isLike)) return found;
+    }
+    return isLike(*below) && below->WorldBound().width > 0 ? below : nullptr;
+  }
+  static inline bool hasFoundCovered = false;
 
   const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const Engine::Folders folders = Engine::Folders::Current();

@@ -103,7 +103,10 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
     });
     Tap("_nextButton");
   };
-  Tap(Find("_suggestedContainer")->ElementAt(0)->WorldBound().Center());
+  Tap("a suggestion", [] {
+    const auto all = Find("_suggestedContainer");
+    return all && all->ChildCount() ? all->ElementAt(0) : nullptr;
+  });
   Until("that the suggested one is free", [] { return FindText(Strings::available) != nullptr; });
   Write("_name", "new comer");
   input.Press(Engine::Key::Enter);  // before anybody knows whether that is free
@@ -351,9 +354,11 @@ TEST_F(ClientTest, PagesLoadAgainInAnotherSession) {
     relay.Stall(true);
     ScheduleCommand(OpenFullscreen{.View = UI::InstantiateByName(page)});
     for (int i = 0; i < 10; ++i) Frame();
+    const bool wasInRoom = VirtualWorld::Room::Current() != nullptr;
     server->ForgetSessions();
     relay.HangUp();
     relay.Stall(false);
+    if (wasInRoom) TapText(Strings::no_thanks);  // the way back there
     Until(page, [&] { return FindText(content) != nullptr; });
   }
 }
