@@ -21,6 +21,7 @@
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/main/GameApplication.h"
 #include "screens/main/UILoading.h"
+#include "screens/safety/Settings.h"
 #include "screens/settings/DeviceSettings.h"
 #include "screens/shared/UIOneTimeCodeField.h"
 #include "support/TemporaryFolder.h"
