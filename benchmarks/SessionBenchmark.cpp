@@ -7,7 +7,7 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/ModuleLoader.h"
-#include "device/Settings.h"
+#include "device/SettingsStore.h"
 #include "engine/DataAsset.h"
 #include "engine/FrameLoop.h"
 #include "engine/net/Http.h"

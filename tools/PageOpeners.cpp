@@ -1,3 +1,5 @@
+#include "screens/events/Settings.h"
+#include "screens/missions/Settings.h"
 #include "tools/PageOpeners.h"
 
 #include "commands/Items.h"
@@ -9,7 +11,6 @@
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
-#include "device/Settings.h"
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"

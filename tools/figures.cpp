@@ -23,6 +23,7 @@
 #include "items/ClothingItem.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
+#include "l10n/Settings.h"
 #include "loopback/server/Server.h"
 #include "loopback/town/Town.h"
 #include "net/RemoteEnvironment.h"

@@ -11,6 +11,7 @@
 #include "device/AppearanceManager.h"
 #include "device/ApplicationSettings.h"
 #include "device/Screen.h"
+#include "device/Settings.h"
 #include "device/SettingsStore.h"
 #include "engine/FrameLoop.h"
 #include "engine/device/Plugins.h"

@@ -2,12 +2,14 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/AnalyticsProvider.h"
+#include "analytics/Settings.h"
 #include "device/AppInfo.h"
 #include "device/DeviceUtility.h"
 #include "device/PerformanceManager.h"
 #include "device/Settings.h"
 #include "device/services/ServiceJournal.h"
 #include "engine/EngineLog.h"
+#include "l10n/Settings.h"
 #include "social/User.h"
 
 // What the services would be told, for people to read: this system has neither of them.

@@ -2,8 +2,9 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
+#include "analytics/Settings.h"
 #include "core/ObjectId.h"
-#include "device/Settings.h"
+#include "core/signals/AppSignals.h"
 #include "social/User.h"
 
 namespace Vaziza {

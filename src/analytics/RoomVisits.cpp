@@ -5,7 +5,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "content/IDownloadManager.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
+#include "l10n/Settings.h"
 #include "rooms/RoomInfo.h"
 #include "world/ChatEvent.h"
 #include "world/IPlayer.h"

@@ -2,10 +2,10 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/ItemNames.h"
+#include "analytics/Settings.h"
 #include "analytics/ShopEvents.h"
 #include "commands/Items.h"
 #include "device/AppInfo.h"
-#include "device/Settings.h"
 #include "events/IEventManager.h"
 #include "items/GameItemExtensions.h"
 #include "items/InventorySignals.h"

@@ -2,11 +2,15 @@
 
 #include <filesystem>
 
+#include "analytics/Settings.h"
+#include "app/Settings.h"
 #include "content/IFileManager.h"
 #include "core/Log.h"
 #include "device/Settings.h"
+#include "device/audio/Settings.h"
 #include "engine/EngineLog.h"
 #include "engine/device/Plugins.h"
+#include "l10n/Settings.h"
 
 namespace Vaziza {
 

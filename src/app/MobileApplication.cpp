@@ -1,10 +1,11 @@
 #include "app/MobileApplication.h"
 
 #include "app/BackPressHandler.h"
+#include "app/Settings.h"
+#include "core/signals/AppSignals.h"
 #include "device/DeviceUtility.h"
 #include "device/INativePluginManager.h"
 #include "device/Screen.h"
-#include "device/Settings.h"
 #include "device/services/SdkCrashReportHandler.h"
 #include "engine/device/Device.h"
 #include "engine/window/Window.h"

@@ -2,8 +2,8 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
+#include "app/Settings.h"
 #include "core/signals/AppSignals.h"
-#include "device/Settings.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
 #include "ui/UIView.h"

@@ -3,8 +3,10 @@
 #include "base/ColorExtensions.h"
 #include "base/Pattern.h"
 #include "content/IAssetManager.h"
+#include "core/signals/AppSignals.h"
 #include "device/DeviceUtility.h"
 #include "device/Palettes.h"
+#include "device/Settings.h"
 #include "engine/ui/VisualElement.h"
 
 namespace Vaziza::UI {

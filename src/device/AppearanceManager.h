@@ -1,7 +1,8 @@
 #pragma once
-#include "device/Settings.h"
 
 namespace Vaziza {
+
+enum class Appearance;
 
 namespace Engine {
 class VisualElement;
@@ -26,7 +27,7 @@ class AppearanceManager {
 
  private:
   inline static Weak<Engine::VisualElement> s_root;
-  inline static Appearance s_appearance = Appearance::None;
+  inline static Appearance s_appearance{};
   inline static bool s_isDark = false;
   inline static Connection s_focus;
 };

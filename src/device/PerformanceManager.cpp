@@ -2,6 +2,7 @@
 
 #include "content/IAssetManager.h"
 #include "core/CrashManager.h"
+#include "core/signals/AppSignals.h"
 #include "core/tween/Tween.h"
 #include "core/tween/TweenSpeed.h"
 #include "engine/DataAsset.h"

@@ -1,63 +1,42 @@
 #include "device/Settings.h"
 
-#include "core/Dates.h"
+#include "core/signals/AppSignals.h"
 #include "device/AppInfo.h"
+#include "device/PerformanceSettings.h"
+#include "device/Taptic.h"
+#include "device/audio/Settings.h"
+#include "l10n/Settings.h"
 
 namespace Vaziza {
 
-MODULE_CLASS(Settings)
+MODULE_CLASS(SettingsModule)
 
 namespace {
-
-std::string GetLimitedItemKey(std::string_view collectionId, int sectionIndex, int offerIndex) {
-  return fmt::format("item_{}_{}_{}", collectionId, sectionIndex, offerIndex);
-}
 
 void Synchronize(std::string key, const std::optional<std::string>& value) {
   Signal::Dispatch(Signals::SynchronizedSettingValueChanged{std::move(key), value.value_or("")});
 }
 
-std::vector<void (*)()>& Forgetters() {
-  static std::vector<void (*)()> all;
-  return all;
-}
+bool s_areVideosMuted = false;
 
-// All but how they sign in
-void ForgetUser() {
-  for (auto* forget : Forgetters()) forget();
-  DeleteSetting("Vaziza.ReconnectInfo");
+void TakeIn(const fbs::user::UserSessionMetadata& user) {
+  // Before anybody takes up what was left unfinished
+  if (user.local_user()) Settings::LoginUserId.Set(flatbuffers::GetString(user.local_user()->id()));
+  Settings::PinEnabled = user.pin_enabled();
+  Settings::ShowEnablePinWarning = user.show_enable_pin_warning();
+  Settings::AvailableContentLanguages.clear();
+  if (auto* languages = user.available_content_languages()) {
+    for (auto* each : *languages) Settings::AvailableContentLanguages.push_back(each->str());
+  }
+  std::ranges::sort(Settings::AvailableContentLanguages);
+  Settings::SelectedContentLanguages = Settings::ContentLanguages.Get();
+  if (!Settings::SelectedContentLanguages.empty()) return;
+  auto language = Settings::InputLanguage.Get().value_or(AppInfo::Current().Language.substr(0, 2));
+  bool isOffered = std::ranges::binary_search(Settings::AvailableContentLanguages, language);
+  Settings::SelectedContentLanguages = {isOffered ? language : "en"};
 }
-
-int Today() { return IntDate(LocalDate(Clock::Current().UtcNow())); }
 
 }  // namespace
-
-Settings::OfUser::OfUser(void (*forget)()) { Forgetters().push_back(forget); }
-
-// An ordinary file had the secrets once: they are taken out of it.
-SecretSetting::Text SecretSetting::Get() const {
-  auto key = GetSettingKey(_key);
-  auto& [values, secrets] = SettingsStore::Current();
-  if (auto secret = secrets.Get<std::string>(key)) return secret;
-  auto misplaced = values.Get<std::string>(key);
-  if (misplaced) {
-    secrets.Set(key, *misplaced);
-    secrets.Save();
-    values.Delete(key);
-  }
-  return misplaced;
-}
-
-void SecretSetting::Set(const Text& value) const {
-  auto key = GetSettingKey(_key);
-  auto& [values, secrets] = SettingsStore::Current();
-  values.Delete(key);
-  value ? secrets.Set(key, *value) : secrets.Delete(key);
-  // At once, and with whose it is: a program that is killed now neither forgets a log-in nor a log-out.
-  values.Save();
-  secrets.Save();
-  if (_written) _written(value);
-}
 
 void Settings::MusicVolumeWritten(const float& before, const float& now) {
   if (before == now) return;
@@ -74,9 +53,16 @@ void Settings::VideoVolumeWritten(const float& before, const float& now) {
   s_areVideosMuted = now <= 0;
   Signal::Dispatch(Signals::VideoVolumeChanged{now});
 }
+void Settings::HapticFeedbackWritten(const bool&, const bool& now) { Taptic::TapticsOn = now; }
+bool Settings::AreVideosMuted() { return s_areVideosMuted; }
 void Settings::MuteVideos(bool muted) {
   s_areVideosMuted = muted;
   Signal::Dispatch(Signals::VideoVolumeChanged{muted ? 0 : ToAudible(VideoVolume.Get())});
+}
+
+void Settings::PerformanceSettingWritten() { Signal::Dispatch(Signals::PerformanceSettingChanged()); }
+void Settings::AutoTranslateWritten(const bool&, const bool&) {
+  Signal::Dispatch(Signals::AutoTranslateVwChatsChanged());
 }
 
 void Settings::RemoteEnvironmentWritten(const std::string&, const std::string& now) {
@@ -109,64 +95,16 @@ void Settings::UpdateSelectedContentLanguages(Texts languages) {
   ContentLanguages.Set(std::move(languages));
 }
 
-std::string Settings::Draft(const std::string& place) {
-  const auto drafts = Drafts.Get();
-  const auto found = drafts.find(place);
-  return found == drafts.end() ? "" : found->second;
-}
-void Settings::SetDraft(const std::string& place, const std::string& text) {
-  auto drafts = Drafts.Get();
-  if (text.empty() ? drafts.erase(place) == 0 : std::exchange(drafts[place], text) == text) return;
-  Drafts.Set(std::move(drafts));
-}
-
-void Settings::DontAskToWearPurchasedItemAgainToday() { DontAskToWearPurchasedItemDate.Set(Today()); }
-bool Settings::ShouldAskToWearPurchasedItemToday() { return DontAskToWearPurchasedItemDate.Get() != Today(); }
-
-void Settings::SaveLimitedItemPurchase(std::string_view collectionId, int sectionIndex, int offerIndex) {
-  auto purchases = LimitedItemPurchases.Get();
-  purchases[GetLimitedItemKey(collectionId, sectionIndex, offerIndex)] = Clock::Current().UtcNow();
-  LimitedItemPurchases.Set(std::move(purchases));
-}
-std::optional<Clock::Utc> Settings::GetLimitedItemPurchaseDateTime(std::string_view collectionId, int sectionIndex,
-                                                                   int offerIndex) {
-  auto purchases = LimitedItemPurchases.Get();
-  auto found = purchases.find(GetLimitedItemKey(collectionId, sectionIndex, offerIndex));
-  return found == purchases.end() ? std::nullopt : std::optional(found->second);
-}
-
-void Settings::CacheSalePurchase(const std::string& transactionId, const std::string& saleId) {
-  auto purchases = CachedSalePurchases.Get();
-  purchases[transactionId] = saleId;
-  CachedSalePurchases.Set(std::move(purchases));
-}
-void Settings::RemoveSalePurchaseFromCache(const std::string& transactionId) {
-  auto purchases = CachedSalePurchases.Get();
-  purchases.erase(transactionId);
-  CachedSalePurchases.Set(std::move(purchases));
-}
-
-std::optional<std::string> Settings::GetGachaVideoSeen(const std::string& gachaId) {
-  auto seen = GachaIntroVideoSeen.Get();
-  auto found = seen.find(gachaId);
-  return found == seen.end() ? std::nullopt : std::optional(found->second);
-}
-void Settings::SetGachaVideoSeen(const std::string& gachaId, const std::string& videoUrl) {
-  auto seen = GachaIntroVideoSeen.Get();
-  seen[gachaId] = videoUrl;
-  GachaIntroVideoSeen.Set(std::move(seen));
-}
-
-Task<> Settings::LoadAsync(Ref<AsyncContext>) {
-  IsMusicMutedOnStartup = MusicVolume.Get() <= 0;
-  s_areVideosMuted = VideoVolume.Get() <= 0;
-  Taptic::TapticsOn = HapticFeedback.Get();
+Task<> SettingsModule::LoadAsync(Ref<AsyncContext>) {
+  Settings::IsMusicMutedOnStartup = Settings::MusicVolume.Get() <= 0;
+  s_areVideosMuted = Settings::VideoVolume.Get() <= 0;
+  Taptic::TapticsOn = Settings::HapticFeedback.Get();
   if (int32_t saver = 1; ReadSetting("Vaziza.Performance.BatterySaver", saver)) {  // until the graphics quality came
-    GraphicsQuality.Set(saver == 1 ? Vaziza::GraphicsQuality::Default : Vaziza::GraphicsQuality::Quality);
+    Settings::GraphicsQuality.Set(saver == 1 ? GraphicsQuality::Default : GraphicsQuality::Quality);
     DeleteSetting("Vaziza.Performance.BatterySaver");
   }
   ListenWhileLoaded<Signals::SessionMetadata>([](auto& signal) {
-    if (signal.User) OnSessionMetadata(*signal.User);
+    if (signal.User) TakeIn(*signal.User);
   });
   ListenWhileLoaded<Signals::AppPauseChanged>([](auto& signal) {
     if (signal.IsPaused) SettingsStore::Current().Save();
@@ -174,23 +112,6 @@ Task<> Settings::LoadAsync(Ref<AsyncContext>) {
   co_return;
 }
 
-void Settings::Unload() { SettingsStore::Current().Save(); }
-
-void Settings::OnSessionMetadata(const fbs::user::UserSessionMetadata& user) {
-  // Before anybody takes up what was left unfinished
-  if (user.local_user()) LoginUserId.Set(flatbuffers::GetString(user.local_user()->id()));
-  PinEnabled = user.pin_enabled();
-  ShowEnablePinWarning = user.show_enable_pin_warning();
-  AvailableContentLanguages.clear();
-  if (auto* languages = user.available_content_languages()) {
-    for (auto* each : *languages) AvailableContentLanguages.push_back(each->str());
-  }
-  std::ranges::sort(AvailableContentLanguages);
-  SelectedContentLanguages = ContentLanguages.Get();
-  if (!SelectedContentLanguages.empty()) return;
-  auto language = InputLanguage.Get().value_or(AppInfo::Current().Language.substr(0, 2));
-  bool isOffered = std::ranges::binary_search(AvailableContentLanguages, language);
-  SelectedContentLanguages = {isOffered ? language : "en"};
-}
+void SettingsModule::Unload() { SettingsStore::Current().Save(); }
 
 }  // namespace Vaziza

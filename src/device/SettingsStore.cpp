@@ -12,6 +12,11 @@ SettingsStore* s_store = nullptr;
 
 Engine::Preferences& Values() { return SettingsStore::Current().Values; }
 
+std::vector<void (*)()>& Forgetters() {
+  static std::vector<void (*)()> all;
+  return all;
+}
+
 // A number of exactly so many digits, taken off the text.
 std::optional<int> TakeNumber(std::string_view& text, size_t digits) {
   if (text.size() < digits ||
@@ -150,5 +155,35 @@ void WriteSetting(const std::string& key, const std::vector<std::string>& value)
   WriteSetting(key, fmt::format("{}", fmt::join(value, ",")));
 }
 void DeleteSetting(const std::string& key) { Values().Delete(key); }
+
+// An ordinary file had the secrets once: they are taken out of it.
+SecretSetting::Text SecretSetting::Get() const {
+  auto key = GetSettingKey(_key);
+  auto& [values, secrets] = SettingsStore::Current();
+  if (auto secret = secrets.Get<std::string>(key)) return secret;
+  auto misplaced = values.Get<std::string>(key);
+  if (misplaced) {
+    secrets.Set(key, *misplaced);
+    secrets.Save();
+    values.Delete(key);
+  }
+  return misplaced;
+}
+
+void SecretSetting::Set(const Text& value) const {
+  auto key = GetSettingKey(_key);
+  auto& [values, secrets] = SettingsStore::Current();
+  values.Delete(key);
+  value ? secrets.Set(key, *value) : secrets.Delete(key);
+  // At once, and with whose it is: a program that is killed now neither forgets a log-in nor a log-out.
+  values.Save();
+  secrets.Save();
+  if (_written) _written(value);
+}
+
+Settings::OfUser::OfUser(void (*forget)()) { Forgetters().push_back(forget); }
+void Settings::ForgetUser() {
+  for (auto* forget : Forgetters()) forget();
+}
 
 }  // namespace Vaziza

@@ -2,7 +2,14 @@
 #include "base/EnumNames.h"
 #include "engine/device/Preferences.h"
 
-// What settings are made of. The settings themselves stand in device/Settings.h.
+// What settings are made of. They stand beside whoever uses them, in Settings.h of their folder:
+//
+//   namespace Vaziza::Settings {
+//   SETTING(bool, ShownHint, "Vaziza.Feed.ShownHint");            // whoever signs in next finds it as it is,
+//   USER_SETTING(Text, LastPostId, "Vaziza.Feed.LastPostId");     // or nothing of it: it belongs to the one before
+//   }
+//
+//   if (!Settings::ShownHint.Get()) ...
 namespace Vaziza {
 
 // The files behind the settings. The program opens them before anything asks for a setting, and closes them last.
@@ -134,5 +141,36 @@ class Setting {
   Default _otherwise;
   Rules _rules;
 };
+
+// A text that no log, report or ordinary file may hold.
+class SecretSetting {
+ public:
+  using Text = std::optional<std::string>;
+  constexpr SecretSetting(std::string_view key, void (*written)(const Text& now)) : _key(key), _written(written) {}
+  Text Get() const;
+  void Set(const Text& value) const;
+
+ private:
+  std::string_view _key;
+  void (*_written)(const Text& now);
+};
+
+namespace Settings {
+
+using Text = std::optional<std::string>;
+using Texts = std::vector<std::string>;
+using Time = std::optional<Clock::Utc>;
+
+struct OfUser {
+  explicit OfUser(void (*forget)());
+};
+void ForgetUser();  // all that is theirs but how they sign in: device/Settings.h does both
+
+#define SETTING(Type, Name, ...) inline constexpr Setting<Type> Name{__VA_ARGS__}
+#define USER_SETTING(Type, Name, Key) \
+  SETTING(Type, Name, Key);           \
+  inline const OfUser Name##OfUser{[] { Name.Set({}); }}
+
+}  // namespace Settings
 
 }  // namespace Vaziza

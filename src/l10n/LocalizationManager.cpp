@@ -6,6 +6,7 @@
 #include "engine/device/Plugins.h"
 #include "l10n/Culture.h"
 #include "l10n/LocalizationDatabase.h"
+#include "l10n/Settings.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Url.h"
 
@@ -40,7 +41,7 @@ void LocalizationManager::TrySetInputLanguage() {
 void LocalizationManager::ReadFields(Engine::DataReader& fields) { fields.Read("imageHost", s_imageHost); }
 
 Task<> LocalizationManager::LoadAsync(Ref<AsyncContext>) {
-  if (Settings::IsLoaded()) TrySetInputLanguage();  // not in tests that only want texts
+  if (SettingsModule::IsLoaded()) TrySetInputLanguage();  // not in tests that only want texts
   if (!s_database) co_return;
   s_database->Load(s_languageCode.empty() ? s_database->SystemLanguage().Code : s_languageCode);
   auto& app = AppInfo::Current();

@@ -19,7 +19,7 @@ class CoreModule final : public ModuleOf<CoreModule> {
   static constexpr std::string_view WorldAPIVersion = "1.62.0";
   static const std::string& ClientVersion();
 
-  // Texts that are kept on the device under any key; what has a name stands in device/Settings.h. Empty ones are none.
+  // Texts that are kept on the device under any key; what has a name is a SETTING. Empty ones are none.
   static std::optional<std::string> GetUserDefault(std::string_view key);
   static bool GetUserDefaultBool(std::string_view key);  // whether the number 1 is kept there
   static void SetUserDefault(std::string_view key, std::string value);

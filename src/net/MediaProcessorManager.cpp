@@ -1,7 +1,6 @@
 #include "net/MediaProcessorManager.h"
 
 #include "core/AsyncContext.h"
-#include "device/Settings.h"
 #include "engine/device/Plugins.h"
 #include "engine/video/MediaProcessor.h"
 #include "net/NetworkExceptions.h"

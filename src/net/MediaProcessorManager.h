@@ -1,5 +1,6 @@
 #pragma once
 #include "device/IMediaManager.h"
+#include "device/SettingsStore.h"
 
 namespace Vaziza {
 
@@ -40,5 +41,11 @@ class MediaProcessorManager final
  private:
   WorkerPool _worker{1};
 };
+
+namespace Settings {
+
+SETTING(bool, UsePassthroughVideoPreset, "Vaziza.UsePassthroughVideoPreset");
+
+}  // namespace Settings
 
 }  // namespace Vaziza

@@ -4,12 +4,12 @@
 
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
-#include "device/Settings.h"
 #include "events/missions/MissionsManager.h"
 #include "items/WhenInventoryIsLoaded.h"
 #include "net/ISession.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"
+#include "notify/Settings.h"
 #include "social/User.h"
 #include "social/inbox/InboxSignals.h"
 

@@ -6,12 +6,12 @@
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "core/tween/Tween.h"
-#include "device/Settings.h"
 #include "items/AskServer.h"
 #include "net/InBackground.h"
 #include "net/Session.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
+#include "rooms/Settings.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "social/User.h"
 #include "world/IPlayer.h"
@@ -27,9 +27,9 @@ namespace room = fbs::networking::socket::room;
 namespace {
 
 void UpdateReconnectInfo(const RoomInfo& info) {
-  auto known = Settings::ReconnectInfo<>.Get().value_or(ReconnectInfo());
+  auto known = Settings::ReconnectInfo.Get().value_or(ReconnectInfo());
   known.UpdateWith(info);
-  Settings::ReconnectInfo<>.Set(known);
+  Settings::ReconnectInfo.Set(known);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "shop/PurchaseJournal.h"
 
-#include "device/Settings.h"
+#include "shop/Settings.h"
+
 
 namespace Vaziza {
 

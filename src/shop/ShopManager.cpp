@@ -5,7 +5,6 @@
 #include "commands/Account.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
-#include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "engine/Random.h"
 #include "items/AskServer.h"
@@ -23,6 +22,7 @@
 #include "shop/ItemCollection.h"
 #include "shop/ItemCollectionReward.h"
 #include "shop/SaleGroups.h"
+#include "shop/Settings.h"
 #include "social/User.h"
 
 namespace Vaziza {

@@ -2,9 +2,10 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
 #include "rooms/RoomInfo.h"
+#include "social/Settings.h"
 #include "social/User.h"
 #include "world/IPlayer.h"
 #include "world/Room.h"

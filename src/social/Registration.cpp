@@ -8,6 +8,7 @@
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "items/IDescriptors.h"
+#include "l10n/Settings.h"
 #include "net/CoreModule.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"

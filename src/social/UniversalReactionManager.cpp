@@ -1,9 +1,9 @@
 #include "social/UniversalReactionManager.h"
 
 #include "base/DistinctBy.h"
-#include "device/Settings.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
+#include "social/Settings.h"
 #include "social/User.h"
 
 namespace Vaziza {

@@ -1,8 +1,8 @@
 #include "ui/StoreReview.h"
 
-#include "device/Settings.h"
 #include "engine/device/Plugins.h"
 #include "l10n/strings/ui.h"
+#include "ui/Settings.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 

@@ -6,10 +6,10 @@
 #include "content/IFileManager.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
-#include "device/Settings.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
+#include "rooms/Settings.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "rooms/voice/IRoomChannelManager.h"
@@ -38,7 +38,7 @@ Task<Engine::Handle<VirtualWorld::Room>> WorldManager::InstantiateRoom(RoomEntry
     room->Client().Hold();
     co_await room->Client().LoadAsync(place.ManifestUrl, place.RealmUrl);
   } catch (...) {
-    if (ErrorAs<WorldTooLargeException>(std::current_exception())) Settings::ReconnectInfo<>.Set(std::nullopt);
+    if (ErrorAs<WorldTooLargeException>(std::current_exception())) Settings::ReconnectInfo.Set(std::nullopt);
     if (room) room->Dispose();
     throw;
   }

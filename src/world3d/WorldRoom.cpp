@@ -5,7 +5,6 @@
 #include "commands/Places.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
 #include "engine/FrameLoop.h"
 #include "engine/graphics/Texture.h"
 #include "engine/physics/PhysicsWorld.h"
@@ -19,6 +18,7 @@
 #include "rooms/JoinErrors.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomInfo.h"
+#include "rooms/Settings.h"
 #include "social/User.h"
 #include "world3d/AudioService.h"
 #include "world3d/ChatService.h"
@@ -182,7 +182,7 @@ void WorldRoom::OnUpdate() {
   if (!std::exchange(_hasBegun, true)) _client->GoOn();  // the screens are there now
   if (_end == End::None || Room::Current() != this) return;
   const auto end = std::exchange(_end, End::None);
-  if (end == End::TooLarge) Settings::ReconnectInfo<>.Set(std::nullopt);  // nobody is asked back
+  if (end == End::TooLarge) Settings::ReconnectInfo.Set(std::nullopt);  // nobody is asked back
   Module::Get<ICurrentRoom>().UnloadRoom(false);
   if (end == End::Failed) Signal::Dispatch(Signals::GenericError{Strings::error_room_join_title});
   if (end == End::TooLarge) Signal::Dispatch(Signals::GenericError{Strings::error_world_too_large});

@@ -3,9 +3,9 @@
 #include <unordered_set>
 
 #include "base/Text.h"
-#include "device/Settings.h"
 #include "l10n/Culture.h"
 #include "l10n/LocalizationManager.h"
+#include "l10n/Settings.h"
 #include "scripting/Convert.h"
 
 namespace Vaziza {

@@ -1,7 +1,7 @@
 #include "analytics/AnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
 #include "commands/AppCommand.h"
-#include "device/Settings.h"
+#include "device/SettingsStore.h"
 #include "net/RemoteEnvironment.h"
 #include "support/LoadedModules.h"
 #include "support/TemporaryFolder.h"

@@ -1,6 +1,6 @@
 #include "analytics/Journal.h"
 #include "analytics/RetentionAnalytics.h"
-#include "device/Settings.h"
+#include "core/signals/AppSignals.h"
 #include "social/User.h"
 #include "support/LoadedModules.h"
 #include "support/TemporaryFolder.h"

@@ -3,7 +3,7 @@
 #include "analytics/ShopTracker.h"
 #include "commands/Items.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
+#include "device/SettingsStore.h"
 #include "engine/scene/Scene.h"
 #include "events/IEventManager.h"
 #include "items/InventorySignals.h"

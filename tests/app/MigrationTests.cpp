@@ -1,6 +1,8 @@
 #include "app/MigrationManager.h"
+#include "app/Settings.h"
 #include "core/AsyncContext.h"
 #include "device/Settings.h"
+#include "device/audio/Settings.h"
 #include "engine/device/Plugins.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"

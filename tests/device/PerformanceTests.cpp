@@ -1,6 +1,7 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/ModuleLoader.h"
+#include "core/signals/AppSignals.h"
 #include "device/PerformanceManager.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"

@@ -1,6 +1,17 @@
 #include "device/Settings.h"
 
+#include "app/Settings.h"
+#include "base/Pattern.h"
+#include "core/signals/AppSignals.h"
+#include "device/PerformanceSettings.h"
+#include "device/audio/Settings.h"
+#include "l10n/Settings.h"
 #include "net/WireReader.h"
+#include "screens/activity/Settings.h"
+#include "screens/room/Settings.h"
+#include "screens/settings/Settings.h"
+#include "shop/Settings.h"
+#include "social/Settings.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"
 
@@ -19,7 +30,48 @@ struct SettingsTest : testing::Test {
   }
 };
 
+struct Declared {
+  std::string Name, Key;
+  bool IsOfUser = false;
+};
+
+// Each stands beside whoever uses it: only the sources know them all.
+std::vector<Declared> FindDeclared() {
+  static const Pattern declaration(R"-(\n *(USER_)?SETTING\([^;"()]*?(\w+),\s*"([^"]+)")-");
+  std::vector<Declared> found;
+  const auto sources = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src";
+  using Files = std::filesystem::recursive_directory_iterator;
+  for (auto& entry : Files(sources, std::filesystem::directory_options::follow_directory_symlink)) {
+    if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
+    const auto text = ReadFile(entry.path());
+    if (!text.contains("SETTING(")) continue;
+    for (auto& match : declaration.FindAll(text)) {
+      found.push_back({std::string(match[2]), GetSettingKey(match[3]), !match[1].empty()});
+    }
+  }
+  return found;
+}
+
 }  // namespace
+
+TEST_F(SettingsTest, HaveNamesAndKeysOfTheirOwn) {
+  std::set<std::string> names, keys;
+  for (auto& [name, key, isOfUser] : FindDeclared()) {
+    EXPECT_TRUE(names.insert(name).second) << name;
+    EXPECT_TRUE(keys.insert(key).second) << key;
+  }
+  EXPECT_TRUE(names.contains("RemoteEnvironment"));
+}
+
+TEST_F(SettingsTest, AreForgottenWithTheirUser) {
+  auto& values = SettingsStore::Current().Values;
+  auto settings = FindDeclared();
+  std::erase_if(settings, [](auto& setting) { return !setting.IsOfUser; });
+  ASSERT_FALSE(settings.empty());
+  for (auto& setting : settings) values.Set(setting.Key, "theirs");
+  Settings::ClearUserData();
+  for (auto& setting : settings) EXPECT_NE(values.Get<std::string>(setting.Key), "theirs") << setting.Name;
+}
 
 TEST_F(SettingsTest, VolumesAreHeldInRangeAndTold) {
   std::vector<float> volumes;
@@ -107,7 +159,7 @@ TEST_F(SettingsTest, SecretsAreKeptApartAndMovedThere) {
 }
 
 TEST_F(SettingsTest, AreOnTheDiskWhenTheProgramPauses) {
-  Settings settings;
+  SettingsModule settings;
   (void)settings.LoadAsync(nullptr);
   Settings::LoginUserId.Set("ada");
   Signal::Dispatch(Signals::AppPauseChanged{true});
@@ -139,7 +191,7 @@ TEST_F(SettingsTest, RecordsComeBackAsTheyWere) {
 
 TEST_F(SettingsTest, TakeTheOldPowerSaverOver) {
   SettingsStore::Current().Values.Set("Vaziza.Performance.BatterySaver", 0);
-  Settings settings;
+  SettingsModule settings;
   (void)settings.LoadAsync(nullptr);
   EXPECT_EQ(Settings::GraphicsQuality.Get(), GraphicsQuality::Quality);
   EXPECT_FALSE(SettingsStore::Current().Values.Has("Vaziza.Performance.BatterySaver"));
@@ -147,7 +199,7 @@ TEST_F(SettingsTest, TakeTheOldPowerSaverOver) {
 }
 
 TEST_F(SettingsTest, ContentLanguagesFollowTheUserAndTheOffer) {
-  Settings settings;
+  SettingsModule settings;
   (void)settings.LoadAsync(nullptr);
   auto begin = [](std::initializer_list<const char*> offered) {
     flatbuffers::FlatBufferBuilder out;

@@ -1,3 +1,4 @@
+#include "l10n/Settings.h"
 #include "l10n/TranslationManager.h"
 
 #include "engine/device/Plugins.h"

@@ -2,6 +2,7 @@
 #include <random>
 #include <thread>
 
+#include "device/SettingsRecords.h"
 #include "net/Gzip.h"
 #include "net/HttpManager.h"
 #include "net/PhoneNumbersManager.h"

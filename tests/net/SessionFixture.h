@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Log.h"
 #include "core/ModuleLoader.h"
-#include "device/Settings.h"
+#include "device/SettingsStore.h"
 #include "engine/net/Http.h"
 #include "loopback/server/Faults.h"
 #include "loopback/server/Relay.h"

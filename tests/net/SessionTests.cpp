@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/UncaughtExceptions.h"
+#include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "l10n/strings/net.h"
 #include "net/Gzip.h"

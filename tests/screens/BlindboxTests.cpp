@@ -1,6 +1,5 @@
 #include "commands/Shop.h"
 #include "core/Async.h"
-#include "device/Settings.h"
 #include "items/InventoryManager.h"
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"

@@ -7,9 +7,11 @@
 #include "screens/crews/UICrewEvents.h"
 #include "screens/crews/UICrewMemberList.h"
 #include "screens/crews/UICrewProfile.h"
+#include "screens/events/Settings.h"
 #include "screens/events/UIEventInfo.h"
 #include "screens/inbox/UIPickUserCell.h"
 #include "screens/inbox/conversation/UIConversation.h"
+#include "screens/safety/Settings.h"
 #include "social/Crew.h"
 #include "social/User.h"
 

@@ -4,9 +4,11 @@
 #include "events/EventManager.h"
 #include "events/EventWallet.h"
 #include "l10n/strings/screens.h"
+#include "screens/events/Settings.h"
 #include "screens/events/UIEventAction.h"
 #include "screens/events/UIEventInfo.h"
 #include "screens/room/events/UIBubbleIndicator.h"
+#include "screens/safety/Settings.h"
 #include "world/Room.h"
 
 namespace Vaziza {

@@ -22,6 +22,7 @@
 #include "screens/main/GameApplication.h"
 #include "screens/main/UILoading.h"
 #include "screens/main/UIRoomLoading.h"
+#include "screens/safety/Settings.h"
 #include "screens/settings/DeviceSettings.h"
 #include "screens/shared/UIOneTimeCodeField.h"
 #include "support/TemporaryFolder.h"

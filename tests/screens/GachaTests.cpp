@@ -1,7 +1,6 @@
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
-#include "device/Settings.h"
 #include "items/GameItemExtensions.h"
 #include "items/InventoryManager.h"
 #include "items/RewardSignals.h"

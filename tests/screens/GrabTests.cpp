@@ -1,7 +1,6 @@
 #include "commands/Places.h"
 #include "core/ObjectId.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
 #include "items/InventoryManager.h"
 #include "l10n/strings/screens.h"
 #include "rooms/RoomAddress.h"

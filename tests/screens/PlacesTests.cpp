@@ -1,6 +1,7 @@
 #include <deque>
 
 #include "commands/Places.h"
+#include "l10n/Settings.h"
 #include "net/ISession.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"

@@ -1,6 +1,5 @@
 #include "commands/Items.h"
 #include "commands/Shop.h"
-#include "device/Settings.h"
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemDetails.h"

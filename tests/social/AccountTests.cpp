@@ -2,6 +2,7 @@
 #include "core/signals/UserSignals.h"
 #include "device/AppInfo.h"
 #include "device/FeatureManager.h"
+#include "device/Settings.h"
 #include "engine/device/Plugins.h"
 #include "engine/net/Server.h"
 #include "net/ABTestingManager.h"

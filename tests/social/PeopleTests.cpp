@@ -1,5 +1,6 @@
 #include "avatar/Outfit.h"
 #include "device/AppInfo.h"
+#include "device/Settings.h"
 #include "l10n/LoadedStrings.h"
 #include "l10n/strings/social.h"
 #include "net/SessionFixture.h"
@@ -7,6 +8,7 @@
 #include "social/NameValidators.h"
 #include "social/NewUserInfo.h"
 #include "social/Registration.h"
+#include "social/Settings.h"
 #include "social/UniversalReactionManager.h"
 #include "support/Wire.h"
 

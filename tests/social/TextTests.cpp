@@ -2,7 +2,7 @@
 #include "l10n/ContentLanguage.h"
 #include "social/ModerateReason.h"
 #include "social/ReportSubject.h"
-#include "device/Settings.h"
+#include "ui/Settings.h"
 #include "ui/StoreReview.h"
 #include "engine/device/Plugins.h"
 #include "social/StringExtensions.h"

@@ -1,3 +1,4 @@
+#include "device/Settings.h"
 #include "social/UserManager.h"
 
 #include "core/signals/AppSignals.h"

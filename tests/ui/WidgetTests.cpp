@@ -1,6 +1,8 @@
+#include "core/signals/AppSignals.h"
 #include "device/AppearanceManager.h"
 #include "device/DeviceUtility.h"
 #include "device/Palettes.h"
+#include "device/Settings.h"
 #include "device/gestures/Gestures.h"
 #include "engine/EngineLog.h"
 #include "engine/graphics/GraphicsDevice.h"

@@ -1,9 +1,10 @@
 #include "device/audio/AVManager.h"
 
+#include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "device/Screen.h"
-#include "device/Settings.h"
+#include "device/audio/Settings.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza {

@@ -1,8 +1,8 @@
 #include "core/Log.h"
 #include "device/IPerformanceManager.h"
-#include "device/Settings.h"
 #include "device/audio/AVManager.h"
 #include "device/audio/IVoiceActivity.h"
+#include "device/audio/Settings.h"
 #include "engine/MissingArgument.h"
 #include "engine/scene/Scene.h"
 

@@ -1,9 +1,10 @@
 #include "rooms/directory/RoomDirectoryManager.h"
 
 #include "core/Async.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
 #include "items/AskServer.h"
+#include "l10n/Settings.h"
 #include "net/InBackground.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"

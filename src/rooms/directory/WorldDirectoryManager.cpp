@@ -3,7 +3,6 @@
 #include "commands/Toasts.h"
 #include "core/Dates.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
 #include "items/AskServer.h"
 #include "items/InventoryManager.h"
 #include "l10n/strings/rooms/directory.h"
@@ -12,6 +11,7 @@
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "social/IPosts.h"
+#include "social/Settings.h"
 #include "social/feed/Post.h"
 
 namespace Vaziza {

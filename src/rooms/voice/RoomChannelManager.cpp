@@ -4,7 +4,6 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
-#include "device/Settings.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
 #include "rooms/CurrentRoom.h"

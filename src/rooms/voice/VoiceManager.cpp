@@ -3,7 +3,7 @@
 #include "core/CrashManager.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
-#include "device/Settings.h"
+#include "device/audio/Settings.h"
 #include "rooms/voice/VoiceEngine.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"

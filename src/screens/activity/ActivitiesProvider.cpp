@@ -1,8 +1,8 @@
 #include "screens/activity/ActivitiesProvider.h"
 
 #include "core/Dates.h"
-#include "device/Settings.h"
 #include "l10n/strings/screens/activity.h"
+#include "screens/activity/Settings.h"
 #include "screens/activity/UIActivityCell.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserProfile.h"

@@ -1,12 +1,12 @@
 #include "screens/calls/CallBanners.h"
 
 #include "commands/People.h"
-#include "device/Settings.h"
 #include "net/InBackground.h"
 #include "notify/InAppNotifications.h"
 #include "notify/UINotification.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/CallOpener.h"
+#include "screens/safety/Settings.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 

@@ -1,12 +1,12 @@
 #include "screens/calls/CallOpener.h"
 
 #include "commands/People.h"
-#include "device/Settings.h"
 #include "l10n/strings/screens/calls.h"
 #include "net/InBackground.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/UIVoiceCallSheet.h"
 #include "screens/inbox/conversation/UIConversation.h"
+#include "screens/safety/Settings.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"

@@ -2,7 +2,7 @@
 
 #include "commands/Account.h"
 #include "core/signals/AppSignals.h"
-#include "device/Settings.h"
+#include "l10n/Settings.h"
 #include "l10n/strings/screens/chat.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/texts/UILabel.h"

@@ -1,7 +1,7 @@
 #include "screens/events/EventHints.h"
 
 #include "commands/PopupCommands.h"
-#include "device/Settings.h"
+#include "screens/events/Settings.h"
 #include "screens/events/UIEventHowToPlay.h"
 
 namespace Vaziza::UI::EventHints {

@@ -1,6 +1,7 @@
 #include "screens/main/GameApplication.h"
 
 #include "app/ApplicationHost.h"
+#include "app/Settings.h"
 #include "content/IAssetManager.h"
 #include "content/IFileManager.h"
 #include "core/Log.h"
@@ -9,6 +10,7 @@
 #include "device/Settings.h"
 #include "device/audio/AVManager.h"
 #include "device/audio/AudioShader.h"
+#include "device/audio/Settings.h"
 #include "engine/window/Window.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
@@ -17,6 +19,7 @@
 #include "screens/main/UIDebugInfo.h"
 #include "screens/main/UIErrorPopup.h"
 #include "screens/main/UILoading.h"
+#include "screens/room/Settings.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "screens/settings/SafetyLock.h"
 #include "screens/start/PlazaManager.h"

@@ -4,9 +4,9 @@
 
 #include "commands/Main.h"
 #include "commands/PopupFields.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
 #include "device/Screen.h"
-#include "device/Settings.h"
 #include "l10n/strings/screens/main.h"
 #include "notify/INotificationManager.h"
 #include "screens/feed/UIFeed.h"

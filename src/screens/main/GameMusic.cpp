@@ -1,9 +1,10 @@
 #include "screens/main/GameMusic.h"
 
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
-#include "device/Settings.h"
 #include "device/audio/AVManager.h"
+#include "device/audio/Settings.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/IRoomChannelManager.h"

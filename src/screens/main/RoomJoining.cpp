@@ -2,7 +2,6 @@
 
 #include "core/CrashManager.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
 #include "l10n/strings/screens/main.h"
 #include "net/Session.h"
 #include "net/WireRead.h"
@@ -10,6 +9,7 @@
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
+#include "rooms/Settings.h"
 #include "screens/calls/CallOpener.h"
 #include "screens/main/Game.h"
 #include "screens/main/RetryPrompts.h"
@@ -83,7 +83,7 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
     const auto end = turn.AtEnd([this, &arguments, &success] { End(arguments, success); });
     const auto way = DescribeWay(arguments);
     if (arguments.ShowLoading) _game->ShowVirtualWorldLoading(way);
-    Settings::ReconnectInfo<>.Set(ReconnectInfo::Of(way.value_or(LoadingInfo()), arguments.Address));
+    Settings::ReconnectInfo.Set(ReconnectInfo::Of(way.value_or(LoadingInfo()), arguments.Address));
     for (int frame = 0; frame < 2; ++frame) co_await Async::Yield();  // which show it
     const auto joined = co_await JoinWithRetries(arguments);
     auto room = [] { return Module::Get<ICurrentRoom>().Room(); };
@@ -130,7 +130,7 @@ void RoomJoining::GiveUp() {
 }
 
 void RoomJoining::OfferToRejoin() {
-  const auto last = Settings::ReconnectInfo<>.Get();
+  const auto last = Settings::ReconnectInfo.Get();
   if (!last || !last->Address) return;
   UIGenericMenu::Open({.Title = Strings::we_saved_you_spot,
                        .Icon = UIGenericMenu::IconType::Alert,

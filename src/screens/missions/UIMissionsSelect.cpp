@@ -2,11 +2,11 @@
 
 #include "commands/Events.h"
 #include "commands/PopupCommands.h"
-#include "device/Settings.h"
 #include "events/missions/MissionsManager.h"
 #include "l10n/strings/screens/missions.h"
 #include "net/NetworkExceptions.h"
 #include "screens/missions/MissionsRewards.h"
+#include "screens/missions/Settings.h"
 #include "screens/missions/UIMissionsOutfits.h"
 #include "social/INewUserJourneyManager.h"
 #include "social/StringExtensions.h"

@@ -1,6 +1,6 @@
 #include "screens/room/UIRoomContainer.h"
 
-#include "device/Settings.h"
+#include "screens/room/Settings.h"
 #include "screens/room/UIRoomLandscape.h"
 #include "screens/room/UIRoomNotJoined.h"
 #include "screens/room/UIRoomPortrait.h"

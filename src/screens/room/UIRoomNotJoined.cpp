@@ -3,10 +3,10 @@
 #include "commands/AppCommandScheduler.h"
 #include "commands/Places.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
 #include "l10n/strings/screens/room.h"
 #include "net/Session.h"
 #include "rooms/RoomManager.h"
+#include "rooms/Settings.h"
 #include "screens/room/widgets/UIWidgets.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -27,7 +27,7 @@ void UIRoomNotJoined::Bind() {
 }
 
 void UIRoomNotJoined::ShowWayBack() {
-  _reconnectInfo = Settings::ReconnectInfo<>.Get();
+  _reconnectInfo = Settings::ReconnectInfo.Get();
   const auto room = _reconnectInfo.value_or(ReconnectInfo());
   _roomThumbnail->SetDisplay(!room.ThumbnailUrl.empty());
   _roomThumbnail->Load(room.ThumbnailUrl);

@@ -2,9 +2,9 @@
 
 #include "commands/Account.h"
 #include "core/Async.h"
-#include "device/Settings.h"
 #include "l10n/strings/screens/safety.h"
 #include "net/InBackground.h"
+#include "screens/safety/Settings.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
@@ -37,7 +37,7 @@ struct Notice {
 };
 
 const Notice& NoticeOf(Type type) {
-  using S = Settings;
+  namespace S = Settings;
   static const Notice notices[] = {
       {Strings::help_us_keep_vaziza_safe, Strings::we_dont_allow, Strings::ts_guidelines, Scene::Rules,
        &S::ShownSafetyPopupInInbox},

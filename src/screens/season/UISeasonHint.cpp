@@ -2,9 +2,9 @@
 
 #include "avatar/CharacterImageOptions.h"
 #include "core/tween/TweenStyle.h"
-#include "device/Settings.h"
 #include "engine/text/TextBreaks.h"
 #include "l10n/RightToLeft.h"
+#include "screens/season/Settings.h"
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/CharacterPictureProvider.h"

@@ -19,6 +19,7 @@
 #include "notify/Notification.h"
 #include "screens/settings/DeleteAccount.h"
 #include "screens/settings/SafetyLock.h"
+#include "screens/settings/Settings.h"
 #include "shop/CanPay.h"
 #include "social/AccountManager.h"
 #include "social/ILocalUser.h"

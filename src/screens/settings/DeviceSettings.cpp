@@ -2,6 +2,7 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
+#include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "commands/Main.h"
 #include "commands/PopupCommands.h"
@@ -11,12 +12,21 @@
 #include "core/Log.h"
 #include "device/AppearanceManager.h"
 #include "device/DeviceUtility.h"
+#include "device/PerformanceSettings.h"
+#include "device/Settings.h"
+#include "device/Taptic.h"
+#include "device/audio/Settings.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "l10n/Settings.h"
 #include "l10n/strings/screens/settings.h"
 #include "notify/INotificationManager.h"
+#include "rooms/Settings.h"
 #include "rooms/voice/VoiceManager.h"
+#include "screens/gacha/Settings.h"
+#include "screens/room/Settings.h"
 #include "shop/IPremiumManager.h"
+#include "social/Settings.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UISlider.h"
 
@@ -238,6 +248,10 @@ void UIGraphicsQualitySettings::Bind() {
 }
 
 // --- Switches
+
+void UIAccessibilitySettings::Bind() { Keeps("_enableDoubleClick", Settings::DoubleTapToHideUI); }
+
+void UIHomeSpawnSettings::Bind() { Keeps("_enableHomeSpawn", Settings::HomeSpawn); }
 
 void UIGrabSettings::Bind() {
   Keeps("_enableMultiDrawConfirmation", Settings::ShowGrabMultiSpinConfirmation, [](bool isOn) {

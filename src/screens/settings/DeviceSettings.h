@@ -110,14 +110,14 @@ class UIAccessibilitySettings final : public UISettingsView {
   VIEW(UIAccessibilitySettings)
 
  protected:
-  void Bind() override { Keeps("_enableDoubleClick", Settings::DoubleTapToHideUI); }
+  void Bind() override;
 };
 
 class UIHomeSpawnSettings final : public UISettingsView {
   VIEW(UIHomeSpawnSettings)
 
  protected:
-  void Bind() override { Keeps("_enableHomeSpawn", Settings::HomeSpawn); }
+  void Bind() override;
 };
 
 class UIGrabSettings final : public UISettingsView {

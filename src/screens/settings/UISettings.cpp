@@ -23,6 +23,7 @@
 #include "screens/settings/Notifications.h"
 #include "screens/settings/Privacy.h"
 #include "screens/settings/PromoCode.h"
+#include "screens/settings/Settings.h"
 #include "screens/settings/UIManageSubscription.h"
 #include "screens/start/ProfileRegistration.h"
 #include "shop/IPremiumManager.h"

@@ -9,6 +9,7 @@
 #include "net/LoginCredentials.h"
 #include "net/NetworkExceptions.h"
 #include "screens/main/GameApplication.h"
+#include "screens/room/Settings.h"
 #include "screens/start/PlazaScene.h"
 #include "social/INewUserJourneyManager.h"
 #include "social/Registration.h"

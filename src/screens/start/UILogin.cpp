@@ -4,6 +4,7 @@
 #include "analytics/RegistrationEvents.h"
 #include "app/UIApplication.h"
 #include "base/Text.h"
+#include "core/signals/AppSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/ui/Panel.h"

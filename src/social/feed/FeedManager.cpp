@@ -2,12 +2,12 @@
 
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
-#include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "net/Envelope.h"
 #include "net/WireRead.h"
+#include "social/Settings.h"
 
 namespace Vaziza {
 

@@ -1,8 +1,8 @@
 #include "social/inbox/Beginnings.h"
 
 #include "core/signals/AppSignals.h"
-#include "device/Settings.h"
 #include "net/NetworkExceptions.h"
+#include "social/Settings.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"

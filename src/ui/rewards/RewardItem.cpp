@@ -1,10 +1,10 @@
 #include "ui/rewards/RewardItem.h"
 
-#include "device/Settings.h"
 #include "items/GameItemExtensions.h"
 #include "l10n/strings/ui/rewards.h"
 #include "shop/GachaReward.h"
 #include "ui/IGame.h"
+#include "ui/Settings.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 

@@ -2,11 +2,11 @@
 
 #include "core/Async.h"
 #include "device/Screen.h"
-#include "device/Settings.h"
 #include "items/GameItemExtensions.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
 #include "l10n/strings/ui/rewards.h"
+#include "ui/Settings.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

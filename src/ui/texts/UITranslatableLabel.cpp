@@ -5,11 +5,11 @@
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "device/Palettes.h"
-#include "device/Settings.h"
 #include "l10n/ITranslationManager.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
+#include "l10n/Settings.h"
 #include "l10n/strings/ui/texts.h"
 #include "social/StringExtensions.h"
 

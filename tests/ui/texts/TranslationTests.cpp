@@ -1,6 +1,5 @@
 #include "device/AppearanceManager.h"
 #include "device/Palettes.h"
-#include "device/Settings.h"
 #include "l10n/ITranslationManager.h"
 #include "ui/TouchTest.h"
 #include "ui/texts/UIExpandableText.h"

@@ -1,9 +1,9 @@
 #include "screens/feed/posts/PostWords.h"
 
 #include "core/RichText.h"
-#include "device/Settings.h"
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"
+#include "social/Settings.h"
 #include "social/StringExtensions.h"
 #include "ui/fields/UITextFieldCounter.h"
 

@@ -1,7 +1,7 @@
 #include "screens/feed/posts/UIMuteVideosButton.h"
 
 #include "core/signals/AppSignals.h"
-#include "device/Settings.h"
+#include "device/audio/Settings.h"
 
 namespace Vaziza::UI {
 

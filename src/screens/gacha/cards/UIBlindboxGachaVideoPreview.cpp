@@ -4,7 +4,7 @@
 #include "analytics/ShopEvents.h"
 #include "base/Numbers.h"
 #include "device/Screen.h"
-#include "device/Settings.h"
+#include "screens/gacha/Settings.h"
 #include "shop/Gacha.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"

@@ -1,11 +1,12 @@
 #include "screens/inbox/messages/UIMessageComposer.h"
 
 #include "core/RichText.h"
-#include "device/Settings.h"
 #include "l10n/strings/screens/inbox/messages.h"
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"
+#include "screens/safety/Settings.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
+#include "social/Settings.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "device/Settings.h"
+#include "l10n/Settings.h"
 #include "l10n/strings/screens/places/directory.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "screens/places/directory/UILocationCell.h"

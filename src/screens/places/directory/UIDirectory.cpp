@@ -1,8 +1,9 @@
 #include "screens/places/directory/UIDirectory.h"
 
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
-#include "device/Settings.h"
+#include "l10n/Settings.h"
 #include "l10n/strings/screens/places/directory.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIDirectoryCarousel.h"

@@ -2,10 +2,10 @@
 
 #include "commands/Toasts.h"
 #include "core/tween/TweenStyle.h"
-#include "device/Settings.h"
 #include "l10n/strings/screens/places/directory.h"
 #include "rooms/ILocationInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"
+#include "screens/places/Settings.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/directory/UIActiveFriendsIndicator.h"
 #include "screens/settings/Notifications.h"

@@ -1,6 +1,7 @@
 #include "screens/places/directory/UIDirectorySectionHeaderCell.h"
 
 #include "commands/PopupCommands.h"
+#include "l10n/Settings.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIDirectoryFilters.h"
 #include "screens/places/directory/UILanguagesPicker.h"

@@ -1,7 +1,7 @@
 #include "screens/places/directory/UILanguagesPicker.h"
 
-#include "device/Settings.h"
 #include "l10n/ContentLanguage.h"
+#include "l10n/Settings.h"
 #include "l10n/strings/screens/places/directory.h"
 
 namespace Vaziza::UI {

@@ -1,7 +1,7 @@
 #include "screens/places/directory/UILocationCell.h"
 
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
+#include "l10n/Settings.h"
 #include "l10n/strings/screens/places/directory.h"
 #include "rooms/RoomProfile.h"
 #include "rooms/directory/OwnedRoom.h"

@@ -2,9 +2,9 @@
 
 #include "commands/Account.h"
 #include "core/Async.h"
-#include "device/Settings.h"
 #include "engine/text/TextBreaks.h"
 #include "l10n/ContentLanguage.h"
+#include "l10n/Settings.h"
 #include "l10n/strings/screens/places/room.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"

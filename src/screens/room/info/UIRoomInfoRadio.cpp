@@ -1,6 +1,7 @@
 #include "screens/room/info/UIRoomInfoRadio.h"
 
-#include "device/Settings.h"
+#include "core/signals/AppSignals.h"
+#include "device/audio/Settings.h"
 #include "l10n/strings/screens/room/info.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "ui/texts/UILabel.h"

@@ -1,6 +1,6 @@
 #include "screens/room/info/UIRoomInfoVisitorInfo.h"
 
-#include "device/Settings.h"
+#include "device/audio/Settings.h"
 #include "l10n/strings/screens/room/info.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "rooms/voice/IRoomChannelManager.h"

@@ -2,8 +2,8 @@
 
 #include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
-#include "device/Settings.h"
 #include "device/audio/AVManager.h"
+#include "device/audio/Settings.h"
 #include "l10n/strings/screens/room/radio.h"
 #include "rooms/RadioManager.h"
 #include "screens/main/GameMusic.h"
