@@ -6,9 +6,12 @@
 #include "base/Usage.h"
 #include "core/Log.h"
 #include "engine/FrameLoop.h"
+#include "engine/scene/LineRenderer.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Markup.h"
 #include "rooms/JoinErrors.h"
+#include "scripting/Limits.h"
 #include "scripting/WorldElements.h"
 #include "world3d/ScriptValues.h"
 
@@ -60,7 +63,8 @@ void TakeScripts(Json& nodes, std::vector<Hanging>& found) {
 
 struct WorkOfFrame {
   int frame = -1;
-  double begin = 0;  // when something was first asked for in it
+  double begin = 0, took = 0;  // from when on something was asked for in it, and for how long
+  bool wasLong = false;        // one of them
 };
 
 }  // namespace
@@ -81,13 +85,18 @@ WorldBundle::WorldBundle(const std::string& path, Ref<const WorldBundle> shared)
 WorldBundle::~WorldBundle() = default;
 
 void WorldBundle::RequireRoom(Lua::ScriptWorld& world) {
-  constexpr double longest = 5;  // seconds of work. Sample worlds take a tenth of one, with all checks one and a half
+  // Seconds of work. Sample worlds take a tenth of one, with all checks one and a half.
+  constexpr double longest = 5, usual = 2.5;
   if (lm_Lua_IsTooLarge(world.GetState())) throw WorldTooLargeException("its files take too much memory");
-  auto& [frame, begin] = world.Part<WorkOfFrame>();
+  auto& [frame, begin, took, wasLong] = world.Part<WorkOfFrame>();
   const double now = SecondsWorked();
   const int thisFrame = Engine::FrameLoop::Current().Time().frame;
-  if (std::exchange(frame, thisFrame) != thisFrame) begin = now;
-  if (now - begin > longest) throw WorldTooLargeException("its files take too long");
+  if (std::exchange(frame, thisFrame) != thisFrame) {
+    wasLong |= took > usual;
+    begin = now;
+  }
+  took = now - begin;
+  if (took > (wasLong ? usual : longest)) throw WorldTooLargeException("its files take too long");
 }
 
 std::optional<std::string> WorldBundle::ReadText(const std::string& file) const {
@@ -106,6 +115,9 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
   scene.Folder = folder;
+  world.UntilEnd(Connection([folder] {  // once nothing shows its pictures any more
+    Engine::FrameLoop::Current().Posted().Post([folder] { Engine::InterfaceAssets::Forget(folder); });
+  }));
   if (!_shared) {  // also those that hang nowhere: AddComponent(Coin)
     for (auto& [name, declared] : Member(*_declared, "scripts").items()) {
       if (auto script = FindScript(name)) world.VM()->RegisterScriptType(std::move(script));
@@ -150,9 +162,13 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   Engine::SceneFile(text, model, &_assets).AddTo(root, materials, mayGoOn);
 
   std::vector<LuaBehaviour*> behaviours;
+  size_t points = 0;  // lines are made anew in every frame
   for (size_t i = before; i < root.Children().size(); ++i) {
-    root.Children()[i]->ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
+    auto& added = *root.Children()[i];
+    added.ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
+    added.ForEachBelow<Engine::BandRenderer>([&](auto& band) { points += band.PositionCount(); }, true);
   }
+  if (points > size_t(Lua::Limits::AllLinePoints)) throw WorldTooLargeException("its lines have too many points");
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
   ScriptValues values{.root = &root, .materials = &materials, .folder = scene.Folder};
   const auto assets = _assets.Use();

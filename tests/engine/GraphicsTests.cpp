@@ -1,9 +1,11 @@
 #include <thread>
 
+#include "engine/graphics/DrawingPace.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/SceneRenderer.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/window/Window.h"
+#include "support/Frames.h"
 
 namespace Vaziza::Engine {
 
@@ -257,6 +259,31 @@ TEST_F(GraphicsScene, HidesWhatIsFartherAway) {
   EXPECT_EQ(picture.At(7, 5), Green);
   EXPECT_EQ(picture.At(0, 2), Blue);
   EXPECT_EQ(picture.At(0, 0), Black);
+}
+
+TEST_F(GraphicsScene, LeavesOutWhatTakesTooLong) {
+  Frames frames;
+  DrawingPace pace(renderer, 0.5);
+  frames.Run();
+  // So many triangles that they are drawn in portions, and the last ones are seen.
+  const std::vector<MeshVertex> corners{{{0, 0, 0}, {}}, {{0, 1, 0}, {}}, {{1, 1, 0}, {}}, {{1, 0, 0}, {}}};
+  std::vector<uint16_t> indices(3 * 9'999);
+  for (uint16_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(corner);
+  square = Mesh::Create(corners, indices);
+  Add({0, 0, 5}, Plain(Red, "Surface"));
+  EXPECT_EQ(Draw().At(0, 0), Red);
+
+  size_t drawn = 0;
+  while (const size_t now = pace.Take(1'000)) {
+    drawn += now;
+    frames.clock.Advance(double(now) * 1e-5);
+  }
+  EXPECT_GE(drawn, 50'000u);
+  EXPECT_LT(drawn, 70'000u);
+  Add({1, 0, 5}, Plain(Green, "Surface"));
+  EXPECT_EQ(Draw().At(1, 0), Black) << "the time of this frame is over";
+  frames.Run();
+  EXPECT_EQ(Draw().At(1, 0), Green);
 }
 
 TEST_F(GraphicsScene, BlendsFromFarToNearWithinASortOrder) {

@@ -137,12 +137,17 @@ TEST_F(WorldScenes, ThatAreTooLargeAreRefusedAndNotFetchedAgain) {
     server.Route(address, [manifest](auto&) { return Engine::MakeAnswer(200, manifest); });
     EXPECT_THROW(Await([&] { return scenes.LoadGlobalSceneAsync(server.Address(address)); }), WorldTooLargeException);
   };
+  std::string line = R"({"components": [{"type": "LineRenderer", "positions": [[0, 0, 0])";
+  for (int i = 0; i < 70'000; ++i) line += ",[0,0,0]";
+  line += "]}]}";
+  const std::string lines = fmt::format(R"({{"nodes": [{0}, {0}, {0}]}})", line);  // each is allowed
   for (int visit = 0; visit < 2; ++visit) {
     refuses({{"scene.json", blanks + "{}"}});
     refuses({{"scene.json", "{}"}, {"scripts.json", blanks + "{}"}});
     refuses({{"scene.json", "{}"}, {"scripts.json", R"({"texts": ["en.txt", "en.txt"]})"}, {"en.txt", blanks.substr(2 << 20)}});
+    refuses({{"scene.json", lines}, {"scripts.json", "{}"}, {"a.txt", ""}, {"b.txt", ""}});
   }
-  EXPECT_EQ(requests, 3);
+  EXPECT_EQ(requests, 4);
 }
 
 TEST_F(WorldScenes, GiveTheirScriptsWhatTheFilesSay) {

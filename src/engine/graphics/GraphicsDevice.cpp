@@ -3,6 +3,7 @@
 #include <malloc.h>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/DrawingPace.h"
 #include "engine/graphics/GraphicsContext.h"
 #include "engine/graphics/GraphicsLibrary.h"
 #include "engine/window/Window.h"
@@ -183,6 +184,9 @@ void GraphicsDevice::Draw(const GraphicsView& view, const Mesh& mesh, const Mate
                           const Matrix4x4& transform, const PropertyBlock* properties,
                           std::span<const MeshRange> ranges) {
   if (mesh._indexCount == 0 || ranges.empty()) return;
+  auto* pace = DrawingPace::Current;
+  constexpr size_t least = 20;  // a call costs as much as that many triangles
+  if (pace && pace->Take(least) == 0) return;
   auto& program = material.GetShader()->Program(material.Keywords());
   Use(*material.GetShader(), program);
   Apply(program, view, material, properties);
@@ -190,11 +194,15 @@ void GraphicsDevice::Draw(const GraphicsView& view, const Mesh& mesh, const Mate
   glBindVertexArray(mesh.Array());
   if (material.GetShader()->CullsBack()) glFrontFace(IsMirrored(transform) ? GL_CCW : GL_CW);
   for (auto& range : ranges) {
-    const size_t first = std::min(range.first, mesh._indexCount);
-    const size_t count = std::min(range.count, mesh._indexCount - first);
-    if (count == 0) continue;
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), mesh._isWide ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
-                   reinterpret_cast<void*>(first * (mesh._isWide ? sizeof(uint32_t) : sizeof(uint16_t))));
+    size_t first = std::min(range.first, mesh._indexCount);
+    for (size_t left = std::min(range.count, mesh._indexCount - first); left > 0;) {
+      const size_t count = pace ? std::min(left, 3 * pace->Take((left + 2) / 3)) : left;
+      if (count == 0) return;
+      glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), mesh._isWide ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
+                     reinterpret_cast<void*>(first * (mesh._isWide ? sizeof(uint32_t) : sizeof(uint16_t))));
+      first += count;
+      left -= count;
+    }
   }
 }
 

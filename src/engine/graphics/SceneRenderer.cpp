@@ -1,5 +1,6 @@
 #include "engine/graphics/SceneRenderer.h"
 
+#include "engine/graphics/DrawingPace.h"
 #include "engine/graphics/FramebufferCopy.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/GraphicsLibrary.h"
@@ -132,6 +133,10 @@ uint64_t SceneRenderer::StampOfStill(const GraphicsView& view, const Camera& cam
 }
 
 void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> renderables) {
+  auto* pace = DrawingPace::Of(*this);
+  constexpr size_t least = 1'000;  // a camera costs as much as that many triangles
+  if (pace && pace->Take(least) == 0) return;
+  const auto use = pace ? pace->Use() : Connection();
   auto& device = GraphicsDevice::Current();
   TargetScope target(camera.target);
   float size = camera.orthographic ? camera.orthographicSize
@@ -205,11 +210,13 @@ void SceneRenderer::DrawStill(const Camera& camera, const GraphicsView& view, co
     if (_still.fineQuarters < 4) RefineStill(camera, view, sight, count, background);
     return CopyWithDepth(_still.picture, camera.target);
   }
-  if (stamp != lastStamp) return DrawItems(camera, view, sight, 0, count);  // it may go on changing
+  const auto* pace = DrawingPace::Current;
+  const bool mayChange = stamp != lastStamp, isTooMuch = pace && pace->IsLate();  // something would be missing
+  if (mayChange || isTooMuch) return DrawItems(camera, view, sight, 0, count);
   if (!isSameSize) _still.picture = RenderTexture::Create(size.x, size.y, true, camera.target->Format());
   DrawSmoothly(_still.picture, camera, view, sight, count, background);
   CopyWithDepth(_still.picture, camera.target);
-  _still.stamp = stamp;
+  _still.stamp = pace && pace->IsOver() ? 0 : stamp;
   _still.fineQuarters = 0;
 }
 
@@ -228,6 +235,7 @@ void SceneRenderer::RefineStill(const Camera& camera, const GraphicsView& view, 
   part.viewProjection = closer * view.viewProjection;
   const auto picture = RenderTexture::Create(2 * half.x, 2 * half.y, true, _still.picture->Format());
   DrawSmoothly(picture, camera, part, closer * sight, count, background);
+  if (DrawingPace::Current && DrawingPace::Current->IsOver()) return;
   CopyHalved(picture, _still.picture, place);
 }
 

@@ -199,6 +199,7 @@ void LineRenderer::OnCreated() {
 void LineRenderer::ReadFields(ComponentFields& fields) {
   BandRenderer::ReadFields(fields);
   fields.Read("positions, loop, useWorldSpace", _points, loop, _usesWorldSpace);
+  if (_points.size() > MostPoints) throw Error("the line has too many positions");
 }
 
 void LineRenderer::SetUseWorldSpace(bool uses) {

@@ -22,7 +22,7 @@ bool Covers(const Font& font, std::string_view character) {
   return true;
 }
 
-Color32 ReadColor(const nlohmann::json& text) {
+Color32 ReadGradientColor(const nlohmann::json& text) {
   auto color = ParseHexColor(text.get_ref<const std::string&>());
   if (!color) throw Error(fmt::format("{} is no colour", text.dump()));
   return ToColor32(*color);
@@ -46,7 +46,7 @@ FontLibrary::FontLibrary(std::string_view list, std::string_view listName) {
     }
     if (_families.empty()) throw Error("there is no family");
     for (const auto& [name, colors] : read.value("gradients", nlohmann::json::object()).items()) {
-      _gradients[name] = {ReadColor(colors.at(0)), ReadColor(colors.at(1))};
+      _gradients[name] = {ReadGradientColor(colors.at(0)), ReadGradientColor(colors.at(1))};
     }
   } catch (const std::exception& error) {
     throw Error(fmt::format("{}: {}", listName, error.what()));

@@ -9,6 +9,7 @@ namespace Vaziza::Engine {
 namespace {
 
 ISpriteSource* s_sprites = nullptr;
+Weak<InterfaceAssets> s_current;
 
 // Of a text of size 1.
 std::optional<Vector2> SizeOfSprite(std::string_view asset, std::string_view name) {
@@ -66,9 +67,8 @@ InterfacePicture ReadPicture(const std::string& path, Vector2Int pixels) {
 InterfaceAssets::InterfaceAssets() : _typesetter(_fonts, SizeOfSprite) {}
 
 Ref<InterfaceAssets> InterfaceAssets::Get() {
-  static Weak<InterfaceAssets> current;
-  auto assets = current.lock();
-  if (!assets) current = assets = std::make_shared<InterfaceAssets>();
+  auto assets = s_current.lock();
+  if (!assets) s_current = assets = std::make_shared<InterfaceAssets>();
   return assets;
 }
 
@@ -94,6 +94,14 @@ const InterfacePicture& InterfaceAssets::FindPicture(const std::string& path, Ve
     }
   }
   return found->second;
+}
+
+void InterfaceAssets::Forget(std::string_view folder) {
+  const auto assets = s_current.lock();
+  if (!assets) return;
+  std::erase_if(assets->_pictures, [&](auto& each) {
+    return std::get<0>(each.first).starts_with(folder) && each.second.texture.use_count() <= 1;
+  });
 }
 
 void InterfaceAssets::AddText(InterfaceShapes& shapes, const TextLayout& text, const TextLook& look) {

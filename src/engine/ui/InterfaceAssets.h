@@ -32,6 +32,7 @@ class InterfaceAssets {
   void SetLanguage(std::string code);  // of what texts are shown from now on
   // A file by its path. Vector art is drawn anew for other sizes.
   const InterfacePicture& FindPicture(const std::string& path, Vector2Int pixels);
+  static void Forget(std::string_view folder);  // its pictures that are shown nowhere
 
   // Adds a text whose box begins at `look.origin`, a whole number of pixels from where the shapes will be drawn.
   void AddText(InterfaceShapes& shapes, const TextLayout& text, const TextLook& look);

@@ -21,15 +21,16 @@ void Indicator::ReadFields(Engine::ComponentFields& fields) {
 }
 
 void Indicator::WorldStart() {
-  _sign = &Owner().AddChild("Indicator");
-  _sign->SetLocalPosition({0, _height, 0});
-  if (_interactable) _sign->Add<Engine::SphereCollider>().SetSphere({{}, _size});  // as wide as a finger
-  _sign->SetLayer(_interactable ? Lua::ScriptWorld::Tappable : Lua::ScriptWorld::IgnoreRaycast);
+  auto& sign = Owner().AddChild("Indicator");
+  sign.SetLocalPosition({0, _height, 0});
+  if (_interactable) sign.Add<Engine::SphereCollider>().SetSphere({{}, _size});  // as wide as a finger
+  sign.SetLayer(_interactable ? Lua::ScriptWorld::Tappable : Lua::ScriptWorld::IgnoreRaycast);
+  _face = &sign.AddChild("Face");
   _following = Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Indicators", [this] { Follow(); });
   const auto picture = _picture.empty() ? "assets/pictures/Marker.svg" : Scene()->Folder + _picture;
   if (!HasResource(picture)) return Log::Warning("World.Indicator: there is no {}", _picture);
   constexpr Vector2Int pixels{128, 128};  // of vector art
-  auto& image = AddQuad(*_sign, "Image", {_size, _size}, "Sprite");
+  auto& image = AddQuad(*_face, "Image", {_size, _size}, "Sprite");
   image.Owner().SetLocalPosition({0, _size / 2, 0});
   image.GetMaterial()->SetMainTexture(Engine::InterfaceAssets::Get()->FindPicture(picture, pixels).texture);
 }
@@ -37,11 +38,11 @@ void Indicator::WorldStart() {
 // It faces the user, and goes up and down.
 void Indicator::Follow() {
   auto* camera = World() ? GameClient::MainCameraOf(*World()) : nullptr;
-  if (!_sign || !camera) return;
+  if (!_face || !camera) return;
   constexpr float way = 0.25f, pi = std::numbers::pi_v<float>;  // a second each way
   const auto time = float(std::fmod(Clock::Current().Seconds(), 2.0));
-  _sign->SetRotation(camera->Owner().Rotation());
-  _sign->SetLocalPosition({0, _height + (_animated ? way * (1 - std::cos(time * pi)) / 2 : 0), 0});
+  _face->SetRotation(camera->Owner().Rotation());
+  _face->SetLocalPosition({0, _animated ? way * (1 - std::cos(time * pi)) / 2 : 0, 0});
 }
 
 }  // namespace Vaziza::UI

@@ -16,7 +16,7 @@ class Indicator final : public Lua::WorldBehaviour {
   std::string _picture;              // a file of the world; none: the client's own
   float _size = 0.35f, _height = 1;  // metres; how far above
   bool _interactable = true, _animated = true;
-  Engine::Handle<Engine::Node> _sign;
+  Engine::Handle<Engine::Node> _face;  // what moves; what is tapped stands still, or the physics would follow it
   Connection _following;
 };
 
