@@ -4,6 +4,7 @@
 #include "engine/scene/Collider.h"
 #include "engine/ui/VisualElement.h"
 #include "scripting/Collision.h"
+#include "scripting/Turn.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza::Lua {
@@ -93,6 +94,7 @@ void LuaBehaviour::ReadFields(Engine::ComponentFields& fields) {
 }
 
 void LuaBehaviour::OnTouched(const Engine::Touch& touch) {
+  if (touch.phase == Engine::Touch::Phase::Continue && Turn::IsOver(World())) return;
   auto first = touch.isTrigger ? SpecialMethod::TriggerBegin : SpecialMethod::CollisionBegin;
   auto method = SpecialMethod(int(first) + int(touch.phase));
   if (touch.isTrigger) return Call(method, touch.other);

@@ -15,6 +15,7 @@
 #include "scripting/Binding.h"
 #include "scripting/Doomed.h"
 #include "scripting/Limits.h"
+#include "scripting/Turn.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza::Lua {
@@ -58,7 +59,10 @@ ScriptWorld::ScriptWorld(Engine::Scene& scene)
       (this->*call)(loop.Time());
     }));
   };
-  _phases.push_back(loop.Add(Engine::Phase::Posted, "Scripts", [this] { _watchman.BeginFrame(); }));
+  _phases.push_back(loop.Add(Engine::Phase::Posted, "Scripts", [this] {
+    _watchman.BeginFrame();
+    Turn::Of(*this).Change(!_watchman.IsScriptsTurn());
+  }));
   step(Engine::Phase::FixedUpdate, &ScriptWorld::FixedUpdate);
   step(Engine::Phase::Update, &ScriptWorld::Update);
   step(Engine::Phase::LateUpdate, &ScriptWorld::LateUpdate);
@@ -182,7 +186,8 @@ void ScriptWorld::Update(const Engine::FrameTime& time) {
 }
 
 void ScriptWorld::LateUpdate(const Engine::FrameTime&) {
-  if (_watchman.IsScriptsTurn()) lm_Game_LateUpdate(_game);
+  if (!_watchman.IsScriptsTurn()) return;
+  lm_Game_LateUpdate(_game);
   Part<Doomed>().Step();
 }
 

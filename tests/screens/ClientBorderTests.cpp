@@ -1,3 +1,4 @@
+#include "base/Usage.h"
 #include "commands/AppCommandScheduler.h"
 #include "commands/People.h"
 #include "commands/Places.h"
@@ -90,6 +91,7 @@ struct Border : ClientTest {
   void ItsLabelsAreWrittenFromRightToLeft();
   void OnlyTheUserBuys();
   void NobodyIsKeptIn();
+  void SlowScriptsTakeTurnsWithTheUser();
 
   const Ref<std::vector<std::string>> printed = std::make_shared<std::vector<std::string>>();
 };
@@ -255,6 +257,47 @@ void Border::NobodyIsKeptIn() {
   EXPECT_FALSE(FindText("Stay"));
 }
 
+// Where a frame of theirs takes half a second, nobody waits for several of them after each tap: whoever calls them.
+void Border::SlowScriptsTakeTurnsWithTheUser() {
+  const auto slow = [&](int rounds) { return Run("Slow", fmt::format("local x = 0 for i = 1, {} do x = x + i end", rounds)); };
+  const double begin = SecondsWorked();
+  slow(10'000'000);
+  const auto running = Run("Slow", fmt::format(R"(
+    function Tick()
+      local x = 0
+      for i = 1, {} do x = x + i end
+      print("Tick")
+    end
+    local function say(what) return function() print(what) end end
+    NavMesh.onPreUpdate = say("agents")
+    Tween.FromTo(0, 1, say("tween")):Duration(1000):Play()
+    Tween.Sequence():Element(Tween.Wait(0.001):OnStop(say("sequence"))):Loop():Play()
+    local bar, width = VisualElement.new(), 10
+    UI.hud:Add(bar)
+    bar:RegisterCallback(GeometryChangedEvent, function()
+      width = 30 - width
+      bar.style.width = width
+      print("size")
+    end)
+    bar.style.height, bar.style.width = 5, width)", int(10'000'000 * 0.5 / (SecondsWorked() - begin))));
+  auto& input = Engine::InputQueue::Current();
+  input.FingerDown(0, At({195, 300}));
+  std::set<std::string> heard;
+  int others = 0;  // frames that scripts leave to the user
+  for (int i = 0; i < 100 && (others < 5 || heard.size() < 5); ++i) {
+    printed->clear();
+    input.FingerMove(0, At({195, 300.0f + float(i % 2)}));
+    Frame();
+    heard.insert(printed->begin(), printed->end());
+    if (std::ranges::find(*printed, "Tick") != printed->end()) continue;
+    ++others;
+    EXPECT_EQ(*printed, std::vector<std::string>());
+  }
+  input.FingerUp(0, At({195, 300}));
+  EXPECT_GE(others, 5);
+  EXPECT_EQ(heard, (std::set<std::string>{"Tick", "agents", "sequence", "size", "tween"}));
+}
+
 }  // namespace
 
 TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
@@ -265,6 +308,7 @@ TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   ItsLabelsAreWrittenFromRightToLeft();
   ThievesFindNothing();
   OnlyTheUserBuys();
+  SlowScriptsTakeTurnsWithTheUser();
   NobodyIsKeptIn();
   NobodyLiesOverTheClient();
   WhoBreaksThingsBreaksTheirOwn();

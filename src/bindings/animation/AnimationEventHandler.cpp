@@ -2,6 +2,7 @@
 #include "engine/scene/ComponentClass.h"
 #include "scripting/Binding.h"
 #include "scripting/LuaBehaviour.h"
+#include "scripting/Turn.h"
 
 namespace Vaziza::Lua {
 
@@ -27,7 +28,8 @@ class AnimationEventHandler final : public WorldBehaviour {
     const auto layer = notice.layer;
     // The first state was there before anybody could hear of it.
     if (_entered.insert(layer).second && notice.event != StateEvent::Enter) stateEnter.SendToAll(clip);
-    if (!self) return;
+    const bool isEachFrame = notice.event != StateEvent::Enter && notice.event != StateEvent::Exit;
+    if (!self || (isEachFrame && Turn::IsOver(World()))) return;
     switch (notice.event) {
       case StateEvent::Enter: return stateEnter.SendToAll(clip);
       case StateEvent::Update: return stateUpdate.SendToAll(clip);

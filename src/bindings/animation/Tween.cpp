@@ -1,5 +1,7 @@
 #include "bindings/base/Finite.h"
+#include "core/tween/TweenSpeed.h"
 #include "scripting/Binding.h"
+#include "scripting/Turn.h"
 
 namespace Vaziza::Lua {
 
@@ -16,10 +18,15 @@ struct ToldNumber {
   }
 };
 
+Tween TakingTurns(Tween tween) {  // it calls a script
+  StandStillWhile(tween, Turn::Of(ScriptWorld::Here()).WhetherOver());
+  return tween;
+}
+
 Tween FromTo(double from, double to, Fn<void(double)> tell) {
   if (!tell) throw Error("a tween of a number needs a function");
   auto number = std::make_shared<ToldNumber>(0, std::move(tell));
-  return TweenOf<&ToldNumber::Get, &ToldNumber::Set>(number, from, to);
+  return TakingTurns(TweenOf<&ToldNumber::Get, &ToldNumber::Set>(number, from, to));
 }
 
 // A curve that a script computes. Where it fails, time goes on evenly.
@@ -112,17 +119,26 @@ const Bound tween = WithCurves(Bind<Tween>("Tween"))
     .Method<"DestroyOnStop", &Switch<&Tween::DestroyOnStop>>()
     .Method<"DeactivateOnStop", &Switch<&Tween::DeactivateOnStop>>()
     .Method<"DisableOnStop", &Switch<&Tween::DisableOnStop>>()
-    .Method<"OnPlay", [](Tween tween, Tween::Callback call) { return tween.OnPlay(Needed(std::move(call))); }>()
-    .Method<"OnStop", [](Tween tween, Tween::Callback call) { return tween.OnStop(Needed(std::move(call))); }>()
+    .Method<"OnPlay", [](Tween tween, Tween::Callback call) {
+      return TakingTurns(tween.OnPlay(Needed(std::move(call))));
+    }>()
+    .Method<"OnStop", [](Tween tween, Tween::Callback call) {
+      return TakingTurns(tween.OnStop(Needed(std::move(call))));
+    }>()
     .Method<"Element", &AddElement>()
-    .Method<"EaseIn", [](Tween tween, Fn<OrNil<float>(float, Vector4)> curve) { return tween.EaseIn(EaseWith(curve)); },
+    .Method<"EaseIn",
+            [](Tween tween, Fn<OrNil<float>(float, Vector4)> curve) {
+              return TakingTurns(tween.EaseIn(EaseWith(curve)));
+            },
             [](Tween tween, Fn<OrNil<float>(float, Vector4)> curve, Vector4 parameters) {
-              return tween.EaseIn(EaseWith(curve), parameters);
+              return TakingTurns(tween.EaseIn(EaseWith(curve), parameters));
             }>()
     .Method<"EaseOut",
-            [](Tween tween, Fn<OrNil<float>(float, Vector4)> curve) { return tween.EaseOut(EaseWith(curve)); },
+            [](Tween tween, Fn<OrNil<float>(float, Vector4)> curve) {
+              return TakingTurns(tween.EaseOut(EaseWith(curve)));
+            },
             [](Tween tween, Fn<OrNil<float>(float, Vector4)> curve, Vector4 parameters) {
-              return tween.EaseOut(EaseWith(curve), parameters);
+              return TakingTurns(tween.EaseOut(EaseWith(curve), parameters));
             }>()
 
     .Method<"Play", &Tween::Play>().Method<"Pause", &Tween::Pause>()

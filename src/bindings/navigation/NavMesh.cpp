@@ -1,5 +1,7 @@
 #include "bindings/navigation/NavMesh.h"
 
+#include "scripting/Turn.h"
+
 namespace Vaziza::Engine {
 ENUM_NAMES(NavMeshPathStatus, PathComplete, PathInvalid, PathPartial)
 }
@@ -38,9 +40,12 @@ const Bound navMesh = Bind<NavMeshKind>("NavMesh")
                     &Set<&NavigationWorld::pathfindingIterationsPerFrame, int>>()
     .StaticProperty<"onPreUpdate", []() -> OrNil<bool> { throw Error("'onPreUpdate' can be set, but not read"); },
                     [](Fn<void()> call) {
-      auto& before = ScriptWorld::Here().Part<BeforeUpdate>();
+      auto& world = ScriptWorld::Here();
+      auto& before = world.Part<BeforeUpdate>();
       before.call = call;
-      before.connection = call ? Navigation().beforeUpdate.Add([call] { call(); }) : Connection();
+      before.connection = call ? Navigation().beforeUpdate.Add([call, &world] {
+        if (!Turn::IsOver(&world)) call();
+      }) : Connection();
     }>()
 
     .Static<"SamplePosition", [](WorldPosition from, float distance, int areas) {

@@ -8,6 +8,7 @@
 #include "engine/ui/Event.h"
 #include "engine/ui/Panel.h"
 #include "scripting/Binding.h"
+#include "scripting/Turn.h"
 #include "scripting/WorldElements.h"
 #include "ui/fields/UIKeyboardContainer.h"
 #include "ui/pages/PageEvents.h"
@@ -63,7 +64,15 @@ using Listen = Connection (*)(VisualElement& element, Ref<LuaCallback> callback,
 
 template <class E>
 Connection ListenTo(VisualElement& element, Ref<LuaCallback> callback, Engine::TrickleDown phase) {
-  return element.RegisterCallback<E>([callback = std::move(callback)](E& event) { Tell(*callback, event); }, phase);
+  return element.RegisterCallback<E>([&element, callback = std::move(callback)](E& event) {
+    if constexpr (std::same_as<E, Engine::GeometryChangedEvent>) {  // in each frame, if the answer is another size
+      if (auto* world = callback->World(); Turn::IsOver(world)) {
+        auto later = [element = element.Share(), callback, event]() mutable { Tell(*callback, event); };
+        return Turn::Of(*world).Call(callback.get(), std::move(later));
+      }
+    }
+    Tell(*callback, event);
+  }, phase);
 }
 
 template <class... E>

@@ -33,6 +33,7 @@ class Tweens {
     float duration = 1, delay = 0;
     EaseFunction easeIn, easeOut;
     Vector4 easeInParameters, easeOutParameters;
+    std::shared_ptr<const bool> isStill;  // none: it never is
     Tween::Callback onPlay, onStop;
   };
 
@@ -93,6 +94,7 @@ class Tweens {
 
   void AddElement(Context& collection, Context& element) {
     element.state = State::Element;
+    if (element.isStill) collection.isStill = element.isStill;
     Splice(element, collection.elements);
   }
 
@@ -237,7 +239,8 @@ class Tweens {
     if (auto& free = ListOf(State::Free); _steps == 0 && _visited.empty() && free.size() > mostFree) free.resize(mostFree);
   }
   void Update(TweenUpdateMode mode, float delta, float realDelta) {
-    Visit({State::Playing}, [mode](Context& context) { return context.updateMode == mode; },
+    Visit({State::Playing},
+          [mode](Context& context) { return context.updateMode == mode && !(context.isStill && *context.isStill); },
           [&](Context& context) {
             if (context.state != State::Playing) return;
             _highestPriority = std::max(_highestPriority, context.priority);
@@ -392,6 +395,9 @@ void RefuseElement(const Tweens::Context& context, std::string_view action) {
 }  // namespace
 
 void SetTweenSpeed(float speed) { Tweens::s_speed = speed; }
+void StandStillWhile(Tween tween, std::shared_ptr<const bool> isStill) {
+  if (auto* context = Tweens::Find(tween)) context->isStill = std::move(isStill);
+}
 
 Tween Tween::Make(const TweenProvider& provider, const TweenTarget& target, const TweenValue& from,
                   const TweenValue& to, int flags, uint32_t options) {
