@@ -90,6 +90,7 @@ struct Border : ClientTest {
   void ItsLabelsAreWrittenFromRightToLeft();
   void OnlyTheUserBuys();
   void NobodyIsKeptIn();
+  void WhatFillsTheClientIsLeft();
 
   const Ref<std::vector<std::string>> printed = std::make_shared<std::vector<std::string>>();
 };
@@ -255,6 +256,27 @@ void Border::NobodyIsKeptIn() {
   EXPECT_FALSE(FindText("Stay"));
 }
 
+// The user reads why, and isn't asked back.
+void Border::WhatFillsTheClientIsLeft() {
+  const auto running = Run("Hoarder", R"(
+    local curve, copies = AnimationCurve.Linear(0, 0, 1, 1), {}
+    for i = 2, 9000 do curve:AddKey(i, i) end
+    function Tick()
+      for i = 1, 200 do
+        local copy = AnimationCurve.Linear(0, 0, 1, 1)
+        copy:CopyFrom(curve)
+        copies[#copies + 1] = copy
+      end
+    end)");
+  Until("the reason", [] { return FindText(Strings::error_world_too_large) != nullptr; });
+  EXPECT_FALSE(VirtualWorld::Room::Current());
+  TapText(Strings::okay);
+  Tap("_directoryTab");
+  Until("the way home", [] { return Find("_homeButton") != nullptr; });
+  SavePicture("world-left");
+  EXPECT_FALSE(Find("_jumpInButton"));
+}
+
 }  // namespace
 
 TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
@@ -268,6 +290,7 @@ TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   NobodyIsKeptIn();
   NobodyLiesOverTheClient();
   WhoBreaksThingsBreaksTheirOwn();
+  WhatFillsTheClientIsLeft();
 }
 
 }  // namespace Vaziza
