@@ -27,9 +27,10 @@ void Watchman::BeginFrame() {
 }
 
 const char* Watchman::Look() {
-  // Seconds of work. Frames of the sample worlds take 0.02, the whole way in takes 0.6; a device may be several times as
-  // slow. No single frame, however long, is enough: it may be the client's own.
-  constexpr double frame = 1, longest = 3, patience = 3;
+  // Seconds of work. Frames of the sample worlds take 0.02, the first three or four up to 0.35: together these are four
+  // seconds too long on a busy device that is ten times as slow. No single frame, however long, is enough: it may be the
+  // client's own.
+  constexpr double frame = 1, longest = 3, patience = 8;
   const double worked = SecondsWorked(), took = worked - std::exchange(_worked, worked);
   if (_isScriptsTurn) {
     _turn = took;

@@ -1,8 +1,10 @@
+#include <cstring>
 #include <fstream>
 
 #include "core/signals/RoomSignals.h"
 #include "engine/ui/Event.h"
 #include "engine/ui/VisualElement.h"
+#include "native/codecs/Picture.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
 #include "world3d/ChatService.h"
@@ -105,6 +107,20 @@ TEST(Scripts, CannotFillTheClient) {
   ASSERT_TRUE(runner.Add(folder.path / "Curves.lua"));
   runner.RunFrames(100);
   EXPECT_EQ(runner.TooMuch(), "memory");
+}
+
+// Somebody's post has a picture of 64 million pixels, and the user scrolls past it.
+TEST(Scripts, AreNotBlamedForPicturesThatAreRead) {
+  ScriptRunner runner([](auto&) {});
+  std::vector<Codecs::Picture> pictures;
+  for (int i = 0; i < 3; ++i) {
+    auto& picture = pictures.emplace_back(8192, 8192);
+    std::memset(picture.rgba.get(), i, picture.SizeInBytes());
+  }
+  runner.RunFrames(3);
+  EXPECT_EQ(runner.TooMuch(), "");
+  pictures.clear();
+  EXPECT_EQ(PassingMemory::All, 0u);
 }
 
 // A list that is made anew in each frame, and never shown

@@ -92,6 +92,7 @@ struct Border : ClientTest {
   void OnlyTheUserBuys();
   void NobodyIsKeptIn();
   void SlowScriptsTakeTurnsWithTheUser();
+  void WhatFillsTheClientIsLeft();
 
   const Ref<std::vector<std::string>> printed = std::make_shared<std::vector<std::string>>();
 };
@@ -298,6 +299,27 @@ void Border::SlowScriptsTakeTurnsWithTheUser() {
   EXPECT_EQ(heard, (std::set<std::string>{"Tick", "agents", "sequence", "size", "tween"}));
 }
 
+// The user reads why, and isn't asked back.
+void Border::WhatFillsTheClientIsLeft() {
+  const auto running = Run("Hoarder", R"(
+    local curve, copies = AnimationCurve.Linear(0, 0, 1, 1), {}
+    for i = 2, 9000 do curve:AddKey(i, i) end
+    function Tick()
+      for i = 1, 200 do
+        local copy = AnimationCurve.Linear(0, 0, 1, 1)
+        copy:CopyFrom(curve)
+        copies[#copies + 1] = copy
+      end
+    end)");
+  Until("the reason", [] { return FindText(Strings::error_world_too_large) != nullptr; });
+  EXPECT_FALSE(VirtualWorld::Room::Current());
+  TapText(Strings::okay);
+  Tap("_directoryTab");
+  Until("the way home", [] { return Find("_homeButton") != nullptr; });
+  SavePicture("world-left");
+  EXPECT_FALSE(Find("_jumpInButton"));
+}
+
 }  // namespace
 
 TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
@@ -312,6 +334,7 @@ TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   NobodyIsKeptIn();
   NobodyLiesOverTheClient();
   WhoBreaksThingsBreaksTheirOwn();
+  WhatFillsTheClientIsLeft();
 }
 
 }  // namespace Vaziza

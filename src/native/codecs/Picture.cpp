@@ -19,13 +19,15 @@ size_t CheckedSize(int64_t width, int64_t height, int64_t frameCount = 1) {
 Picture::Picture(int64_t width, int64_t height)
     : width(int(width)),
       height(int(height)),
-      rgba(std::make_unique_for_overwrite<uint8_t[]>(CheckedSize(width, height))) {}
+      rgba(std::make_unique_for_overwrite<uint8_t[]>(CheckedSize(width, height))),
+      memory(SizeInBytes()) {}
 
 Picture Rescale(const Picture& picture, int width, int height) {
   Picture scaled(width, height);
   WebPPicture work;
   if (!WebPPictureInit(&work)) throw Error("Another version of libwebp");
   std::unique_ptr<WebPPicture, decltype(&WebPPictureFree)> free(&work, WebPPictureFree);
+  const PassingMemory copy(picture.SizeInBytes());
   work.use_argb = 1;
   work.width = picture.width;
   work.height = picture.height;

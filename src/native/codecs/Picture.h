@@ -1,4 +1,5 @@
 #pragma once
+#include "base/PassingMemory.h"
 #include "native/codecs/Codecs.h"
 
 // What the codecs share; the rest of the program sees Codecs.h.
@@ -16,6 +17,7 @@ struct Picture {
 
   int width = 0, height = 0;
   std::unique_ptr<uint8_t[]> rgba;
+  PassingMemory memory;
 };
 
 Picture Rescale(const Picture& picture, int width, int height);

@@ -3,6 +3,7 @@
 
 #include <unordered_set>
 
+#include "base/PassingMemory.h"
 #include "base/Usage.h"
 #include "native/scripts/Scripts.h"
 
@@ -97,7 +98,7 @@ struct Machine {
   // Raises an error if the world's time is over, the program too large or its stack too deep.
   void Check(lua_State* L);
   bool IsLate();
-  bool IsTooLarge() const { return MemoryTaken() > programBefore + ScriptLimits::Program; }
+  bool IsTooLarge() const { return MemoryTaken() > programBefore + ScriptLimits::Program + PassingMemory::All; }
   void Collect(lua_State* L);
 };
 
