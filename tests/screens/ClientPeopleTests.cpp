@@ -152,9 +152,7 @@ TEST_F(ClientTest, PeopleGetAlong) {
 
 // Who has nothing to give finds it in the shop, and it goes to whom it was meant for.
 TEST_F(ClientTest, AGiftIsBoughtAndSent) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
-  LogIn("ben", "ben");
-  Until("the pages", [] { return Find("_directoryTab") != nullptr; });
+  StartAtHome(nullptr, "ben");  // what comes with the home makes the list anew
   ScheduleCommand(RouteToGiftPicker{server->FindAccount(&Loopback::Account::username, "ada")->id});
   TapText(Strings::go_to_shop);
   TapText("Brown Paper, One Corner Left Open");

@@ -307,6 +307,8 @@ TEST_F(ClientTest, ListingsAreLookedAtAnewIfAnAnswerGotLost) {
   Until("the purchase", [&] { return WasAsked("marketplace_BuyListingRequest"); });
   server->ForgetSessions();
   relay.HangUp();
+  TapText(Strings::no_thanks);  // the way back to the room
+  TapText(Strings::okay);       // nobody knows whether it worked
   Until("nobody who sells it", [] { return FindText(Strings::no_listings_found) != nullptr; });
 }
 
