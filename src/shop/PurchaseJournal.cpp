@@ -2,7 +2,6 @@
 
 #include "shop/Settings.h"
 
-
 namespace Vaziza {
 
 namespace {

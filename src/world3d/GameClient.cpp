@@ -23,13 +23,6 @@ std::map<const Lua::ScriptWorld*, GameClient*>& Clients() {
   return clients;
 }
 
-// Whoever uses the client has to get their turn, too.
-struct DrawingLimit {
-  static constexpr double Longest = 0.75;  // seconds of a frame; sample worlds take 0.01
-  explicit DrawingLimit(Lua::ScriptWorld& world) : pace(world.GetScene().Drawing(), Longest) {}
-  Engine::DrawingPace pace;
-};
-
 std::string_view TextOf(std::span<const uint8_t> bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
 std::span<const uint8_t> BytesOf(const std::string& text) {
   return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
@@ -48,7 +41,8 @@ GameClient::GameClient(Engine::Scene& scene) : _world(scene), _poses(std::make_u
   _world.OnMessage = [this](auto bytes) { HandleMessage(bytes); };
   _world.OnTooMuch = [this](auto* what) { Lose(std::make_exception_ptr(WorldTooLargeException(what))); };
   _world.Part<ChatService>().Follow(*this);
-  _world.Part<DrawingLimit>();
+  constexpr double longest = 0.75;  // seconds of a frame, so that users get their turn, too; sample worlds take 0.01
+  scene.Drawing().pace = std::make_shared<Engine::DrawingPace>(longest);
   auto& loop = Engine::FrameLoop::Current();
   _phases.push_back(loop.InsertBefore(Engine::Phase::Update, "Scripts", "World", [this] { ReceiveMessages(); }));
   _phases.push_back(loop.Add(Engine::Phase::EndOfFrame, "World", [this] {

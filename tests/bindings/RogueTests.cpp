@@ -5,6 +5,7 @@
 #include "engine/ui/Event.h"
 #include "engine/ui/VisualElement.h"
 #include "native/codecs/Picture.h"
+#include "support/HoardingScript.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
 #include "world3d/ChatService.h"
@@ -90,19 +91,9 @@ TEST(Scripts, SeeNothingButTheirWorld) {
   EXPECT_EQ(printed, 0);
 }
 
-// A copy of a curve weighs little for a script, and much for the client.
 TEST(Scripts, CannotFillTheClient) {
   TemporaryFolder folder;
-  std::ofstream(folder.path / "Curves.lua") << R"(
-    local curve, copies = AnimationCurve.Linear(0, 0, 1, 1), {}
-    for i = 2, 9000 do curve:AddKey(i, i) end
-    function Tick()
-      for i = 1, 200 do
-        local copy = AnimationCurve.Linear(0, 0, 1, 1)
-        copy:CopyFrom(curve)
-        copies[#copies + 1] = copy
-      end
-    end)";
+  std::ofstream(folder.path / "Curves.lua") << HoardingScript;
   ScriptRunner runner([](auto&) {});
   ASSERT_TRUE(runner.Add(folder.path / "Curves.lua"));
   runner.RunFrames(100);

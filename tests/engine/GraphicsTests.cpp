@@ -263,7 +263,7 @@ TEST_F(GraphicsScene, HidesWhatIsFartherAway) {
 
 TEST_F(GraphicsScene, LeavesOutWhatTakesTooLong) {
   Frames frames;
-  DrawingPace pace(renderer, 0.5);
+  renderer.pace = std::make_shared<DrawingPace>(0.5);
   frames.Run();
   // So many triangles that they are drawn in portions, and the last ones are seen.
   const std::vector<MeshVertex> corners{{{0, 0, 0}, {}}, {{0, 1, 0}, {}}, {{1, 1, 0}, {}}, {{1, 0, 0}, {}}};
@@ -274,7 +274,7 @@ TEST_F(GraphicsScene, LeavesOutWhatTakesTooLong) {
   EXPECT_EQ(Draw().At(0, 0), Red);
 
   size_t drawn = 0;
-  while (const size_t now = pace.Take(1'000)) {
+  while (const size_t now = renderer.pace->Take(1'000)) {
     drawn += now;
     frames.clock.Advance(double(now) * 1e-5);
   }

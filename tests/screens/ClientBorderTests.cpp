@@ -11,6 +11,7 @@
 #include "scripting/WorldElements.h"
 #include "scripting/WorldScene.h"
 #include "social/User.h"
+#include "support/HoardingScript.h"
 #include "ui/UIViewExtensions.h"
 #include "world3d/WorldRoom.h"
 
@@ -301,16 +302,7 @@ void Border::SlowScriptsTakeTurnsWithTheUser() {
 
 // The user reads why, and isn't asked back.
 void Border::WhatFillsTheClientIsLeft() {
-  const auto running = Run("Hoarder", R"(
-    local curve, copies = AnimationCurve.Linear(0, 0, 1, 1), {}
-    for i = 2, 9000 do curve:AddKey(i, i) end
-    function Tick()
-      for i = 1, 200 do
-        local copy = AnimationCurve.Linear(0, 0, 1, 1)
-        copy:CopyFrom(curve)
-        copies[#copies + 1] = copy
-      end
-    end)");
+  const auto running = Run("Hoarder", std::string(HoardingScript));
   Until("the reason", [] { return FindText(Strings::error_world_too_large) != nullptr; });
   EXPECT_FALSE(VirtualWorld::Room::Current());
   TapText(Strings::okay);

@@ -7,22 +7,8 @@
 
 namespace Vaziza::Engine {
 
-static std::map<const SceneRenderer*, DrawingPace*>& Paces() {
-  static std::map<const SceneRenderer*, DrawingPace*> paces;
-  return paces;
-}
-
-DrawingPace::DrawingPace(const SceneRenderer& scene, double longest) : _scene(scene), _longest(longest) {
-  Paces()[&scene] = this;
-}
 DrawingPace::~DrawingPace() {
-  Paces().erase(&_scene);
   if (_before && GraphicsDevice::Exists()) glDeleteSync(static_cast<GLsync>(_before));
-}
-
-DrawingPace* DrawingPace::Of(const SceneRenderer& scene) {
-  const auto found = Paces().find(&scene);
-  return found == Paces().end() ? nullptr : found->second;
 }
 
 Connection DrawingPace::Use() {

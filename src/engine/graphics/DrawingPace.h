@@ -3,19 +3,16 @@
 
 namespace Vaziza::Engine {
 
-class SceneRenderer;
-
 // Lets a scene of strangers draw for so long in each frame, and leaves out the rest. The renderer works beside the
 // program: whoever gives it more and more hears nothing of how long that takes, and then waits for all of it. So it gets
 // portions, and never has more than two.
 class DrawingPace {
  public:
-  DrawingPace(const SceneRenderer& scene, double longest);  // as long as this lives; in seconds
+  explicit DrawingPace(double longest) : _longest(longest) {}  // in seconds
   ~DrawingPace();
   DrawingPace(const DrawingPace&) = delete;
 
-  static DrawingPace* Of(const SceneRenderer& scene);  // none: it may take any time
-  static inline DrawingPace* Current = nullptr;        // of what is being drawn
+  static inline DrawingPace* Current = nullptr;  // of what is being drawn; none: it may take any time
   [[nodiscard]] Connection Use();
 
   size_t Take(size_t triangles);  // gives how many of them may be drawn now; 0: none, nor any others in this frame
@@ -26,7 +23,6 @@ class DrawingPace {
   void Look(double now);
 
   static constexpr size_t Least = 100, Most = 100'000;
-  const SceneRenderer& _scene;
   const double _longest;
   size_t _most = Most, _portion = 2'000, _left = _portion;  // how quick the renderer is turns out soon
   double _begin = 0, _lastLook = 0;

@@ -133,7 +133,6 @@ uint64_t SceneRenderer::StampOfStill(const GraphicsView& view, const Camera& cam
 }
 
 void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> renderables) {
-  auto* pace = DrawingPace::Of(*this);
   constexpr size_t least = 1'000;  // a camera costs as much as that many triangles
   if (pace && pace->Take(least) == 0) return;
   const auto use = pace ? pace->Use() : Connection();

@@ -5,6 +5,7 @@
 
 namespace Vaziza::Engine {
 
+class DrawingPace;
 class PropertyBlock;
 struct GraphicsView;
 
@@ -38,7 +39,8 @@ class SceneRenderer {
 
   uint32_t opaqueLayers = ~0u, transparentLayers = ~0u;
   RenderSettings settings;
-  Ref<Material> sky;  // for cameras without one of their own
+  Ref<Material> sky;      // for cameras without one of their own
+  Ref<DrawingPace> pace;  // none: it may take any time
 
   void Draw(const Camera& camera, std::span<const Renderable> renderables);
 
