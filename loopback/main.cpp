@@ -72,8 +72,13 @@ static int Run(std::map<std::string, std::string> options) {
     }
   }
   while (*patience <= 0) pause();
-  for (int alone = 0; alone < *patience; sleep(1)) alone = server.IsAlone() ? alone + 1 : 0;
-  std::_Exit(0);  // at once: whoever comes now starts the next one
+  for (int alone = 0;; sleep(1)) {
+    alone = server.IsAlone() ? alone + 1 : 0;
+    if (alone <= *patience) continue;
+    server.Exclusively([&] {  // who has been answered is known here; whoever comes now starts the next one
+      if (server.IsAlone()) std::_Exit(0);
+    });
+  }
 }
 
 }  // namespace Vaziza::Loopback
