@@ -12,12 +12,19 @@ void AnchorTapHandler::RemoveAnchor(Anchor2D& anchor) {
   std::erase_if(_anchors, [&](auto& other) { return !other || other == &anchor; });
 }
 
-Anchor2D* AnchorTapHandler::TryGetAnchor(Vector3 position) const {
+// What is tapped is seen in front of the place or behind it: only how far it lies beside it counts.
+Anchor2D* AnchorTapHandler::TryGetAnchor(const Ray& sight) const {
+  const auto aside = [&](Vector3 way) { return way - sight.direction * Dot(way, sight.direction); };
   Anchor2D* nearest = nullptr;
   float distance = std::numeric_limits<float>::infinity();
   for (auto& anchor : _anchors) {
     if (!anchor || !anchor->IsActive()) continue;
-    const Vector3 way = anchor->Owner().Position() - position;
+    Vector3 way = aside(anchor->Owner().Position() - sight.origin);
+    if (anchor->AvatarAnimation().starts_with("lie")) {  // from the head to the feet
+      constexpr float half = 0.7f;
+      const Vector3 body = aside(anchor->Owner().Rotation() * Vector3{0, 0, 1});
+      way -= body * std::clamp(Dot(way, body) / Dot(body, body), -half, half);
+    }
     if (Dot(way, way) < distance) distance = Dot(way, way), nearest = anchor.Get();
   }
   return nearest;

@@ -18,7 +18,7 @@ class AnchorTapHandler final : public Engine::Component {
   void RemoveAnchor(Anchor2D& anchor);
 
   // Of those that are active; none if there is none.
-  Anchor2D* TryGetAnchor(Vector3 position) const;  // the nearest
+  Anchor2D* TryGetAnchor(const Ray& sight) const;  // the nearest to where somebody looks
   Anchor2D* TryGetAnchor(int index) const;         // by the number that servers know
 
  private:

@@ -169,7 +169,7 @@ bool RoomController2D::MoveTo(Avatar2D& avatar, Vector3 position) {
 // A seat belongs to whom the server gives it.
 bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 position) {
   auto* handler = entity.Owner().GetAbove<AnchorTapHandler>();
-  auto* anchor = handler ? handler->TryGetAnchor(position) : nullptr;
+  auto* anchor = handler ? handler->TryGetAnchor({position, _room.Camera()->Owner().Rotation() * Vector3{0, 0, 1}}) : nullptr;
   if (!anchor) return false;
   const auto path = avatar.FindPath(*anchor);
   if (!path) {

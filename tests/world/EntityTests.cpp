@@ -144,9 +144,10 @@ TEST_F(Entities, ShowTheirAnchorsToWhoeverIsTapped) {
   EXPECT_EQ(TryGetAnchor(room.Entities(), sofa.Id(), 1), nullptr);
   EXPECT_EQ(TryGetAnchor(room.Entities(), Entity::GenerateId(), 0), nullptr);
   auto& handler = *sofa.Owner().Get<AnchorTapHandler>();
-  EXPECT_EQ(handler.TryGetAnchor(Vector3{1.5f, 0, 0}), &right);
+  const Ray sight{{1.5f, 0, -9}, {0, 0, 1}};
+  EXPECT_EQ(handler.TryGetAnchor(sight), &right);
   right.Owner().SetActive(false);
-  EXPECT_EQ(handler.TryGetAnchor(Vector3{1.5f, 0, 0}), &left);
+  EXPECT_EQ(handler.TryGetAnchor(sight), &left);
 }
 
 }  // namespace Vaziza::VirtualWorld

@@ -10,6 +10,7 @@
 #include "net/RemoteEnvironment.h"
 #include "support/Wire.h"
 #include "world2d/Anchor2D.h"
+#include "world2d/AnchorTapHandler.h"
 #include "world2d/IsoTilePlane.h"
 #include "world2d/RoomFixture.h"
 #include "world2d/furniture/FurnitureManager.h"
@@ -158,6 +159,28 @@ TEST_F(FurnitureTests, SurroundsWhoSitsInIt) {
   }
   EXPECT_EQ(hidden, 0) << "the arms of the sofa are before whoever sits there";
   EXPECT_GT(shown, 300);
+}
+
+TEST_F(FurnitureTests, GivesThePlaceThatIsTapped) {
+  struct Case {
+    std::string piece;
+    int place;
+    Vector3 aside{};  // from there
+  };
+  const Case cases[]{{"sofa", 0}, {"sofa", 1}, {"sofa", 2}, {"sofa", 2, {0, 0.4f, 0.4f}}, {"bed", 0}, {"bed", 1},
+                     {"bed", 2}, {"bed", 3}, {"bed", 3, {0, 0, 1}}, {"bed", 3, {0, 0, -0.7f}}, {"bed", 2, {0, 0, 1}}};
+  const Placed sofa{"sofa", Vector3{0, 0, 4}}, bed{"bed", Vector3{1, 0, 0}};
+  auto& room = Furnish({sofa, bed});
+  const Vector3 forward = room.Camera()->Owner().Rotation() * Vector3{0, 0, 1};
+  for (auto& [piece, place, aside] : cases) {
+    const auto& placed = piece == "sofa" ? sofa : bed;
+    const Vector3 target = TryGetAnchor(room.Entities(), placed.id, place)->Owner().Position() + aside;
+    const auto hits = room.Raycast(Ray{target - forward * 50, forward});
+    ASSERT_FALSE(hits.empty());
+    ASSERT_EQ(hits.front().Entity.Get(), Find(room, placed)) << piece << place;
+    const auto* tapped = hits.front().Entity->Owner().Get<AnchorTapHandler>()->TryGetAnchor({hits.front().Position, forward});
+    EXPECT_EQ(tapped ? tapped->Index() : -1, place) << piece << ' ' << aside.z;
+  }
 }
 
 TEST_F(FurnitureTests, ChangesAsServersSay) {
