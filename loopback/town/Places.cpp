@@ -16,7 +16,8 @@ namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 using nlohmann::json;
 
-Places::Places(Server& server, const Rooms& rooms, Neighbours neighbours) : _server(server), _neighbours(std::move(neighbours)) {
+Places::Places(Server& server, const Rooms& rooms, Neighbours neighbours)
+    : _server(server), _rooms(rooms), _neighbours(std::move(neighbours)) {
   auto read = [&](std::string_view name) {
     auto entries = ParseJson(rooms.Read("town", name));
     JsonTables::Refresh(entries);
@@ -65,7 +66,7 @@ Places::Places(Server& server, const Rooms& rooms, Neighbours neighbours) : _ser
     const auto* account = server.FindAccount(&Account::username, name);
     if (account) _places.front().room["privileges"].push_back({{"user", PersonOf(server, account->id)}, {"is_designer", true}});
   }
-  ReadWorlds(rooms);
+  ReadWorlds();
   AnswerDirectory();
   AnswerLists();
   AnswerSearch();

@@ -108,7 +108,7 @@ class Places {
     return {all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(end)};
   }
 
-  void ReadWorlds(const Rooms& rooms);  // in three dimensions
+  void ReadWorlds();  // in three dimensions: those that it doesn't know yet
   Place* TryFind(std::string_view id);  // none: it isn't there, or not any more
   Place& Find(std::string_view id);
   Account* OwnerOf(const Json& about) const;  // a room or what is rented; none: it is nobody's
@@ -154,6 +154,7 @@ class Places {
   void AnswerBans();
 
   Server& _server;
+  const Rooms& _rooms;
   const Neighbours _neighbours;
   JsonTables _tables;
   std::vector<Place> _places, _worlds;  // the latter have three dimensions, and no room's profile

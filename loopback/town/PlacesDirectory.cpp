@@ -89,6 +89,7 @@ class Places::Sections {
 };
 
 void Places::AddWorlds(Call& call, Sections& sections) {
+  ReadWorlds();
   std::vector<std::string> worlds;
   for (auto& place : _worlds) worlds.push_back(place.id);
   for (auto* scene : {"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night", "house-concert"}) {

@@ -10,18 +10,23 @@ using flatbuffers::GetString;
 using nlohmann::json;
 
 // Those that somebody has described, and whatever else was packed: who makes a world finds it.
-void Places::ReadWorlds(const Rooms& rooms) {
+void Places::ReadWorlds() {
+  const auto folder = _rooms.Pictures() / "packed-worlds";
+  std::vector<std::string> ids;
+  if (exists(folder)) {
+    for (auto& entry : std::filesystem::directory_iterator(folder)) {
+      const std::string id = entry.path().filename().string();
+      if (exists(entry.path() / "manifest.json") && !std::ranges::count(_worlds, id, &Place::id)) ids.push_back(id);
+    }
+  }
+  if (ids.empty()) return;
   std::map<std::string, json> people;
-  for (auto& entry : ParseJson(rooms.Read("town", "people.json"))) {
+  for (auto& entry : ParseJson(_rooms.Read("town", "people.json"))) {
     if (entry.contains("fbs.user.Profile")) people[entry.at("key")] = entry["fbs.user.Profile"]["user_status"]["user"];
   }
-  auto described = ParseJson(rooms.Read("town", "worlds.json"));
+  auto described = ParseJson(_rooms.Read("town", "worlds.json"));
   JsonTables::Refresh(described);
-  const auto folder = rooms.Pictures() / "packed-worlds";
-  if (!exists(folder)) return;
-  for (auto& entry : std::filesystem::directory_iterator(folder)) {
-    if (!exists(entry.path() / "manifest.json")) continue;
-    const std::string id = entry.path().filename().string();
+  for (auto& id : ids) {
     Place place{.id = id, .scene = id, .room = nullptr, .world = json::object()};
     const auto known = std::ranges::find(described, id, [](auto& world) { return world.value("world", ""); });
     if (known == described.end()) {
@@ -74,6 +79,7 @@ void Places::AnswerWorlds() {
     return market::CreateBuyWorldProductResponse(call.out, call.Wallet());
   });
   _server.Answer([this](Call& call, const world::GetWorldProfileRequest& request) {
+    ReadWorlds();  // whoever has just made it looks at it first
     json profile = WorldOf(Find(GetString(request.id())), *call.account);
     if (const auto* rented = FindRented(GetString(request.owned_room_id()))) {
       profile["info"] = AsNow(*rented, *call.account);

@@ -78,6 +78,22 @@ Ref<WorldCrowd> WorldCrowd::Another(std::string place) const {
   return other;
 }
 
+void WorldCrowd::Begin(Spot spot) {
+  std::lock_guard guard(_lock);
+  _entrance = std::move(spot);
+  _isEntranceGiven = true;
+}
+
+void WorldCrowd::Take(std::vector<Scene> scenes) {
+  std::lock_guard guard(_lock);
+  if (!_isEntranceGiven) _entrance = scenes.back().entrance;
+  for (auto& scene : scenes) {  // those that it has no longer stay: somebody may be there
+    const auto known = std::ranges::find(_scenes, scene.name, &Scene::name);
+    if (known == _scenes.end()) _scenes.push_back(std::move(scene));
+    else *known = std::move(scene);
+  }
+}
+
 void WorldCrowd::SetKeepers(std::set<std::string> users) {
   std::lock_guard guard(_lock);
   _keepers = std::move(users);

@@ -33,7 +33,8 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
 
   WorldCrowd(Server& server, std::string place, std::vector<Scene> scenes, Talk talk);
   Ref<WorldCrowd> Another(std::string place) const;           // in the same world, where nobody is yet
-  void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes into the world
+  void Begin(Spot spot);                                      // where one comes into the world
+  void Take(std::vector<Scene> scenes);                       // whoever makes it has changed it
   void SetKeepers(std::set<std::string> users);               // who may moderate, besides administrators
   void SetAddress(std::string address);                       // a finished table: where friends find them
   void Settle(std::string userId, Spot spot);                 // somebody lives there
@@ -101,10 +102,11 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
 
   Server& _server;
   const std::string _place;
-  const std::vector<Scene> _scenes;
+  std::vector<Scene> _scenes;
   const Talk _talk;
   mutable std::recursive_mutex _lock;  // after that of the server, never before it
   Spot _entrance;
+  bool _isEntranceGiven = false;
   std::set<std::string> _keepers;
   std::string _address;
   std::deque<Person> _people;

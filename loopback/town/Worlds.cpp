@@ -8,6 +8,7 @@
 #include "base/Text.h"
 #include "loopback/server/JsonTables.h"
 #include "loopback/town/Doors.h"
+#include "net/Url.h"
 
 namespace Vaziza::Loopback {
 
@@ -15,26 +16,15 @@ namespace world = fbs::networking::socket::world;
 using flatbuffers::GetString;
 
 Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd::Talk talk, Channels* channels)
-    : _server(server), _folder(content / "packed-worlds") {
+    : _server(server), _folder(content / "packed-worlds"), _talk(std::move(talk)) {
   if (!exists(_folder)) return;
-  for (auto& entry : std::filesystem::directory_iterator(_folder)) {
-    const auto name = entry.path().filename().string();
-    const auto manifest = ReadManifest(name);
-    if (manifest.is_null()) continue;  // of a world that was thrown away the build leaves the folder
-    std::vector<WorldCrowd::Scene> scenes;
-    for (auto& bundle : manifest["bundles"]) {
-      if (bundle["type"] != "Scene") continue;
-      const auto at = bundle.value("spawn", std::vector<float>(4));
-      scenes.push_back({bundle["name"], bundle["id"], {bundle["name"], at.at(0), at.at(1), at.at(2), at.at(3)}});
-    }
-    _worlds[name] = {.crowd = std::make_shared<WorldCrowd>(server, name, std::move(scenes), talk)};
-  }
+  for (auto& entry : std::filesystem::directory_iterator(_folder)) Read(entry.path().filename().string());
   _sockets.RouteSocket("/", [this](Engine::WebSocketStream stream, const Engine::ServerRequest& request) -> Task<> {
+    const auto parts = Split(request.path, '/');  // behind the first one a place, and a scene of it
     Ref<WorldCrowd> crowd;
-    _server.Exclusively([&] { crowd = Find(request.path.substr(1)); });
+    _server.Exclusively([&] { crowd = Find(std::string(parts[1])); });
     if (!crowd) return []() -> Task<> { co_return; }();
-    const auto parts = Split(request.query, '&');  // who comes, and into which scene
-    return crowd->Serve(std::move(stream), std::string(parts[0]), std::string(parts.size() > 1 ? parts[1] : ""));
+    return crowd->Serve(std::move(stream), request.query, std::string(parts.size() > 2 ? parts[2] : ""));
   });
   server.Answer([this, channels](Call& call, const world::ConnectWorldRequest& request) {
     const std::string id = GetString(request.address()->id());
@@ -53,7 +43,7 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
       if (!crowd) crowd = _worlds.at(id).crowd->Another(place);
       crowd->SetKeepers(rented->keepers);
     }
-    const auto socket = call.Text(fmt::format("{}?{}&{}", SocketOf(place), call.account->id, scene));
+    const auto socket = call.Text(fmt::format("{}/{}?{}", SocketOf(place), EscapeUrl(scene), call.account->id));
     constexpr uint32_t limit = 30;
     const auto name = rented ? rented->title : NameOf ? NameOf(id) : GetString(request.address()->display_name());
     const auto where = JsonTables().Write("fbs.room.RoomAddress", {{"id", id}, {"type", int(request.address()->type())},
@@ -98,27 +88,38 @@ void Worlds::Close(const std::string& rented) {
   _rented.erase(found);
 }
 
-nlohmann::json Worlds::ReadManifest(const std::string& world) const {
-  const auto file = ReadFile(_folder / world / "manifest.json");
-  if (file.empty()) return {};
+nlohmann::json Worlds::Read(const std::string& world) {
+  const auto file = world.contains('/') ? std::string() : ReadFile(_folder / world / "manifest.json");
+  if (file.empty()) return {};  // of a world that was thrown away the build leaves the folder
   auto manifest = ParseJson(file);
+  std::vector<WorldCrowd::Scene> scenes;
   for (auto& bundle : manifest["bundles"]) {
     const std::string name = bundle["url"];
-    bundle["url"] = _server.Address(fmt::format("/content/packed-worlds/{}/{}", world, name));
+    bundle["url"] = _server.Address(fmt::format("/content/packed-worlds/{}/{}", EscapeUrl(world), EscapeUrl(name)));
+    if (bundle["type"] != "Scene") continue;
+    const auto at = bundle.value("spawn", std::vector<float>(4));
+    scenes.push_back({bundle["name"], bundle["id"], {bundle["name"], at.at(0), at.at(1), at.at(2), at.at(3)}});
   }
+  auto& crowd = _worlds[world].crowd;
+  if (crowd) crowd->Take(std::move(scenes));
+  else crowd = std::make_shared<WorldCrowd>(_server, world, std::move(scenes), _talk);
   return manifest;
 }
 
 std::string Worlds::ManifestOf(const std::string& world) {
-  const auto found = _worlds.find(world);
-  const auto manifest = found == _worlds.end() ? nlohmann::json() : ReadManifest(world);
+  const auto manifest = Read(world);
   if (manifest.is_null()) throw Refusal{"There is no such world"};
   // Clients keep what an address had: another content needs another one.
   const auto text = manifest.dump();
-  const auto address = fmt::format("/worlds/{}/{:x}/manifest.json", world, std::hash<std::string>()(text));
-  if (std::exchange(found->second.manifest, address) != address) _server.ServePage(address, [text](auto&) { return text; });
-  return _server.Address(address);
+  const auto place = fmt::format("{:x}/manifest.json", std::hash<std::string>()(text));
+  const auto address = fmt::format("/worlds/{}/{}", world, place);
+  if (std::exchange(_worlds.at(world).manifest, address) != address) {
+    _server.ServePage(address, [text](auto&) { return text; });
+  }
+  return _server.Address(fmt::format("/worlds/{}/{}", EscapeUrl(world), place));
 }
+
+std::string Worlds::SocketOf(const std::string& place) const { return _sockets.Address("/" + EscapeUrl(place), "ws"); }
 
 Ref<WorldCrowd> Worlds::Find(const std::string& place) const {
   const auto world = _worlds.find(place);

@@ -21,7 +21,7 @@ class Worlds {
 
   std::string ManifestOf(const std::string& world);  // its address, as it is packed now; refuses if there is no such world
   // Below, a place is a world where all meet, or one that somebody has rented: each has its own people.
-  std::string SocketOf(const std::string& place) const { return _sockets.Address("/" + place, "ws"); }
+  std::string SocketOf(const std::string& place) const;
   Ref<WorldCrowd> Find(const std::string& place) const;  // none: there is no such place, or nobody has ever been there
   std::vector<Ref<WorldCrowd>> All() const;
   int CountPeople(const std::string& place) const;
@@ -44,10 +44,11 @@ class Worlds {
     Ref<WorldCrowd> crowd{};
   };
 
-  nlohmann::json ReadManifest(const std::string& world) const;  // null: there is none
+  nlohmann::json Read(const std::string& world);  // as it is packed now: its manifest; null: there is none
 
   Server& _server;
   const std::filesystem::path _folder;
+  const WorldCrowd::Talk _talk;
   std::map<std::string, World> _worlds;
   std::map<std::string, Ref<WorldCrowd>> _rented;  // by id
   std::map<std::string, std::string> _last;        // the instances in which users were last

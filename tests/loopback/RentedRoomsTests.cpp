@@ -61,7 +61,7 @@ TEST(RentedRooms, LetInWhomTheirOwnerWants) {
     });
     if (answer.empty()) return std::string();
     const auto url = GetString(flatbuffers::GetRoot<world::ServerContent>(answer.data())->content_as_ConnectWorldResponse()->url());
-    return url.substr(0, url.find('?'));
+    return url.substr(0, url.rfind('/'));  // without the scene there
   };
   const auto canEnter = [&](const std::string& id, const std::string& invite = "") {
     return !server.Do(stranger, [&](Call& call) {
