@@ -28,8 +28,6 @@ using UI::UISwitchToggle;
 using UI::UIThumbstick;
 using UI::UIUserThumbnail;
 
-constexpr int MostSteps = 10'000;  // of a slider
-
 template <class T>
 Ref<T> Make() { return WorldElements::Here().Make<T>(); }
 template <class T>
@@ -100,18 +98,11 @@ const Bound scrollBar = Bind<UIScrollBar, VisualElement>("UIScrollBar")
     .Property<"value", &UIScrollBar::Value, &UIScrollBar::SetValue>()
     .Method<"SetValueWithoutNotify", &UIScrollBar::SetValueWithoutNotify>();
 
-void RequireSteps(double low, double high) { RequireAtMost(high - low, MostSteps, "steps of a slider"); }
 const Bound slider = Bind<UISlider, UI::UIView>("UISlider")
     .New<[] { return Own(UI::UIView::Instantiate<UISlider>()); }>()
     .Static<"Instantiate", [] { return Own(UI::UIView::Instantiate<UISlider>()); }>()
-    .Property<"highValue", &UISlider::HighValue, [](UISlider& slider, int value) {
-      RequireSteps(slider.LowValue(), value);
-      slider.SetHighValue(value);
-    }>()
-    .Property<"lowValue", &UISlider::LowValue, [](UISlider& slider, int value) {
-      RequireSteps(value, slider.HighValue());
-      slider.SetLowValue(value);
-    }>()
+    .Property<"highValue", &UISlider::HighValue, &UISlider::SetHighValue>()
+    .Property<"lowValue", &UISlider::LowValue, &UISlider::SetLowValue>()
     .Property<"value", &UISlider::Value, &UISlider::SetValue>()
     .Method<"SetValueWithoutNotify", &UISlider::SetValueWithoutNotify>();
 

@@ -98,7 +98,7 @@ void UIScrollBar::UpdateThumb() {
   const float shortest = isVertical ? style.MinHeight() : style.MinWidth();
   const float length = std::min(whole, std::max(whole * whole / (range + whole), shortest));
   _pageRatio = (whole - length) / range;
-  const float way = _pageRatio * _value;
+  const float way = _pageRatio * (_value - _min);
   _thumb->Style().SetTranslate(isVertical ? Engine::Translate{0, way} : Engine::Translate{way, 0});
   if (isVertical) _thumb->Style().SetHeight(length);
   else _thumb->Style().SetWidth(length);

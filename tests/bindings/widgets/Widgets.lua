@@ -37,7 +37,8 @@ slider.lowValue, slider.highValue = 2, 12
 slider.value = 40
 Same(slider.value, 12)
 slider.highValue = 1000000000
-Same(slider.highValue, 12)
+slider.value = 20000
+Same(slider.value, 20000)
 local toggle, changes = UISwitchToggle.new(), {}
 toggle:RegisterCallback(BoolChangeEvent, function(event) changes[#changes + 1] = event end)
 toggle.value = true
