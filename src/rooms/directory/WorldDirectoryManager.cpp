@@ -290,6 +290,7 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::CancelOwnedRoomAsync(Text ownedRoomI
   return _changes.Once("cancel " + ownedRoomId, [=]() -> Task<Ref<WorldInfo>> {
     WireBuilder builder;
     auto request = world::CreateCancelOwnedRoomRequest(builder, builder.Text(ownedRoomId));
+    const Connection end([] { Signal::Announce(Signals::UserRoomsUpdated()); });  // perhaps, if no answer comes
     auto answer = co_await AskServer<world::CancelOwnedRoomResponse>(std::move(builder), request);
     auto cancelled = std::make_shared<WorldInfo>(Needed(answer->world_info()));
     Signal::Dispatch(Signals::OwnedRoomSubscriptionUpdated{cancelled});
