@@ -123,6 +123,9 @@ class WishlistProvider final : public ItemGridProvider {
     empty->AddButton(Strings::go_to_store, [] { ScheduleCommand(RouteToShop()); });
     return empty;
   }
+  void Open(const Ref<GameItem>& item) override {
+    ScheduleCommand(RouteToMarketplaceItem{item->Id, item->Type, item->IsNFI() || item->IsNFITemplate()});
+  }
   void OpenMenu(const Ref<GameItem>& item) override {
     OpenWishMenu(item, _owner->IsLocal(), RefreshLater());
   }
