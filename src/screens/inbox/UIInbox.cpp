@@ -24,6 +24,7 @@ Ref<UIInbox> UIInbox::Instantiate(InboxMode mode) {
 }
 
 void UIInbox::Bind() {
+  SetReportToAnalytics(true);
   BindPress(*_composeButton, [this] { _conversations->ComposeNewConversation(); });
   BindPress(*_moreButton, [this] { ShowMore(); });
   BindPress(*_doneButton, [this] { _conversations->SetChoosing(false); });

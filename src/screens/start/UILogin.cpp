@@ -36,6 +36,7 @@ VIEW_CLASS(UIDeviceLoginCell, UIView)
 using fbs::networking::http::AnyLoginType;
 
 void UILogin::Bind() {
+  SetReportToAnalytics(true);
   _deviceLogin->SetDisplay(false);
   _username->SetValueWithoutNotify(Settings::LoginUsername.Get().value_or(""));
   for (auto* field : {&*_username, &*_password}) {

@@ -55,6 +55,7 @@ Task<Ref<UIView>> UIPlazaRegistration::InstantiateAsync() {
 }
 
 void UIPlazaRegistration::Bind() {
+  SetReportToAnalytics(true);
   _navigationPage->NavigationItem().Style = UINavigationBarStyle::Hidden;
   _navigationController->SetSwipeToBackEnabled(false);
   _navigationController->IsNavigationBarAnimated = false;

@@ -22,6 +22,7 @@ VIEW_CLASS(UIPlazaRegistrationDisplayName, UIPlazaNamePage)
 // --- What both have
 
 void UIPlazaNamePage::Bind() {
+  SetReportToAnalytics(true);
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Next(); });

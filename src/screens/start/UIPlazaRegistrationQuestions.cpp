@@ -37,6 +37,7 @@ Ref<UIPlazaRegistrationGender> UIPlazaRegistrationGender::Instantiate(Registrati
 }
 
 void UIPlazaRegistrationGender::Bind() {
+  SetReportToAnalytics(true);
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_island); }).Keep();
   auto offer = [this](VisualElement& button, Gender gender, std::string clothing) {
@@ -83,6 +84,7 @@ Ref<UIPlazaRegistrationBirthday> UIPlazaRegistrationBirthday::Instantiate(Regist
 }
 
 void UIPlazaRegistrationBirthday::Bind() {
+  SetReportToAnalytics(true);
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Next(); });
@@ -137,6 +139,7 @@ Ref<UIPlazaRegistrationRoom> UIPlazaRegistrationRoom::Instantiate(RegistrationFl
 }
 
 void UIPlazaRegistrationRoom::Bind() {
+  SetReportToAnalytics(true);
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   NavigationItem().SetRight(_navigationRight.Get());
   BindPress(*_doneButton, [this] { Finish(); });

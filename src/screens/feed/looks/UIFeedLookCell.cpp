@@ -69,8 +69,9 @@ void UIFeedLookCell::Bind() {
   }));
   _listening.push_back(Signal::AddListener<Signals::UserProfileFollowStateUpdated>([this](auto& signal) {
     if (!_tracker || !_post || signal.User != _post->Author || !_tracker->IsActive(LookId())) return;
-    _tracker->ReportFollowed(LookId(), signal.FollowState == UserFollowState::Following ||
-                                           signal.FollowState == UserFollowState::Friends);
+    using enum UserFollowState;
+    _tracker->ReportFollowed(LookId(), signal.FollowState == Following || signal.FollowState == Friends ||
+                                           signal.FollowState == Requested);
   }));
 }
 
