@@ -50,12 +50,13 @@ class FurnitureTests : public RoomFixture {
   }
 
   // Somebody with a coat that nothing in a room has the colour of.
-  Engine::Node& AddPerson(Room2D& room, Vector3 position) {
+  Engine::Node& AddPerson(Room2D& room, Vector3 position, Rect shape = {-0.2f, 0, 0.4f, 1.6f}) {
     auto& node = room.CharacterTransform().AddChild("person");
     auto& body = node.AddChild("body");
     body.SetRotation(room.Camera()->Owner().Rotation());
-    const std::array corners{Engine::MeshVertex{{-0.2f, 0, 0}, {}}, Engine::MeshVertex{{-0.2f, 1.6f, 0}, {}},
-                             Engine::MeshVertex{{0.2f, 1.6f, 0}, {}}, Engine::MeshVertex{{0.2f, 0, 0}, {}}};
+    const Vector2 low = shape.Min(), high = shape.Max();
+    const std::array corners{Engine::MeshVertex{{low.x, low.y, 0}, {}}, Engine::MeshVertex{{low.x, high.y, 0}, {}},
+                             Engine::MeshVertex{{high.x, high.y, 0}, {}}, Engine::MeshVertex{{high.x, low.y, 0}, {}}};
     auto material = std::make_shared<Engine::Material>("Sprite");
     material->SetMainColor(Color(1, 0, 1, 1));
     auto& renderer = body.Add<Engine::MeshRenderer>();
@@ -159,6 +160,18 @@ TEST_F(FurnitureTests, SurroundsWhoSitsInIt) {
   }
   EXPECT_EQ(hidden, 0) << "the arms of the sofa are before whoever sits there";
   EXPECT_GT(shown, 300);
+}
+
+TEST_F(FurnitureTests, HidesNobodyWhoLiesOnIt) {
+  const Placed bed{"bed", Vector3{1, 0, 0}};
+  auto& room = Furnish({bed});
+  auto& person = AddPerson(room, {4.5f, 0, 0.5f}, {0.8f, -0.6f, 0.3f, 0.4f});  // the feet of somebody
+  const int whole = CountCoat(Photograph(room));
+  EXPECT_GT(whole, 100);
+  for (int place : {2, 3}) {
+    person.Get<IsoTilePlane>()->SetPosition(TryGetAnchor(room.Entities(), bed.id, place)->Owner().Position());
+    EXPECT_NEAR(CountCoat(Photograph(room)), whole, whole / 10) << place;
+  }
 }
 
 TEST_F(FurnitureTests, GivesThePlaceThatIsTapped) {

@@ -238,21 +238,21 @@ class PieceCutter {
   // An anchor may slide along the line of sight, which changes nothing in the picture, until those who use it stand
   // between what they hide and what hides them.
   void Settle(std::vector<Anchor>& anchors, std::span<const std::string> images) const {
-    std::vector<Anchor*> nearestFirst;
-    for (auto& anchor : anchors) nearestFirst.push_back(&anchor);
-    std::ranges::sort(nearestFirst, {}, [](auto* anchor) { return std::pair(anchor->x + anchor->z, anchor); });
-    double nearest = -INFINITY;
-    for (auto* anchor : nearestFirst) {
+    std::vector<Anchor*> farthestFirst;
+    for (auto& anchor : anchors) farthestFirst.push_back(&anchor);
+    std::ranges::sort(farthestFirst, std::greater(), [](auto* anchor) { return std::pair(anchor->x + anchor->z, anchor); });
+    double farthest = INFINITY;
+    for (auto* anchor : farthestFirst) {
       const Anchor drawn = *anchor;
       for (int step = 0; step <= 60; ++step) {
         const double way = (step % 2 ? 1 : -1) * (step + 1) / 2 * 0.05;
         const Anchor moved{drawn.x - way, drawn.z - way, drawn.height + way * 2 * Along / Up, drawn.pose, drawn.looks};
         const double depth = DepthOf(moved);
-        if (depth < nearest || !IsBetween(moved, depth, images)) continue;
+        if (depth > farthest || !IsBetween(moved, depth, images)) continue;
         *anchor = moved;
         break;
       }
-      nearest = DepthOf(*anchor);
+      farthest = DepthOf(*anchor);
     }
   }
 

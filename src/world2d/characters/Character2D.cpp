@@ -59,6 +59,7 @@ Engine::Routine Character2D::Think() {
     }
     if (IsDisposed()) co_return;
     if (_isAnchored && !_anchor) LeaveLostAnchor();
+    else if (_isAnchored && !IsMoving()) Owner().SetPosition(CalcAnchorPosition(*_anchor));  // seen or not: it may go next
     if (_plane) _plane->Refresh();
     Guarded([&] { OnThink(); });
   }
