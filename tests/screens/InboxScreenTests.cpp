@@ -4,6 +4,7 @@
 #include "screens/inbox/ConversationsProvider.h"
 #include "screens/inbox/conversation/UIConversation.h"
 #include "screens/inbox/messages/MessageActions.h"
+#include "screens/inbox/messages/MessagesProvider.h"
 #include "screens/inbox/messages/UIMediaCellContent.h"
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "screens/inbox/messages/UIMessageComposer.h"
@@ -208,6 +209,20 @@ TEST_F(InboxScreens, WhatComesLateStandsWhereItWasSaid) {
   };
   EXPECT_EQ(text(0), "answer");
   EXPECT_EQ(text(1), "question");
+}
+
+TEST_F(InboxScreens, StepsOfATradeAreToldOnceAfterALostConnection) {
+  const auto provider = std::make_shared<MessagesProvider>(MessagePressHandler());
+  provider->SetConversation(conversation);
+  list().SetProvider(provider);
+  frames.Run(10);
+  const int count = list().CellCount();
+  for (auto* step : {&TradeMessage::Created, &TradeMessage::Updated, &TradeMessage::Updated}) {
+    provider->Show(std::make_shared<Message>(*step));
+    inbox().messages.push_front(MakeMessage(int(inbox().messages.size()) + 300, "me", step->Key, MessageType::Trade));
+  }
+  Finish(Async::Run([&] { return provider->CatchUp(); }));
+  EXPECT_EQ(list().CellCount(), count + 3);
 }
 
 TEST_F(InboxScreens, WhatWasTranslatedStaysSoWhileOthersWrite) {

@@ -79,7 +79,17 @@ Task<> MessagesProvider::CatchUp() {
   std::ranges::move(newest.Members, std::back_inserter(_people));
   const bool isGap = std::ranges::none_of(newest.Messages, [this](auto& each) { return IndexOf(each->Id) >= 0; });
   if (isGap) Refresh();
-  else for (auto& message : std::views::reverse(newest.Messages)) Show(message);
+  else for (auto& message : std::views::reverse(newest.Messages)) Replace(FindShown(*message), message);
+}
+
+// What the user did in a trade, and their tips, this device has told by itself, and with an id of its own.
+std::string MessagesProvider::FindShown(const Message& message) const {
+  const bool isTold = message.Type == MessageType::Trade || message.Type == MessageType::Tip;
+  for (auto& shown : std::views::reverse(Items())) {
+    if (!isTold || !message.Sender.IsLocal() || IndexOf(message.Id) >= 0) break;
+    if (shown->IsLocallyGenerated && shown->Type == message.Type && shown->Content == message.Content) return shown->Id;
+  }
+  return message.Id;
 }
 
 // What only this device says, while it is so: that a streak has begun, or needs a message today.

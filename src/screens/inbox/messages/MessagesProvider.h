@@ -34,6 +34,7 @@ class MessagesProvider final : public UICollectionAsyncProvider<Ref<Inbox::Messa
   void OnCellsInserted(int index, int count) override;
 
   const Inbox::Message* At(int index) const;
+  std::string FindShown(const Inbox::Message& message) const;  // its id here
   int PlaceOf(const Inbox::Message& message) const;  // of one that has just come
   MessageLook LookOf(int index);
   Ref<Inbox::Message> StreakMessage() const;
