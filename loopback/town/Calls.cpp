@@ -178,8 +178,11 @@ void Calls::LetGreet(VoiceCall& call) {
     if (std::ranges::count(call.participants, userId) == 0) return;
     const auto& resident = *_server.FindAccount(&Account::id, userId);
     const auto greeting = _neighbours.greeting();
-    for (auto& id : call.participants) {  // a message would come below the page of the call
+    for (auto& id : call.participants) {
       if (_neighbours.isResident(id)) continue;
+      _inbox.Say(userId, id, greeting);
+      if (!_inbox.IsOfTwo(call.conversationId)) continue;
+      // The page of the call covers their conversation.
       PushNotice(_server, *_server.FindAccount(&Account::id, id), resident, {.text = greeting, .link = "vaziza://user?id=" + userId});
     }
   });

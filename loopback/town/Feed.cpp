@@ -237,17 +237,17 @@ std::deque<std::string> Feed::SaidAbout(std::string_view postId) const {
   return said;
 }
 
-Feed::Words Feed::Recall(size_t number) const {
-  std::vector<const Post*> all;
+Feed::Words Feed::Recall(const std::function<bool(const std::string& author)>& isWanted) const {
+  const Post* oldest = nullptr;
   std::set<std::string> known;  // some have been said again
-  for (auto& post : _posts | std::views::reverse) {
+  for (auto& post : _posts) {
     const bool isOfTown = _people.contains(post.author) && post.Type() == PostType::Text && !post.record.contains("world_review");
     if (post.record.value("state", "Public") != "Public" || post.record.value("hide_comments", false)) continue;
-    if (isOfTown && known.insert(post.record.value("text", "")).second) all.push_back(&post);
+    if (isOfTown && isWanted(post.author) && known.insert(post.record.value("text", "")).second) oldest = &post;
   }
-  if (all.empty()) return {};
-  const auto& post = *all[number % all.size()];
-  return {post.author, post.record.value("text", ""), post.record.value("bg_color", 0)};
+  const auto today = Clock::Current().UtcNow() - std::chrono::hours(24);
+  if (!oldest || ObjectId::FromText(oldest->id).CreationTime() > today) return {};
+  return {oldest->author, oldest->record.value("text", ""), oldest->record.value("bg_color", 0)};
 }
 
 Feed::Posts Feed::WriteLatestOf(Call& call, const std::string& author) {

@@ -18,13 +18,12 @@ class Feed {
   ~Feed();
   std::string Newest() const { return _posts.front().id; }
   void LetLikeComment(Account& reader, const Account& doer, bool isShown);  // the newest, whoever has written it
-  // What somebody here has once said, the longest ago first; after the last one comes the first again.
+  // What somebody here has said, and nobody has said for longest; nothing if that was today.
   struct Words {
     std::string authorId, text;
     int32_t color = 0;
   };
-  Words Recall(size_t number) const;
-  size_t Count() const { return _posts.size(); }
+  Words Recall(const std::function<bool(const std::string& author)>& isWanted) const;
   nlohmann::json NowOf(const Account& reader, const std::string& postId) const;  // null: it isn't here
   std::deque<std::string> SaidAbout(std::string_view postId) const;  // in the comments
   Posts WriteLatestOf(Call& call, const std::string& author);  // a few

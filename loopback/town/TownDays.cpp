@@ -515,9 +515,8 @@ void Town::Publish() {
   const auto isRead = [&](const std::string& author) {
     return std::ranges::any_of(_server.SignedIn(), [&](auto* account) { return account->follows.contains(author); });
   };
-  const size_t count = _feed->Count();
-  auto words = _feed->Recall(count);
-  for (size_t i = 1; i < 20 && !isRead(words.authorId); ++i) words = _feed->Recall(count + i);
+  auto words = _feed->Recall(isRead);
+  if (words.authorId.empty()) words = _feed->Recall([](auto&) { return true; });
   auto* author = _server.FindAccount(&Account::id, words.authorId);
   if (!author) return;
   _server.Do(*author, [&](Call& call) {
