@@ -402,6 +402,7 @@ void UICloset::ShowPanel(Ref<UIView> panel) {
   _panel = std::move(panel);
   _petInventory = std::dynamic_pointer_cast<UIClosetPetInventory>(_panel);
   const bool isOpen = _panel != nullptr, isPet = _petInventory != nullptr;
+  if (_panel && UITextField::FocusedTextField()) UITextField::FocusedTextField()->Blur();  // it is below the panel now
   if (_panel) _panelContainer->Add(_panel);
   _panelContainer->SetDisplay(isOpen);
   _backButton->SetDisplay(!isOpen);

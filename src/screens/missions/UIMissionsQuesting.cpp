@@ -196,9 +196,10 @@ void UIMissionsQuesting::ShowNote() {
 void UIMissionsQuesting::Press(const QuestV2& quest) {
   if (quest.State() == QuestV2State::Completed) {
     if (IsRunningAsync()) return;
-    RunAsync([id = _campaign->UserCampaignId, chapter = _chapter, index = quest.Index](Ref<AsyncContext>) {
-      return Module::Get<MissionsManager>().ClaimQuestAsync(id, chapter, index);
-    });
+    RunAsync([id = _campaign->UserCampaignId, chapter = _chapter, index = quest.Index](Ref<AsyncContext>) -> Task<> {
+      co_await Module::Get<MissionsManager>().ClaimQuestAsync(id, chapter, index);
+      co_await Async::Delay(500);  // another quest stands there now, and who taps twice doesn't mean it
+    }, {.disable = false});
   } else if (quest.State() == QuestV2State::InProgress && !quest.DeepLink.empty()) {
     auto command = WayTo(quest);
     if (!command) return Log::Warning("A quest leads nowhere: {}", quest.DeepLink);

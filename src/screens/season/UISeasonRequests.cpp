@@ -62,6 +62,8 @@ void Claim(UIView& cell, Ref<const SeasonQuest> quest, SeasonQuestType type, std
     co_await Module::Get<SeasonPassManager>().ClaimSeasonQuestAsync(quest, type);
     if (quest->Rewards.empty()) PlaySound("season/Done");  // notices of rewards have their own
     celebrate();
+    const auto pause = UIView::BlockInput(true);  // another one stands there now, and who taps twice doesn't mean it
+    co_await Async::Delay(500);
   });
 }
 
