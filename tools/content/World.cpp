@@ -2,6 +2,7 @@
 
 #include <luajit-2.1/lua.hpp>
 
+#include "base/Text.h"
 #include "content/Md5.h"
 
 namespace Vaziza::Content {
@@ -150,8 +151,13 @@ class World {
       for (auto& file : FilesBelow(_folder / folder)) {
         const auto name = file.lexically_relative(_folder).generic_string();
         shared.files.push_back({name, ReadText(file)});
+        if (folder != std::string_view("texts")) continue;
+        for (auto line : Split(shared.files.back().contents, '\n')) {
+          if (Trim(line).empty() || line.starts_with('#') || line.contains('=')) continue;
+          throw Error(fmt::format("{}: there is no = in \"{}\"", name, line));
+        }
         auto& texts = declared["texts"];  // English comes first: it stands where another language lacks something
-        if (folder == std::string_view("texts")) texts.insert(file.stem() == "en" ? texts.begin() : texts.end(), name);
+        texts.insert(file.stem() == "en" ? texts.begin() : texts.end(), name);
       }
     }
     shared.files.push_back({"scripts.json", declared.dump()});
