@@ -31,6 +31,8 @@ void Shop::AnswerTips() {
   for (auto& entry : _cash["tipped"]) {
     auto& tip = _tips[entry["room"]].emplace_back(entry["fbs.room.TipJarRecentTip"]);
     tip["gold"] = tip["item"]["amount"];
+    const auto time = ObjectId::FromText(tip["id"].get<std::string>()).CreationTime();  // not that of the last start
+    tip["tipped_at"] = std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count();
   }
   _server.Answer([this](Call& call, const tip_jar::GetTipOptionsRequest&) {
     Json options = Json::array();
