@@ -15,6 +15,8 @@
 #include "device/Settings.h"
 #include "device/gestures/GestureEvents.h"
 #include "items/ClothingItem.h"
+#include "items/GameItem.h"
+#include "items/InventorySignals.h"
 #include "l10n/Settings.h"
 #include "l10n/strings/screens.h"
 #include "loopback/Orders.h"
@@ -49,6 +51,7 @@
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIModal.h"
+#include "ui/rewards/UIRewardAnimation.h"
 #include "world2d/Room2D.h"
 
 namespace Vaziza {
@@ -473,6 +476,19 @@ TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {
   Until("the place", [&] { return Find<UI::UIRoomInfoSlideup>() && drawer()->State() == UI::DrawerState::HalfExpanded; });
   turnTwice();
   EXPECT_EQ(drawer()->State(), UI::DrawerState::HalfExpanded) << "its buttons would lie on its words";
+
+  // What was paid for elsewhere, and what comes while one looks at it
+  const auto gold = std::make_shared<GameItem>(GameItem{.Id = "Gold", .Type = fbs::item::GameItemType::Gold, .Amount = 5});
+  auto rewards = [] { return Find<UI::UIRewardAnimation>(); };
+  for (int i = 0; i < 2; ++i) {
+    Signal::Dispatch(Signals::RewardReceived{{gold}, fbs::networking::socket::notification::InventoryChangeSource::DirectPurchase});
+    Until("the gold", [&] { return rewards() != nullptr; });
+  }
+  const auto first = rewards();
+  turnTwice();
+  EXPECT_EQ(rewards(), first);
+  first->Close();
+  Until("the rest", [&] { return rewards() && rewards() != first; });
 }
 
 TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {

@@ -120,19 +120,23 @@ void GameNotices::ListenToModerators() {
 
 namespace {
 
-// What comes while the user looks at the first waits, and is shown together.
-class RewardPopup {
+// What comes while the user looks at the first waits, and is shown together. All of it outlasts a window that turns.
+class RewardPopup : public std::enable_shared_from_this<RewardPopup> {
  public:
-  RewardPopup() = default;
-  RewardPopup(const RewardPopup&) = delete;
-  ~RewardPopup() { AsyncContext::Cancel(_showing); }
+  static Ref<RewardPopup> Current() {
+    static Weak<RewardPopup> current;
+    auto popup = current.lock();
+    if (!popup) current = popup = std::make_shared<RewardPopup>();
+    return popup;
+  }
   void Add(const std::vector<Ref<const GameItem>>& rewards) {
     _waiting.insert(_waiting.end(), rewards.begin(), rewards.end());
-    if (!_showing || _showing->IsCompleted()) _showing = Async::Run([this] { return Show(); });
+    if (!std::exchange(_isShowing, true)) Async::Run([self = shared_from_this()] { return self->Show(); });
   }
 
  private:
   Task<> Show() {
+    const Connection end([this] { _isShowing = false; });
     while (!_waiting.empty()) {
       co_await Ask<bool>([this](auto) {
         return ExecuteCommand(OpenRewardPopup{.Rewards = std::exchange(_waiting, {}), .AllowOpenAll = true});
@@ -141,13 +145,16 @@ class RewardPopup {
   }
 
   std::vector<Ref<const GameItem>> _waiting;
-  Ref<AsyncContext> _showing;
+  bool _isShowing = false;
+  const Connection _leaving = Signal::AddListener<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) _waiting.clear();
+  });
 };
 
 }  // namespace
 
 void GameNotices::ListenToItems() {
-  On<Signals::RewardReceived>([popup = std::make_shared<RewardPopup>()](auto& reward) {
+  On<Signals::RewardReceived>([popup = RewardPopup::Current()](auto& reward) {
     using fbs::networking::socket::notification::InventoryChangeSource;
     if (reward.Items.empty()) return;
     if (reward.ChangeSource == InventoryChangeSource::DirectPurchase) return popup->Add(reward.Items);
