@@ -73,11 +73,10 @@ void CharacterManager::UpdateRigs() {
     const auto rig = _rigs[i];
     if (rig) Guarded([&] { rig->Update(); });
     if (!rig) continue;
-    const auto& body = *rig->Renderer().Owner().Get<Engine::MeshRenderer>();
-    if (!body.IsHidden() && !body.IsVisible()) continue;
-    const bool hides = ++inSight[&rig->Owner().GetScene()] > MostInSight;
-    if (hides == body.IsHidden()) continue;
-    rig->Owner().ForEachBelow<Engine::MeshRenderer>([=](auto& part) { part.SetHidden(hides); }, true);
+    if (!rig->_isLeftOut && !rig->Renderer().Owner().Get<Engine::MeshRenderer>()->IsVisible()) continue;
+    const bool isLeftOut = ++inSight[&rig->Owner().GetScene()] > MostInSight;
+    if (std::exchange(rig->_isLeftOut, isLeftOut) == isLeftOut) continue;
+    rig->Owner().ForEachBelow<Engine::MeshRenderer>([=](auto& part) { part.SetHidden(isLeftOut); }, true);
   }
 }
 

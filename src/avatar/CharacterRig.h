@@ -169,6 +169,7 @@ class CharacterRig final : public Engine::Component {
   fbs::geometry::IsoDirection _billboardDirection = fbs::geometry::IsoDirection::FrontRight;
   Vector3 _renderScale{1, 1, 1};
   bool _forceFront = false, _forceFrontDuringFrontOnlyAnimations = true, _enablePitchBillboard = false;
+  bool _isLeftOut = false;  // by the manager: there are too many
   std::vector<Connection> _connections;
 };
 

@@ -105,6 +105,14 @@ TEST_F(Rigs, GoOnWhileNobodyLooks) {
   EXPECT_FALSE(rig.Renderer().IsVisible());
 }
 
+TEST_F(Rigs, StayHiddenAsScriptsWantThem) {
+  Dress();
+  auto& body = *rig.Renderer().Owner().Get<Engine::MeshRenderer>();
+  body.SetHidden(true);
+  frames.Run(3);
+  EXPECT_TRUE(body.IsHidden());
+}
+
 TEST_F(Rigs, LookAsSomebodyDoesWhoseFaceIsMeasured) {
   Dress();
   rig.PlayAnimation("idle", {.timeScale = 0});
