@@ -110,6 +110,13 @@ TEST_F(Navigation, KeepsItsGroundWhereAnotherWouldTakeForEver) {
   }
 }
 
+TEST_F(Navigation, ReachesFarInLessDetail) {
+  AddIsland({400, 0, 400});
+  EXPECT_TRUE(surface.BuildNavMesh());
+  EXPECT_TRUE(navigation.Sample({1, 0, 1}, 1));
+  EXPECT_TRUE(navigation.Sample({400, 0, 400}, 1));
+}
+
 TEST_F(Navigation, CollectsWhatIsBelowItOrMarked) {
   auto& child = surface.Owner().AddChild("child");
   child.SetLocalPosition({30, 0, 0});

@@ -810,12 +810,19 @@ bool NavMeshSurface::BuildNavMesh() {
       land == state.lands.end() || (land->second.grounds.size() == 1 && land->second.grounds[0] == _ground);
   if (!isAlone) ground->voxels = land->second.voxels;
 
-  const float size = ground->voxels.TileSize();
   const auto min = bounds.Min(), max = bounds.Max();
-  auto index = [&](float place) { return int(std::floor(place / size)); };
-  const int64_t tiles = int64_t(index(max.x) - index(min.x) + 1) * (index(max.z) - index(min.z) + 1);
-  const int64_t side = ConfigOf(*ground).width;
-  if (tiles > MostTiles || tiles * side * side > MostCells) return LogWarning("the ground is too large"), false;
+  auto index = [&](float place) { return int(std::floor(place / ground->voxels.TileSize())); };
+  const auto isTooLarge = [&] {
+    const int64_t tiles = int64_t(index(max.x) - index(min.x) + 1) * (index(max.z) - index(min.z) + 1);
+    const int64_t side = ConfigOf(*ground).width;
+    return tiles > MostTiles || tiles * side * side > MostCells;
+  };
+  // Large ground is seen in less detail, as long as whoever walks there is wider than that.
+  const float coarsest = isAlone && !(ground->settings.voxelSize > 0) ? agent.radius : 0;
+  while (isTooLarge()) {
+    if (ground->voxels.size >= coarsest) return LogWarning("the ground is too large"), false;
+    ground->voxels.size = std::min(ground->voxels.size * 1.2f, coarsest);
+  }
   for (int y = index(min.z); y <= index(max.z); ++y) {
     for (int x = index(min.x); x <= index(max.x); ++x) ground->tiles.push_back({x, y, nullptr, {}});
   }
