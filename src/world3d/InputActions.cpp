@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "engine/ui/EditOverlay.h"
+#include "scripting/Turn.h"
 
 namespace Vaziza::Lua {
 
@@ -156,9 +157,14 @@ void InputActions::Update() {
       return input && input->key == key && input->down && !input->repeated;
     });
   };
+  const auto keepNews = [frame, hadTurn = !Turn::IsOver(&_world)](int& changedIn) {  // what scripts couldn't see yet
+    if (!hadTurn && changedIn == frame - 1) changedIn = frame;
+  };
   for (auto& weak : _enabled) {
     auto action = weak.lock();
     if (!action) continue;
+    keepNews(action->pressedIn);
+    keepNews(action->releasedIn);
     const auto& keys = action->settings.keys;
     const bool isNew = isHeard && std::ranges::any_of(keys, wentDown);
     const bool isHeld = isHeard && std::ranges::any_of(keys, [&](Key key) { return queue.IsDown(key); });

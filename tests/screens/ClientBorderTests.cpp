@@ -265,10 +265,13 @@ void Border::SlowScriptsTakeTurnsWithTheUser() {
   const double begin = SecondsWorked();
   slow(10'000'000);
   const auto running = Run("Slow", fmt::format(R"(
+    local key = InputActionMap.FromJson('{{"maps": [{{"actions": [{{"name": "go", "keys": ["k"]}}]}}]}}')[1]:FindAction("go")
+    key:Enable()
     function Tick()
       local x = 0
       for i = 1, {} do x = x + i end
       print("Tick")
+      if key:WasPressedThisFrame() then print("key") end
     end
     local function say(what) return function() print(what) end end
     NavMesh.onPreUpdate = say("agents")
@@ -286,18 +289,21 @@ void Border::SlowScriptsTakeTurnsWithTheUser() {
   input.FingerDown(0, At({195, 300}));
   std::set<std::string> heard;
   int others = 0;  // frames that scripts leave to the user
-  for (int i = 0; i < 100 && (others < 5 || heard.size() < 5); ++i) {
+  for (int i = 0; i < 100 && (others < 5 || heard.size() < 6); ++i) {
     printed->clear();
     input.FingerMove(0, At({195, 300.0f + float(i % 2)}));
     Frame();
     heard.insert(printed->begin(), printed->end());
-    if (std::ranges::find(*printed, "Tick") != printed->end()) continue;
+    if (std::ranges::find(*printed, "Tick") != printed->end()) {
+      input.Press(Engine::Key('k'));  // in a frame that isn't theirs
+      continue;
+    }
     ++others;
     EXPECT_EQ(*printed, std::vector<std::string>());
   }
   input.FingerUp(0, At({195, 300}));
   EXPECT_GE(others, 5);
-  EXPECT_EQ(heard, (std::set<std::string>{"Tick", "agents", "sequence", "size", "tween"}));
+  EXPECT_EQ(heard, (std::set<std::string>{"Tick", "agents", "key", "sequence", "size", "tween"}));
 }
 
 // The user reads why, and isn't asked back.

@@ -34,6 +34,7 @@ class Tweens {
     EaseFunction easeIn, easeOut;
     Vector4 easeInParameters, easeOutParameters;
     std::shared_ptr<const bool> isStill;  // none: it never is
+    float missed = 0;                     // seconds that passed meanwhile
     Tween::Callback onPlay, onStop;
   };
 
@@ -239,12 +240,13 @@ class Tweens {
     if (auto& free = ListOf(State::Free); _steps == 0 && _visited.empty() && free.size() > mostFree) free.resize(mostFree);
   }
   void Update(TweenUpdateMode mode, float delta, float realDelta) {
-    Visit({State::Playing},
-          [mode](Context& context) { return context.updateMode == mode && !(context.isStill && *context.isStill); },
+    Visit({State::Playing}, [mode](Context& context) { return context.updateMode == mode; },
           [&](Context& context) {
             if (context.state != State::Playing) return;
+            context.missed += s_speed * (context.unscaledTime ? realDelta : delta);
+            if (context.isStill && *context.isStill) return;
             _highestPriority = std::max(_highestPriority, context.priority);
-            Step(context, context.elapsed + s_speed * (context.unscaledTime ? realDelta : delta));
+            Step(context, context.elapsed + std::exchange(context.missed, 0.0f));
           });
   }
 

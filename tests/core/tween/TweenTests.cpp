@@ -1,4 +1,5 @@
 #include "core/tween/TweenScene.h"
+#include "core/tween/TweenSpeed.h"
 #include "core/tween/TweenStyle.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -169,6 +170,17 @@ TEST_F(Tweening, Loops) {
   EXPECT_FLOAT_EQ(lamp->power, 0.25f);  // time beyond the end belongs to the next run
   frames.Run(100, 0.25);
   EXPECT_TRUE(forEver.IsPlaying());
+}
+
+TEST_F(Tweening, CatchesUpAfterAStandstill) {
+  const auto isStill = std::make_shared<bool>(true);
+  const auto tween = Dim(lamp, 0, 1).Play();
+  StandStillWhile(tween, isStill);
+  frames.Run(2, 0.25);
+  EXPECT_EQ(lamp->power, 0);
+  *isStill = false;
+  frames.Run(1, 0.25);
+  EXPECT_FLOAT_EQ(lamp->power, 0.75f);
 }
 
 TEST_F(Tweening, EndsLoopsWithoutLength) {
