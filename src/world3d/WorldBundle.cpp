@@ -115,8 +115,8 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
   scene.Folder = folder;
-  world.UntilEnd(Connection([folder] {  // once nothing shows its pictures any more
-    Engine::FrameLoop::Current().Posted().Post([folder] { Engine::InterfaceAssets::Forget(folder); });
+  world.UntilEnd(Connection([] {  // once nothing shows its pictures any more
+    Engine::FrameLoop::Current().Posted().Post([] { Engine::InterfaceAssets::ForgetStrangers(); });
   }));
   if (!_shared) {  // also those that hang nowhere: AddComponent(Coin)
     for (auto& [name, declared] : Member(*_declared, "scripts").items()) {

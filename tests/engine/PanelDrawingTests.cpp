@@ -1,3 +1,5 @@
+#include "base/Usage.h"
+#include "engine/FrameLoop.h"
 #include "engine/PanelTest.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/InterfaceRenderer.h"
@@ -44,7 +46,58 @@ class Counting : public VisualElement {
   }
 };
 
+class Slow : public VisualElement {
+ protected:
+  void Paint(InterfaceShapes& shapes) override {
+    for (const double end = SecondsWorked() + 0.1; SecondsWorked() < end;) {}
+    shapes.AddQuad({0, 0, 10, 10}, {}, Green);
+  }
+};
+
 }  // namespace
+
+TEST_F(PanelDrawing, GivesStrangersAShareOfEachFrame) {
+  FrameLoop loop;
+  auto theirs = AddBox(root, "theirs", {0, 0, 100, 50}), ours = AddBox(root, "ours", {100, 0, 100, 50});
+  theirs->SetMark(this);
+  for (auto* box : {&theirs, &ours}) {
+    for (int i = 0; i < 5; ++i) {
+      auto slow = Make<Slow>();
+      slow->Style().SetHeight(10);
+      (*box)->Add(slow);
+    }
+  }
+  auto picture = Draw();
+  EXPECT_EQ(At(picture, 5, 5), "00FF00");
+  EXPECT_EQ(At(picture, 5, 45), "000000");
+  EXPECT_EQ(At(picture, 105, 45), "00FF00");
+  EXPECT_TRUE(panel->IsDirty());
+  loop.RunFrame();
+  EXPECT_EQ(At(Draw(), 5, 45), "00FF00");
+  EXPECT_FALSE(panel->IsDirty());
+
+  loop.RunFrame();
+  for (int i = 0; i < 100; ++i) AddBox(*theirs, "veil", {0, 0, 200, 100})->Style().SetBackgroundColor(Red.WithAlpha(0.01f));
+  AddBox(*theirs, "last", {0, 0, 10, 10})->Style().SetBackgroundColor(Red);
+  picture = Draw();
+  EXPECT_NE(At(picture, 5, 5), "FF0000");
+  EXPECT_EQ(At(picture, 105, 45), "00FF00");
+}
+
+// Each would be as large as the panel.
+TEST_F(PanelDrawing, StrangersFadeFewSubtreesAsAWhole) {
+  FrameLoop loop;
+  root.SetMark(this);
+  for (int i = 0; i < 2'000; ++i) {
+    auto box = AddBox(root, "box", {0, 0, 200, 100});
+    box->Style().SetOpacity(0.5f);
+    for (int left : {0, 20}) AddBox(*box, "part", {float(left), 0, 200, 100})->Style().SetBackgroundColor(Red.WithAlpha(0.01f));
+  }
+  panel->Update();
+  const size_t before = MemoryTaken();
+  Draw();
+  EXPECT_LT(MemoryTaken(), before + (100 << 20));
+}
 
 TEST_F(PanelDrawing, WhatIsHiddenIsDrawnOnceItIsShown) {
   auto page = Make<VisualElement>();

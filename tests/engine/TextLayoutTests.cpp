@@ -382,6 +382,28 @@ TEST(TextAtlas, StartsAnewWhenItIsFull) {
   EXPECT_EQ(atlas.PageCount(), 0u);
   fill();
   EXPECT_FALSE(atlas.Trim());  // all of it is needed
+  atlas.ForgetNeeds();
+  EXPECT_TRUE(atlas.Trim());
+}
+
+TEST(TextAtlas, KeepsRoomFromStrangers) {
+  Setter setter;
+  GlyphAtlas atlas;
+  std::vector<GlyphQuad> quads;
+  auto add = [&](int size, bool isOfStrangers) {
+    TextLook look;
+    look.isOfStrangers = isOfStrangers;
+    quads.clear();
+    atlas.AppendQuads(setter.LayOut("abcdef", Style([&](auto& s) { s.size = size; })), look, quads);
+    return quads.size();
+  };
+  for (int size = 100; size < 250; ++size) add(size, true);
+  const size_t pages = atlas.PageCount();
+  EXPECT_LT(pages, 10u);
+  EXPECT_EQ(add(99, true), 0u);
+  EXPECT_EQ(add(98, false), 6u);
+  for (int frames = 0; frames < 200; ++frames) atlas.Trim();
+  EXPECT_EQ(add(99, true), 6u);
 }
 
 }  // namespace Vaziza::Engine

@@ -75,6 +75,12 @@ void InterfaceMesh::Set(const InterfaceShapes& shapes) {
   _bounds = bounds.value_or(Rect{});
 }
 
+size_t InterfaceMesh::TriangleCount() const {
+  size_t count = 0;
+  for (auto& part : _parts) count += part.box ? 2 : part.indexCount / 3;
+  return count;
+}
+
 InterfaceRenderer::InterfaceRenderer() : _shader(Shader::Find("Interface")) {
   // Corners by their signs, y down. The frame has four for each side, from the left one clockwise: two outside, two
   // inside (z is 1); their uv tells the side.

@@ -77,6 +77,7 @@ class InterfaceMesh final : public GraphicsObject {
   void Set(const InterfaceShapes& shapes);
   const Rect& LocalBounds() const { return _bounds; }
   bool IsOneShape() const { return _parts.size() == 1; }  // or several that were drawn alike
+  size_t TriangleCount() const;
 
  private:
   friend class InterfaceRenderer;

@@ -59,8 +59,9 @@ void GlyphAtlas::AppendQuads(const TextLayout& text, const TextLook& look, std::
     if (shifts) key.shift = uint8_t((x - std::floor(x)) * Steps);
     place = {std::floor(x), std::round(place.y)};
 
-    const Entry& entry = Find(key);
-    if (entry.width == 0) return;
+    const auto* found = Find(key, look.isOfStrangers);
+    if (!found || found->width == 0) return;
+    const Entry& entry = *found;
     float stretch = shifts ? 1 : pixels * Steps / key.size;  // small ones are sharp rather than exact
     Vector2 min = place + Vector2{entry.left, entry.top} * stretch;
     Vector2 max = min + Vector2{entry.width, entry.height} * stretch;
@@ -101,10 +102,16 @@ void GlyphAtlas::AppendQuads(const TextLayout& text, const TextLook& look, std::
   }
 }
 
-const GlyphAtlas::Entry& GlyphAtlas::Find(const Key& key) {
+const GlyphAtlas::Entry* GlyphAtlas::Find(const Key& key, bool isOfStrangers) {
+  if (isOfStrangers && _pagesOfStrangers >= PagesOfStrangers) {  // drawing one takes time, too
+    const auto known = _entries.find(key);
+    if (known != _entries.end()) return &known->second;
+    _hasLeftOut = true;
+    return nullptr;
+  }
   auto [found, isNew] = _entries.try_emplace(key);
   Entry& entry = found->second;
-  if (!isNew) return entry;
+  if (!isNew) return &entry;
 
   auto inPixels = [](int steps) { return float(steps) / Steps; };
   GlyphLook look{.size = inPixels(key.size), .shift = inPixels(key.shift), .outline = inPixels(key.outline),
@@ -118,9 +125,11 @@ const GlyphAtlas::Entry& GlyphAtlas::Find(const Key& key) {
     picture = key.font->painter.Draw(key.glyph, look);
     picture.scale = inPixels(key.size) / look.size;
   }
-  if (picture.pixels.empty() || std::max(picture.width, picture.height) > most) return entry;
+  if (picture.pixels.empty() || std::max(picture.width, picture.height) > most) return &entry;
 
+  const size_t pages = _pages.size();
   auto [page, area] = Reserve(picture.width, picture.height);
+  if (isOfStrangers) _pagesOfStrangers += _pages.size() - pages;
   for (int y = 0; y < area.height; ++y) {
     std::copy_n(&picture.pixels[size_t(y) * area.width], area.width,
                 &_pages[page].pixels[size_t(area.y + y) * PageSize + area.x]);
@@ -132,7 +141,7 @@ const GlyphAtlas::Entry& GlyphAtlas::Find(const Key& key) {
            .left = picture.left * picture.scale, .top = picture.top * picture.scale,
            .width = area.width * picture.scale, .height = area.height * picture.scale,
            .page = uint16_t(page), .colored = picture.colored};
-  return entry;
+  return &entry;
 }
 
 // Pictures stand on shelves beside others of about their height, with an empty pixel between them.
@@ -168,9 +177,14 @@ RectInt GlyphAtlas::TakeChanges(size_t page) { return std::exchange(_pages[page]
 bool GlyphAtlas::Trim() {
   // What is on screen may need more than the usual room; it must not be drawn anew in every frame.
   if (std::exchange(_trimmed, false)) _mostPages = std::max(_mostPages, 2 * _pages.size());
-  if (_pages.size() <= _mostPages) return false;
+  constexpr int soon = 100;  // frames
+  const bool needsRoom = ++_age > soon && _hasLeftOut;
+  if (_pages.size() <= _mostPages && !needsRoom) return false;
   _entries.clear();
   _pages.clear();
+  _pagesOfStrangers = 0;
+  _hasLeftOut = false;
+  _age = 0;
   return _trimmed = true;
 }
 

@@ -15,6 +15,7 @@ struct TextLook {
   Vector2 shadowOffset;
   float shadowBlur = 0;
   Color shadowColor = Color::Clear();
+  bool isOfStrangers = false;  // gets a few pages, and the rest of its letters is left out
 };
 
 // To be drawn as it is: the page's pixel times the corner's colour, both premultiplied.
@@ -37,9 +38,11 @@ class GlyphAtlas {
   std::span<const Color32> PixelsOf(size_t page) const { return _pages[page].pixels; }  // row by row, from the top
   RectInt TakeChanges(size_t page);  // what changed since the last call; at first the whole page
 
-  // To be called between frames. If too many pages are in use all are given up, and it returns true: quads made
-  // before are worthless then.
+  // To be called between frames. If too many pages are in use, or letters were left out, all are given up, and it returns
+  // true: quads made before are worthless then.
   bool Trim();
+  bool HasLeftOut() const { return _hasLeftOut; }
+  void ForgetNeeds() { _mostPages = UsualPages; }  // whoever needed more than the usual room has gone
 
  private:
   struct Key {
@@ -69,14 +72,16 @@ class GlyphAtlas {
     RectInt changed;
   };
 
-  const Entry& Find(const Key& key);
+  const Entry* Find(const Key& key, bool isOfStrangers);  // null: there is no room for it
   std::pair<size_t, RectInt> Reserve(int width, int height);
   void AddPage();
 
   std::unordered_map<Key, Entry, Hash> _entries;
   std::vector<Page> _pages;
-  size_t _mostPages = 8;
-  bool _trimmed = false;
+  static constexpr size_t UsualPages = 8, PagesOfStrangers = 8;
+  size_t _mostPages = UsualPages, _pagesOfStrangers = 0;
+  bool _trimmed = false, _hasLeftOut = false;
+  int _age = 0;  // frames since all pages were given up
 };
 
 }  // namespace Vaziza::Engine

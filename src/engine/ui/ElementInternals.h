@@ -54,6 +54,7 @@ struct ElementInternals {
   static ElementInternals& Of(const VisualElement& element) { return *element._internals; }
   static ElementInternals& Of(FlexNode& node) { return Of(static_cast<Node&>(node).element); }
   static void Paint(VisualElement& element, InterfaceShapes& shapes) { element.Paint(shapes); }
+  static bool HasMark(const VisualElement& element) { return element._mark; }  // of its own
   static void SetPseudoState(VisualElement& element, PseudoState state, bool set) {
     element.SetPseudoState(state, set);
   }

@@ -111,7 +111,9 @@ void AddBackground(InterfaceShapes& shapes, const PictureFrame& frame, const Rec
     const float x = PlaceOf(style.backgroundX, area.width - size.x);
     const float y = PlaceOf(style.backgroundY, area.height - size.y);
     const Tiles columns = TilesOf(style.backgroundRepeat.x, x, size.x, area.x, area.width, box.x, box.Max().x);
-    const Tiles rows = TilesOf(style.backgroundRepeat.y, y, size.y, area.y, area.height, box.y, box.Max().y);
+    Tiles rows = TilesOf(style.backgroundRepeat.y, y, size.y, area.y, area.height, box.y, box.Max().y);
+    constexpr int most = 50'000;
+    rows.count = std::min(rows.count, most / std::max(columns.count, 1));
     for (int row = 0; row < rows.count; ++row) {
       for (int column = 0; column < columns.count; ++column) {
         const Rect tile{columns.first + columns.step * static_cast<float>(column),

@@ -2,6 +2,7 @@
 
 #include "base/Resources.h"
 #include "engine/EngineLog.h"
+#include "engine/ui/Panel.h"
 #include "native/codecs/Codecs.h"
 
 namespace Vaziza::Engine {
@@ -96,12 +97,16 @@ const InterfacePicture& InterfaceAssets::FindPicture(const std::string& path, Ve
   return found->second;
 }
 
-void InterfaceAssets::Forget(std::string_view folder) {
+void InterfaceAssets::ForgetStrangers() {
   const auto assets = s_current.lock();
   if (!assets) return;
-  std::erase_if(assets->_pictures, [&](auto& each) {
-    return std::get<0>(each.first).starts_with(folder) && each.second.texture.use_count() <= 1;
-  });
+  assets->ForgetUnusedPictures();  // also the program's own, which they may have shown in any size
+  assets->_atlas.ForgetNeeds();
+}
+
+void InterfaceAssets::ForgetUnusedPictures() {
+  _newPixels = 0;
+  std::erase_if(_pictures, [](auto& each) { return each.second.texture.use_count() <= 1; });
 }
 
 void InterfaceAssets::AddText(InterfaceShapes& shapes, const TextLayout& text, const TextLook& look) {
@@ -146,13 +151,14 @@ void InterfaceAssets::UploadGlyphs() {
 
 void InterfaceAssets::Trim() {
   constexpr int mostPixels = 1 << 23;  // a window that is being resized shows a few of them in each size
-  if (_newPixels > mostPixels) {
-    _newPixels = 0;
-    std::erase_if(_pictures, [](auto& each) { return each.second.texture.use_count() <= 1; });  // shown nowhere
-  }
+  if (_newPixels > mostPixels) ForgetUnusedPictures();
+  const bool isSomethingMissing = _atlas.HasLeftOut();
   if (!_atlas.Trim()) return;
   _pages.clear();
   ++_generation;
+  for (auto* panel : Panel::All()) {
+    if (isSomethingMissing) panel->VisualTree()->MarkDirtyRepaint();
+  }
 }
 
 }  // namespace Vaziza::Engine

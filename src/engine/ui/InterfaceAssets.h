@@ -3,6 +3,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/Typesetter.h"
+#include "engine/ui/DrawingShare.h"
 
 namespace Vaziza::Engine {
 
@@ -32,7 +33,8 @@ class InterfaceAssets {
   void SetLanguage(std::string code);  // of what texts are shown from now on
   // A file by its path. Vector art is drawn anew for other sizes.
   const InterfacePicture& FindPicture(const std::string& path, Vector2Int pixels);
-  static void Forget(std::string_view folder);  // its pictures that are shown nowhere
+  static void ForgetStrangers();  // who have gone: pictures that are shown nowhere, and the room that their texts took
+  DrawingShare& ShareOfStrangers() { return _shareOfStrangers; }
 
   // Adds a text whose box begins at `look.origin`, a whole number of pixels from where the shapes will be drawn.
   void AddText(InterfaceShapes& shapes, const TextLayout& text, const TextLook& look);
@@ -41,6 +43,8 @@ class InterfaceAssets {
   int GlyphGeneration() const { return _generation; }  // shapes with text of an older one are worthless
 
  private:
+  void ForgetUnusedPictures();
+
   FontLibrary _fonts;
   Typesetter _typesetter;
   GlyphAtlas _atlas;
@@ -49,6 +53,7 @@ class InterfaceAssets {
   int _generation = 0;
   std::map<std::tuple<std::string, int, int>, InterfacePicture> _pictures;  // by path and, for vector art, pixels
   int _newPixels = 0;  // in pictures since those were last looked through
+  DrawingShare _shareOfStrangers;
 };
 
 }  // namespace Vaziza::Engine

@@ -148,10 +148,11 @@ void Panel::Update() {
 void Panel::Draw() {
   std::optional<TargetScope> target;
   if (_settings->targetTexture) target.emplace(_settings->targetTexture);
+  else _assets->ShareOfStrangers().SetDisplay(_displaySize);
   if (_settings->clearColor) GraphicsDevice::Current().Clear(_settings->colorClearValue);
   if (!_painter) _painter = std::make_unique<PanelPainter>(*_assets);
   _work->needsDrawing = false;
-  _painter->Draw(*_root, {GetScaledDisplayWidth(), GetScaledDisplayHeight()}, _scale);
+  _work->needsDrawing |= !_painter->Draw(*_root, {GetScaledDisplayWidth(), GetScaledDisplayHeight()}, _scale);
   if (target) _timesTextureDrawn = _settings->targetTexture->TimesDrawn();
 }
 

@@ -13,8 +13,10 @@ bool IsUpright(const Transform2D& t) {
 
 }  // namespace
 
-void PanelPainter::Draw(VisualElement& root, Vector2 size, float scale) {
+bool PanelPainter::Draw(VisualElement& root, Vector2 size, float scale) {
   _scale = scale;
+  _pixels = double(size.x) * size.y * scale * scale;
+  _isWhole = true;
   ++_drawing;
   std::erase_if(_groups, [&](auto& group) { return group->lastDrawing < _drawing - 60; });
   if (_renderers.empty()) _renderers.push_back(std::make_unique<InterfaceRenderer>());
@@ -22,12 +24,23 @@ void PanelPainter::Draw(VisualElement& root, Vector2 size, float scale) {
   Place whole;
   whole.visible = {0, 0, size.x, size.y};
   Draw(ElementInternals::Of(root), whole);
+  return _isWhole;
+}
+
+bool PanelPainter::MayDraw(const Place& place, size_t triangles, const Rect& bounds) {
+  if (!place.isOfStrangers) return true;
+  const Rect seen = Intersection(bounds, place.visible);
+  const double pixels = seen.IsEmpty() ? 0 : double(seen.width) * seen.height * _scale * _scale;
+  const bool mayDraw = _assets.ShareOfStrangers().Take(triangles, pixels);
+  _isWhole &= mayDraw;
+  return mayDraw;
 }
 
 PanelPainter::Place PanelPainter::PlaceOf(const ElementInternals& element, const Place& parent) const {
   const Transform2D own = element.ToParent();
   return {parent.toTarget * own, parent.layoutOrigin + element.node.Layout().Position(),
-          parent.isUpright && IsUpright(own), parent.opacity, parent.visible};
+          parent.isUpright && IsUpright(own), parent.opacity, parent.visible,
+          parent.isOfStrangers || ElementInternals::HasMark(element.element)};
 }
 
 Transform2D PanelPainter::OnPixels(const Place& place) const {
@@ -58,6 +71,7 @@ void PanelPainter::UpdateMesh(ElementInternals& element, const Place& place) {
       (!element.mesh || element.glyphGeneration == _assets.GlyphGeneration())) {
     return;
   }
+  if (!MayDraw(place, 0, {})) return;
   element.isMeshDirty = false;
   element.meshPurpose = purpose;
   element.glyphGeneration = _assets.GlyphGeneration();
@@ -82,12 +96,12 @@ void PanelPainter::Draw(ElementInternals& element, const Place& parent) {
 
   if (opacity < 1) {
     std::vector<Rect> drawn;
-    if (Overlaps(element, place, drawn)) {
-      place.opacity *= opacity;
-      return DrawAsGroup(element, place, Intersection(bounds, parent.visible));
-    }
+    const bool isGroup = Overlaps(element, place, drawn);
+    place.opacity *= opacity;
+    if (isGroup && DrawAsGroup(element, place, Intersection(bounds, parent.visible))) return;
+  } else {
+    place.opacity *= opacity;
   }
-  place.opacity *= opacity;
   DrawContent(element, place);
 }
 
@@ -102,7 +116,9 @@ void PanelPainter::DrawContent(ElementInternals& element, const Place& place) {
       const Rect whole{0, 0, size.x, size.y};
       renderer.PushClip(whole, toTarget, RadiiWithin(*element.style.box, size, whole));
     }
-    if (element.mesh) renderer.Draw(*element.mesh, toTarget, Color::White().WithAlpha(place.opacity));
+    if (element.mesh && MayDraw(place, element.mesh->TriangleCount(), BoundsOf(element.mesh->LocalBounds(), toTarget))) {
+      renderer.Draw(*element.mesh, toTarget, Color::White().WithAlpha(place.opacity));
+    }
     if (isCut) renderer.PopClip();
   }
   const auto children = element.element.PhysicalChildren();
@@ -140,15 +156,16 @@ bool PanelPainter::Overlaps(ElementInternals& element, const Place& place, std::
   });
 }
 
-void PanelPainter::DrawAsGroup(ElementInternals& element, const Place& place, const Rect& bounds) {
+bool PanelPainter::DrawAsGroup(ElementInternals& element, const Place& place, const Rect& bounds) {
   const Vector2 min = bounds.Min() * _scale, max = bounds.Max() * _scale;
   const Vector2Int from{static_cast<int>(std::floor(min.x)), static_cast<int>(std::floor(min.y))};
   const Vector2Int to{static_cast<int>(std::ceil(max.x)), static_cast<int>(std::ceil(max.y))};
-  if (to.x <= from.x || to.y <= from.y) return;
+  if (to.x <= from.x || to.y <= from.y || !MayDraw(place, 0, bounds)) return true;
   const Vector2 origin{static_cast<float>(from.x) / _scale, static_cast<float>(from.y) / _scale};
-  Group& group = FindGroup(to - from);
+  auto* group = FindGroup(to - from, place.isOfStrangers);
+  if (!group) return false;
   {
-    const TargetScope target(group.texture);
+    const TargetScope target(group->texture);
     GraphicsDevice::Current().Clear(Color::Clear());
     Place inside = place;
     inside.toTarget = Transform2D::Translate(-origin) * place.toTarget;
@@ -160,26 +177,37 @@ void PanelPainter::DrawAsGroup(ElementInternals& element, const Place& place, co
     DrawContent(element, inside);
     --_depth;
   }
-  _renderers[_depth]->Draw(*group.mesh, Transform2D::Translate(origin), Color::White().WithAlpha(place.opacity));
+  _renderers[_depth]->Draw(*group->mesh, Transform2D::Translate(origin), Color::White().WithAlpha(place.opacity));
+  return true;
 }
 
-PanelPainter::Group& PanelPainter::FindGroup(Vector2Int pixels) {
+PanelPainter::Group* PanelPainter::FindGroup(Vector2Int pixels, bool isOfStrangers) {
   constexpr int step = 64;  // so that what grows or moves finds its texture again
   auto rounded = [](int length) { return (length + step - 1) / step * step; };
   const Vector2Int size{rounded(pixels.x), rounded(pixels.y)};
   auto found = std::ranges::find_if(
       _groups, [&](auto& group) { return group->lastDrawing < _drawing && group->texture->Size() == size; });
   if (found == _groups.end()) {
+    constexpr double mostOfStrangers = 16;  // as large as the panel
+    auto hasRoom = [&] {
+      double all = double(size.x) * size.y;
+      for (auto& group : _groups) all += group->isOfStrangers ? double(group->texture->Width()) * group->texture->Height() : 0;
+      return all < mostOfStrangers * _pixels;
+    };
+    if (isOfStrangers && !hasRoom()) {
+      std::erase_if(_groups, [&](auto& group) { return group->isOfStrangers && group->lastDrawing < _drawing; });
+      if (!hasRoom()) return nullptr;
+    }
     auto texture = RenderTexture::Create(size.x, size.y);
     InterfaceShapes shapes;
     shapes.SetTexture(texture);
     shapes.AddQuad({0, 0, static_cast<float>(size.x) / _scale, static_cast<float>(size.y) / _scale}, {0, 0, 1, 1},
                    Color::White());
     auto mesh = InterfaceMesh::Create(shapes);
-    found = _groups.insert(found, std::make_unique<Group>(texture, mesh, 0));
+    found = _groups.insert(_groups.end(), std::make_unique<Group>(texture, mesh, isOfStrangers));
   }
   (*found)->lastDrawing = _drawing;
-  return **found;
+  return found->get();
 }
 
 }  // namespace Vaziza::Engine

@@ -9,10 +9,12 @@ namespace Vaziza::Engine {
 //
 // What the layout gives comes to lie on whole pixels, edge by edge, so that neighbours meet. Translations are rounded
 // on their own: what scrolls keeps its shape.
+//
+// What strangers show, all that has a mark, gets a share of each frame. The rest of it is left out.
 class PanelPainter {
  public:
   explicit PanelPainter(InterfaceAssets& assets) : _assets(assets) {}
-  void Draw(VisualElement& root, Vector2 size, float scale);
+  bool Draw(VisualElement& root, Vector2 size, float scale);  // false: something was left out, and may come next time
 
  private:
   struct Place {
@@ -21,11 +23,13 @@ class PanelPainter {
     bool isUpright = true;     // only moved or mirrored so far
     float opacity = 1;
     Rect visible;              // what clips leave, at most
+    bool isOfStrangers = false;
   };
   struct Group {  // a subtree that fades as a whole
     Ref<RenderTexture> texture;
     Ref<InterfaceMesh> mesh;  // that shows it
-    int lastDrawing;
+    bool isOfStrangers;
+    int lastDrawing = 0;
   };
 
   Place PlaceOf(const ElementInternals& element, const Place& parent) const;
@@ -33,17 +37,20 @@ class PanelPainter {
   void UpdateMesh(ElementInternals& element, const Place& place);
   void Draw(ElementInternals& element, const Place& parent);
   void DrawContent(ElementInternals& element, const Place& place);
-  void DrawAsGroup(ElementInternals& element, const Place& place, const Rect& bounds);
+  bool DrawAsGroup(ElementInternals& element, const Place& place, const Rect& bounds);  // false: there is no room for it
   // Whether parts of a subtree lie on each other: then they show through each other unless they fade as one.
   bool Overlaps(ElementInternals& element, const Place& place, std::vector<Rect>& drawn);
-  Group& FindGroup(Vector2Int pixels);
+  Group* FindGroup(Vector2Int pixels, bool isOfStrangers);
+  bool MayDraw(const Place& place, size_t triangles, const Rect& bounds);  // so much within these
 
   InterfaceAssets& _assets;
   std::vector<std::unique_ptr<InterfaceRenderer>> _renderers;  // one for each group within a group
   size_t _depth = 0;
   std::vector<std::unique_ptr<Group>> _groups;
   float _scale = 1;
+  double _pixels = 0;  // of the panel
   int _drawing = 0;
+  bool _isWhole = true;
 };
 
 }  // namespace Vaziza::Engine

@@ -102,6 +102,7 @@ void TextElement::Paint(InterfaceShapes& shapes) {
   look.shadowOffset = style.shadow.offset;
   look.shadowBlur = style.shadow.blurRadius;
   look.shadowColor = style.shadow.color;
+  look.isOfStrangers = Mark() != nullptr;
   InterfaceAssets::Get()->AddText(shapes, ShownText(), look);
 }
 
