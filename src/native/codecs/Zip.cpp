@@ -56,7 +56,9 @@ bool CanRead(zip_t* archive, zip_uint64_t index) {
   std::array<uint8_t, 1 << 16> part;
   uint64_t length = 0;
   zip_int64_t read;
-  while ((read = zip_fread(file.get(), part.data(), part.size())) > 0) length += uint64_t(read);
+  while ((read = zip_fread(file.get(), part.data(), part.size())) > 0) {
+    if ((length += uint64_t(read)) > stat.size) return false;  // it may go on for gigabytes
+  }
   return read == 0 && length == stat.size;  // the end compares the checksum
 }
 
