@@ -115,7 +115,7 @@ void WorldElements::Insert(VisualElement& parent, int index, const Ref<VisualEle
 
 void WorldElements::RequireName(const std::string& name) {
   if (_names.contains(name)) return;
-  RequireAtMost(double(name.size()), 1'000, "letters in a name");
+  RequireAtMost(double(name.size()), 200, "letters in a name");
   RequireAtMost(double(_names.size() + 1), Limits::NewNames, "names");
   _names.insert(name);
 }
