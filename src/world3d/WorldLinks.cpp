@@ -8,13 +8,18 @@
 
 namespace Vaziza {
 
-void UserTouches::Remember() { _last = Clock::Current().Seconds(); }
+void UserTouches::Remember() {
+  _last = Clock::Current().Seconds();
+  _mayCopy = true;
+}
 bool UserTouches::IsRecent(double seconds) const { return _last && Clock::Current().Seconds() - *_last < seconds; }
 bool UserTouches::Take(double seconds) {
   const bool isRecent = IsRecent(seconds);
   _last.reset();
   return isRecent;
 }
+
+bool UserTouches::TakeToCopy() { return IsRecent() && std::exchange(_mayCopy, false); }
 
 bool FollowLinkFromWorld(Lua::ScriptWorld& world, const std::string& url) {
   const auto link = DeepLinkParser::Parse(url);

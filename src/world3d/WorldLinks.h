@@ -13,11 +13,13 @@ class UserTouches {
   static constexpr double Walk = 15;  // seconds: one can go somewhere meanwhile
   bool IsRecent(double seconds = Walk) const;
   bool Take(double seconds = Walk);  // whether there was one; it counts once
+  bool TakeToCopy();                 // the same for the clipboard, beside all else
   bool areNeededToLeave = false;     // the user has been sent on without one
   std::function<bool()> mayOpenPages;  // now; none: at any time
 
  private:
   std::optional<double> _last;
+  bool _mayCopy = false;
 };
 
 // Opens a link of the client for a world: pages as its own windows, what does more only after a touch, and nothing that

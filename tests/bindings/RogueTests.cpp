@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "core/signals/RoomSignals.h"
+#include "engine/device/Plugins.h"
 #include "engine/ui/Event.h"
 #include "engine/ui/VisualElement.h"
 #include "native/codecs/Picture.h"
@@ -74,6 +75,26 @@ TEST(Scripts, SendTheUserOnOnceForEachTouch) {
   runner.World().Part<UserTouches>().Remember();
   runner.RunFrames(3);
   EXPECT_EQ(sent, 2);
+}
+
+TEST(Scripts, CopyOnceForEachTouch) {
+  struct Clipboard final : Engine::ClipboardPlugin {
+    explicit Clipboard(int& copied) : copied(copied) {}
+    void SetText(const std::string&) override { ++copied; }
+    int& copied;
+  };
+  int copied = 0;
+  Engine::Plugins plugins;
+  plugins.clipboard = std::make_unique<Clipboard>(copied);
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Copy.lua") << "function Tick() UI:CopyToClipboard('mine') end";
+  ScriptRunner runner([](auto&) {});
+  EXPECT_TRUE(runner.Add(folder.path / "Copy.lua"));
+  runner.RunFrames(3);
+  EXPECT_EQ(copied, 0);
+  runner.World().Part<UserTouches>().Remember();
+  runner.RunFrames(3);
+  EXPECT_EQ(copied, 1);
 }
 
 TEST(Scripts, SeeNothingButTheirWorld) {

@@ -187,8 +187,9 @@ const Bound interface = Bind<UIService>("UI").Class("UIService").Service()
             }>()
     .Method<"TakeRoomSnapshot", [](UIService& self, Call closed) { self.TakeRoomSnapshot(closed.value_or(nullptr)); }>()
 
-    .Method<"CopyToClipboard", [](UIService&, std::string text) {
-      Engine::Plugins::Current().clipboard->SetText(std::move(text));
+    .Method<"CopyToClipboard", [](UIService&, std::string text) {  // what the user has there is for other programs, too
+      if (ScriptWorld::Here().Part<UserTouches>().TakeToCopy()) Engine::Plugins::Current().clipboard->SetText(std::move(text));
+      else SayOnce("CopyToClipboard", "waits until the user touches something");
     }>()
     .Method<"ExecuteDeepLink", [](UIService&, std::string url) { FollowLinkFromWorld(ScriptWorld::Here(), url); }>()
     .Method<"GetItemCard", [](UIService& self, std::string id, Flag isAccountBound, std::optional<int> amount,

@@ -76,10 +76,7 @@ void Close(UIView& view, bool animated) {
 UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
   world.Part<UserTouches>().mayOpenPages = [this] { return MayOpen(); };
   auto& layers = world.Part<Lua::WorldLayers>();
-  for (auto& layer : {layers.hud, layers.aboveChat}) {
-    _listening.push_back(layer->RegisterCallback<Engine::PointerDownEvent>(
-        [this] { _world.Part<UserTouches>().Remember(); }, Engine::TrickleDown::TrickleDown));
-  }
+  for (auto& layer : {layers.hud, layers.aboveChat}) FollowTouches(*layer);
   auto forward = [this]<class S>(Event<>& event) {
     _listening.push_back(Signal::AddListener<S>([&event](auto&) { event.SendToAll(); }));
   };
@@ -163,7 +160,14 @@ bool UIService::MayOpen() {
 
 void UIService::Keep(Window window, const Ref<UIView>& view) {
   std::erase_if(_windows, [](auto& each) { return !IsThere(each.second.lock()); });
-  if (view) _windows.emplace_back(window, view);
+  if (!view) return;
+  _windows.emplace_back(window, view);
+  if (window != Window::Closet) FollowTouches(*view);
+}
+
+void UIService::FollowTouches(Engine::VisualElement& element) {
+  _listening.push_back(element.RegisterCallback<Engine::PointerDownEvent>(
+      [this] { _world.Part<UserTouches>().Remember(); }, Engine::TrickleDown::TrickleDown));
 }
 
 void UIService::CloseLast(Window window, bool animated) {
@@ -255,8 +259,7 @@ void UIService::AddWorldTopButton(const Ref<Engine::VisualElement>& button, int 
   auto* controls = Controls();
   if (!HasControls || !controls || !button) return;
   controls->AddWorldTopButton(button, index);
-  _listening.push_back(button->RegisterCallback<Engine::PointerDownEvent>(
-      [this] { _world.Part<UserTouches>().Remember(); }, Engine::TrickleDown::TrickleDown));
+  FollowTouches(*button);
 }
 
 bool UIService::MayFocus(const Engine::VisualElement& element) const {

@@ -77,6 +77,7 @@ class UIService {
   enum class Window { Dialog, Closet, Popup };
   static constexpr double MostInARow = 5, SecondsForEach = 5;
   void Keep(Window window, const Ref<UIView>& view);
+  void FollowTouches(Engine::VisualElement& element);
   void CloseLast(Window window, bool animated);
   bool IsInFront() const;  // nothing of the client lies over the world
   bool IsInWindow(const Engine::VisualElement& element) const;
