@@ -220,6 +220,7 @@ void UIService::OpenPetModal(const Ref<User>& owner) {
 
 void UIService::OpenRewards(std::vector<std::string> ids, std::vector<bool> areAccountBound,
                             std::vector<int> quantities) {
+  Lua::RequireAtMost(double(ids.size()), 100, "rewards at once");
   _world.Part<ScriptRequests>().Ask([=, this, life = std::weak_ptr(_life)]() -> Task<> {
     const auto known = co_await LoadDescriptors<ItemDescriptor>(ids);
     std::vector<Ref<const GameItem>> rewards;

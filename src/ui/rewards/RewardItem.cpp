@@ -12,12 +12,20 @@ namespace Vaziza::UI {
 
 namespace {
 
-// Containers are opened one by one.
+// Containers are opened one by one. Nobody opens more than this in a row, and others say how many there are: the last
+// one stands for the rest.
 GameItems Unstacked(const Ref<const GameItem>& item) {
+  constexpr int most = 200;
   if (!GetContainer(*item)) return {item};
   auto single = std::make_shared<GameItem>(*item);
   single->Amount = 1;
-  return GameItems(std::max(item->Amount, 0), single);
+  GameItems all(size_t(std::clamp(item->Amount, 0, most)), single);
+  if (item->Amount > most) {
+    auto rest = std::make_shared<GameItem>(*item);
+    rest->Amount -= most - 1;
+    all.back() = rest;
+  }
+  return all;
 }
 
 }  // namespace

@@ -133,6 +133,15 @@ class RewardFlows : public TouchTest {
 
 }  // namespace
 
+TEST_F(RewardFlows, AnyNumberOfContainersFitsIntoTheMemory) {
+  constexpr int most = std::numeric_limits<int>::max();
+  const auto items = Items({"box"});
+  std::const_pointer_cast<GameItem>(items[0])->Amount = most;
+  int64_t all = 0;
+  for (auto& item : PrepareRewards(items)) all += item->Amount;
+  EXPECT_EQ(all, most);
+}
+
 TEST_F(RewardFlows, OrdinaryItemsComeFirstAndContainersOneByOne) {
   auto items = Items({"box", "hat", "spins", "shoes"});
   std::const_pointer_cast<GameItem>(items[0])->Amount = 2;
