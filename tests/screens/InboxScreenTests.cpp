@@ -389,12 +389,14 @@ TEST_F(InboxScreens, GoesOnInAConversationThatOthersBegin) {
     root.Add(view);
     const auto composer = std::static_pointer_cast<UIMessageComposer>(view->Q("_composer"));
     composer->SetText("I w");
+    Settings::SetDraft(id, "of old");  // from before it was deleted
     begin();
     frames.Run(10);
     ASSERT_TRUE(view->Conversation()) << id;
     EXPECT_EQ(view->Conversation()->Id, id);
     EXPECT_EQ(composer->Text(), "I w");
     EXPECT_EQ(Settings::Draft(id), "I w");
+    EXPECT_EQ(Settings::Draft("ben"), "") << "it would come back after it was said";
     view->Dispose();
   }
 }

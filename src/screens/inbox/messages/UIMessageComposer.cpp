@@ -70,7 +70,11 @@ void UIMessageComposer::SetConversation(Ref<Inbox::Conversation> conversation, c
     _userSuggestions->Attach(*_conversationInput, {.AmongUserIds = [conversation] { return conversation->MemberIds; }});
   }
   _conversation = std::move(conversation);
-  if (std::exchange(_draftKey, draftKey) != draftKey) ShowDraft();
+  const auto before = std::exchange(_draftKey, draftKey);
+  if (before == draftKey) return;
+  if (Text().empty()) return ShowDraft();
+  Settings::SetDraft(before, "");  // what one is writing goes on there, in place of an old draft
+  Settings::SetDraft(draftKey, Text());
 }
 
 // --- The text
