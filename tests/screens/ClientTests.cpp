@@ -33,6 +33,7 @@
 #include "screens/inbox/UIInbox.h"
 #include "screens/inbox/UIMessageRequestsCell.h"
 #include "screens/inbox/UIMessageRequestsList.h"
+#include "screens/main/UISpamDetected.h"
 #include "screens/market/UIMarketplace.h"
 #include "screens/people/UIFindFriends.h"
 #include "screens/places/room/UIRoomInfoSlideup.h"
@@ -52,6 +53,7 @@
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIModal.h"
 #include "ui/rewards/UIRewardAnimation.h"
+#include "ui/texts/UILabel.h"
 #include "world2d/Room2D.h"
 
 namespace Vaziza {
@@ -478,9 +480,9 @@ TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {
   EXPECT_EQ(drawer()->State(), UI::DrawerState::HalfExpanded) << "its buttons would lie on its words";
 
   // What was paid for elsewhere, and what comes while one looks at it
-  const auto gold = std::make_shared<GameItem>(GameItem{.Id = "Gold", .Type = fbs::item::GameItemType::Gold, .Amount = 5});
   auto rewards = [] { return Find<UI::UIRewardAnimation>(); };
-  for (int i = 0; i < 2; ++i) {
+  for (int amount : {5, 6, 7}) {
+    const auto gold = std::make_shared<GameItem>(GameItem{.Id = "Gold", .Type = fbs::item::GameItemType::Gold, .Amount = amount});
     Signal::Dispatch(Signals::RewardReceived{{gold}, fbs::networking::socket::notification::InventoryChangeSource::DirectPurchase});
     Until("the gold", [&] { return rewards() != nullptr; });
   }
@@ -489,6 +491,20 @@ TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {
   EXPECT_EQ(rewards(), first);
   first->Close();
   Until("the rest", [&] { return rewards() && rewards() != first; });
+  EXPECT_EQ(rewards()->ClaimedReward()->Amount, 6) << "all of it";
+  rewards()->Close();
+
+  Loopback::Orders orders(*server, relay, &*town);
+  orders.Obey("spam");
+  Until("how long one has to wait", [] { return Find<UI::UISpamDetected>() != nullptr; });
+  const auto notice = Find<UI::UISpamDetected>();
+  const auto text = [&] { return notice->Q<UI::UILabel>("_message")->Text(); };
+  const auto longest = text();
+  turnTwice();
+  Until("a moment less", [&] { return text() != longest; });
+  orders.Obey("spam");
+  Until("the same anew", [&] { return text() == longest; });
+  EXPECT_EQ(Find<UI::UISpamDetected>(), notice) << "two to wait for";
 }
 
 TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {

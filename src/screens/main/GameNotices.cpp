@@ -55,7 +55,8 @@ namespace Vaziza::UI {
 namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 
-// What says the same again renews what is there: nobody wants to close thirty alike.
+// What says the same again renews what is there: nobody wants to close thirty alike. It outlasts a window that turns,
+// and these listeners don't.
 static Ref<UIView> IfOpen(const Weak<UIView>& last) {
   auto view = last.lock();
   return view && !view->IsDisposed() ? view : nullptr;
@@ -67,7 +68,9 @@ GameNotices::GameNotices(Game& game) : _game(game) {
   ListenToPurchases();
   ListenToEvents();
   ListenToPeople();
-  On<Signals::GenericError>([last = Weak<UIView>(), said = std::string()](auto& signal) mutable {
+  On<Signals::GenericError>([](auto& signal) {
+    static Weak<UIView> last;
+    static std::string said;
     if (std::exchange(said, signal.ErrorMessage) == signal.ErrorMessage && IfOpen(last)) return;
     last = UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(signal.ErrorMessage));
   });
@@ -93,7 +96,8 @@ void GameNotices::ListenToModerators() {
   On<ServerMessage<user::WarningEvent>>([](auto& message) {
     Popup::Open(Popup::Config::UserWarning(GetString(message.Content->reason_message())));
   });
-  On<ServerMessage<user::AgePromptEvent>>([last = Weak<UIView>()](auto&) mutable {
+  On<ServerMessage<user::AgePromptEvent>>([](auto&) {
+    static Weak<UIView> last;
     if (IfOpen(last)) return;
     const auto prompt = UIView::Instantiate<UIUserAgePrompt>();
     last = prompt;
@@ -107,7 +111,8 @@ void GameNotices::ListenToModerators() {
     Async::Run([] { return UIRequires18PlusMenu::Open(); });
     return true;
   }));
-  On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([last = Weak<UIView>()](auto& message) mutable {
+  On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([](auto& message) {
+    static Weak<UIView> last;
     const auto seconds = message.Content->seconds_left();
     if (seconds == 0) return;  // it is over
     if (const auto open = IfOpen(last)) return static_cast<UISpamDetected&>(*open).CountDown(seconds);
