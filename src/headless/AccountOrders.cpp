@@ -161,7 +161,7 @@ Task<> AccountOrders::WriteTo(std::string userId, std::string text) {
   const auto isSent = std::make_shared<bool>();
   const auto conversation = co_await _conversations.Once(userId, [=, &inbox]() -> Task<Ref<Conversation>> {
     if (auto found = co_await FindConversation(userId)) co_return found;
-    auto begun = co_await inbox.CreateConversationAsync({userId}, text);
+    auto begun = co_await inbox.BeginConversationAsync({userId}, Inbox::MessageType::Text, text);
     *isSent = true;
     co_return begun;
   });

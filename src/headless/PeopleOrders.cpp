@@ -45,7 +45,7 @@ Task<> BeginTrade(std::string userId) {
   if (User::Local()->Id == userId) throw Error("nobody trades with themselves");
   if (co_await ReadTrade(userId)) throw Error("there is a trade with that user already");
   if (!co_await inbox.FindConversationAsync({userId})) {
-    co_await inbox.CreateConversationAsync({userId}, "", Inbox::MessageType::Trade);
+    co_await inbox.BeginConversationAsync({userId}, Inbox::MessageType::Trade);
   }
   co_await Module::Get<ITrades>().Start(userId);
 }
