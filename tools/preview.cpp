@@ -25,6 +25,7 @@
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
 #include "loopback/server/LocalContent.h"
+#include "social/User.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/lists/UIScrollView.h"
@@ -111,8 +112,10 @@ class Stage {
     InterfaceAssets::Get()->SetLanguage(language);
     UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
     UI::VisualTreeFactory::Instance();  // from now on markup makes views from their templates
+    User::SetLocal(User::Get("you", "you"));  // most pages are for those who are signed in
   }
   ~Stage() {
+    User::SetLocal(nullptr);
     Finish(Async::Run([this] { return _modules->UnloadModulesAsync(); }));
     Localization::LocalizationManager::SetDatabase(nullptr);
     Clock::SetCurrent(nullptr);
