@@ -13,6 +13,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIPopup.h"
 #include "ui/rewards/UIWallet.h"
@@ -75,6 +76,9 @@ void UIActiveVoiceCallHud::Update() {
   _callHead->SetDisplay(isInCall && (!dialog || isPage));
   const bool isOverPage = isPage && !Screen::IsLandscape();
   _callHead->EnableInClassList("over-page", isOverPage);
+  const auto pages = isOverPage ? dialog->Q<UINavigationController>() : nullptr;
+  const auto page = std::dynamic_pointer_cast<UINavigationView>(pages ? pages->TopView() : nullptr);
+  _callHead->EnableInClassList("beside-signs", page && page->NavigationItem().Right());
   _callHead->EnableInClassList("beside-wallet", isOverPage && dialog->Q<UIWallet>());
   if (!isInCall) return;
   ShowUser(User::Local());
