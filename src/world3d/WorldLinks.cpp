@@ -36,12 +36,12 @@ bool FollowLinkFromWorld(Lua::ScriptWorld& world, const std::string& url) {
   return (!mayOpen || mayOpen()) && DeepLinkProcessor::Process(*link);
 }
 
-bool MaySendUserOn(Lua::ScriptWorld& world) {
+bool MaySendUserOn(Lua::ScriptWorld& world, const std::string& place) {
   auto& touches = world.Part<UserTouches>();
   constexpr double longestWay = 300;  // seconds
   const bool isAsked = touches.Take(longestWay) || world.Part<Lua::InputActions>().AreAnyPressed();
   if (!isAsked && std::exchange(touches.areNeededToLeave, true)) return false;
-  if (auto* worlds = WorldManager::Instance()) worlds->HasSentUserOn = !isAsked;
+  if (auto* worlds = WorldManager::Instance()) worlds->SentUserTo = isAsked ? std::nullopt : std::optional(place);
   return true;
 }
 

@@ -28,6 +28,6 @@ bool FollowLinkFromWorld(Lua::ScriptWorld& world, const std::string& url);
 
 // Whether a world may send the user to another place now: after a touch, while they walk by keys, or once without that.
 // Whoever has come so is sent on after a touch only, or two worlds could throw somebody to and fro.
-bool MaySendUserOn(Lua::ScriptWorld& world);
+bool MaySendUserOn(Lua::ScriptWorld& world, const std::string& place);
 
 }  // namespace Vaziza

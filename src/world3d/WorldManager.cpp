@@ -6,6 +6,7 @@
 #include "content/IFileManager.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
+#include "core/signals/RoomSignals.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
@@ -27,10 +28,12 @@ Task<> WorldManager::LoadAsync(Ref<AsyncContext>) {
   for (auto type : {fbs::room::RoomType::ThreeD, fbs::room::RoomType::ThreeDPrivate}) {
     if (auto* rooms = RoomManager::Instance()) rooms->RegisterFactory(type, *this);
   }
+  ListenWhileLoaded<Signals::RoomJoinCanceled>([this](auto&) { SentUserTo.reset(); });
   co_return;
 }
 
 Task<Engine::Handle<VirtualWorld::Room>> WorldManager::InstantiateRoom(RoomEntry entry) {
+  const bool isSent = entry.Address.Value == SentUserTo;  // and didn't choose this one
   const auto place = co_await ConnectWorld(std::move(entry));
   const Engine::Handle room(&WorldRoom::Instantiate(place));
   room->OnCountsChanged = [this] { _countsChanged.Send(); };
@@ -43,7 +46,8 @@ Task<Engine::Handle<VirtualWorld::Room>> WorldManager::InstantiateRoom(RoomEntry
     throw;
   }
   if (!room) throw AsyncCancelException();
-  room->Client().World().Part<UserTouches>().areNeededToLeave = std::exchange(HasSentUserOn, false);
+  room->Client().World().Part<UserTouches>().areNeededToLeave = isSent;
+  SentUserTo.reset();
   Async::RunInThread([folder = Module::Get<IFileManager>().GetFullPath("cache:///worlds")]() -> Task<> {
     WorldCache::Trim(folder);
     co_return;

@@ -17,7 +17,7 @@ class WorldManager final : public ModuleOf<WorldManager>, public IRoomFactory {
                                   const std::string& inviteId = {});
   static Task<> ShareWorld(Ref<const WorldInfo> world, Rect source);  // the button's place; the system may begin there
 
-  bool HasSentUserOn = false;  // a world has, who touched nothing there, and they are on their way to the next
+  std::optional<std::string> SentUserTo;  // by a world in which they touched nothing: where they are on their way to
 
  private:
   Event<> _countsChanged;

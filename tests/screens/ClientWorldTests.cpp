@@ -113,8 +113,10 @@ TEST_F(Visits, FollowTheKeys) {
   });
   Until("its end", [] { return Me()->IsIdle(); });
 
+  EXPECT_TRUE(MaySendUserOn(WorldRoom::Current()->Client().World(), "a room"));  // which they don't reach
   Enter("roofs");
   Until("the user at the gate", [] { return Me() && Me()->IsOutfitLoaded() && Find("rest"); });
+  EXPECT_TRUE(MaySendUserOn(WorldRoom::Current()->Client().World(), "harbour")) << "this one they have chosen";
   const auto* next = WorldRoom::Current()->Client().World().Active()->Root().Find("Lanterns awning/2");
   hold('w', true);
   Until("the next roof", [&] {
@@ -131,7 +133,8 @@ TEST_F(Visits, GoThroughAGate) {
   Until("the garden", [] {
     return Me() && Me()->IsOutfitLoaded() && WorldRoom::Current()->Client().World().Active()->Root().Find("Gate");
   });
-  EXPECT_FALSE(MaySendUserOn(WorldRoom::Current()->Client().World())) << "two worlds could throw somebody to and fro";
+  EXPECT_FALSE(MaySendUserOn(WorldRoom::Current()->Client().World(), "harbour"))
+      << "two worlds could throw somebody to and fro";
 }
 
 TEST_F(Visits, RunOverTheRoofs) {

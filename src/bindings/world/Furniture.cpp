@@ -165,7 +165,9 @@ const Bound handler = Bind<Handler, MonoBehaviourKind>("ManagedRoomHandler")
     }>()
     .Method<"TeleportToRoom", [](Handler& self, int type, std::string id, OrNil<std::string> codeName, std::string name,
                                  OrNil<std::string> instance, OrNil<std::string> destination) {
-      if (!MaySendUserOn(ScriptWorld::Here())) return SayOnce("TeleportToRoom", "waits until the user touches something");
+      if (!MaySendUserOn(ScriptWorld::Here(), codeName.value_or(id))) {
+        return SayOnce("TeleportToRoom", "does nothing until the user touches something");
+      }
       self.TeleportToRoom(type, id, codeName, name, instance, destination);
     }>()
     .Method<"Dispose", &Handler::Dispose>()
