@@ -1,6 +1,9 @@
 #include <fstream>
 
+#include "core/ModuleLoader.h"
 #include "scripting/WorldElements.h"
+#include "social/IUserManager.h"
+#include "social/UserProfile.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
 #include "ui/UIView.h"
@@ -65,6 +68,36 @@ TEST(ScriptWidgets, GoBackInPagesOfTheirOwn) {
   EXPECT_TRUE(runner.Add(folder.path / "Pages.lua"));
   EXPECT_EQ(told, "false true false ");
   EXPECT_EQ(page->NavigationController()->StackCount(), 2);
+}
+
+TEST(ScriptWidgets, AskTheServersOnceWhoSomebodyIs) {
+  struct People final : ModuleOf<People, IUserManager> {
+    Task<Ref<const UserProfile>> GetUserProfileAsync(std::string) override { co_return nullptr; }
+    Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string id) override {
+      asked += id + " ";
+      co_return std::make_shared<MiniProfile>(MiniProfile{.UserStatus = {.User = std::make_shared<User>(id, id)}});
+    }
+    std::string asked;
+  };
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Faces.lua") << R"(
+    local face, frames = UIUserThumbnail.new(), 0
+    function Tick()
+      frames = frames + 1
+      if frames == 10 then face:Unload() end
+      face:Load("ann")
+    end)";
+  ScriptRunner runner([](auto&) {});
+  std::vector<std::unique_ptr<Module>> all;
+  all.push_back(std::make_unique<People>());
+  ModuleLoader people({}, std::move(all));
+  Async::Run([&](Ref<AsyncContext> context) { return people.LoadModulesAsync(context); });
+  runner.RunFrames(3);
+  EXPECT_TRUE(runner.Add(folder.path / "Faces.lua"));
+  runner.RunFrames(20);
+  EXPECT_EQ(People::Instance()->asked, "ann ann ");
+  Async::Run([&] { return people.UnloadModulesAsync(); });
+  runner.RunFrames(3);
 }
 
 }  // namespace Vaziza

@@ -45,24 +45,26 @@ const Bound thumbstick = Bind<UIThumbstick, UI::UIView>("UIThumbstick")
     .Getter<"container", &UIThumbstick::Container>().Getter<"knob", &UIThumbstick::Knob>()
     .Getter<"movementDirection", &UIThumbstick::MovementDirection>();
 
-// Who shall be seen in a thumbnail, while they are looked up. What is asked for later counts.
-Ref<std::string> AwaitedUser() {
-  auto& id = KeptAs<Ref<std::string>>("awaited user");
+// Whom a script wants to see in a thumbnail: looked up once, unless that fails. What is asked for later counts.
+Ref<std::string> WantedUser() {
+  auto& id = KeptAs<Ref<std::string>>("wanted user");
   if (!id) id = std::make_shared<std::string>();
   return id;
 }
 void ShowUser(Ref<UIUserThumbnail> thumbnail, std::string userId) {
   if (!thumbnail) throw NullUse();
-  const auto awaited = AwaitedUser();
-  if (std::exchange(*awaited, userId) == userId) return;
+  const auto wanted = WantedUser();
+  if (std::exchange(*wanted, userId) == userId) return;
   const Weak<UIUserThumbnail> weak(thumbnail);
-  ScriptWorld::Here().Part<ScriptRequests>().Ask([weak, awaited, userId]() -> Task<> {
+  ScriptWorld::Here().Part<ScriptRequests>().Ask([weak, wanted, userId]() -> Task<> {
+    bool isFound = false;
     const Connection end([&] {
-      if (*awaited == userId) awaited->clear();
+      if (!isFound && *wanted == userId) wanted->clear();
     });
     const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
+    isFound = true;
     const auto shown = weak.lock();
-    if (shown && !shown->IsDisposed() && *awaited == userId) shown->Load(profile->UserStatus.User);
+    if (shown && !shown->IsDisposed() && *wanted == userId) shown->Load(profile->UserStatus.User);
   });
 }
 
@@ -72,12 +74,12 @@ const Bound thumbnail = Bind<UIUserThumbnail, UI::UIView>("UIUserThumbnail")
     .Method<"Load",
             [](UIUserThumbnail& thumbnail, Player* player) {
               if (!player) throw NullUse();
-              AwaitedUser()->clear();
+              WantedUser()->clear();
               thumbnail.Load(player->User());
             },
             &ShowUser>("__Load")
     .Method<"Unload", [](UIUserThumbnail& thumbnail) {
-      AwaitedUser()->clear();
+      WantedUser()->clear();
       thumbnail.Unload();
     }>();
 
