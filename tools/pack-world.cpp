@@ -12,7 +12,9 @@ int main(int count, char** arguments) {
   }
   try {
     const Vaziza::Content::Path folder = arguments[1];
-    Vaziza::Content::PackWorld(folder, arguments[2]);
+    for (auto& file : Vaziza::Content::PackWorld(folder, arguments[2])) {
+      std::cerr << fmt::format("pack-world: {} isn't there for the client: a file may have 4 MB, a sound 2\n", file);
+    }
     for (auto& place : Vaziza::Content::FindOldPictures(folder)) {
       const auto world = canonical(folder).filename().string();
       std::cerr << fmt::format("pack-world: {1}/scene.json has changed since its scene.glb was made, and people see what stood "

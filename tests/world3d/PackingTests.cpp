@@ -25,6 +25,9 @@ TEST(PackWorld, NamesWhatIsWrong) {
   EXPECT_TRUE(mistake(right).contains("no views/Ring.xml")) << mistake(right);
   WriteFile(source / "views/Ring.xml", "<Template/>");
   EXPECT_EQ(mistake(right), "");
+  Content::WriteFile(source / "sounds/Bell.ogg", "OggS" + std::string(3 << 20, ' '));
+  Content::WriteFile(source / "room/Long.txt", std::string(3 << 20, ' '));
+  EXPECT_EQ(Content::PackWorld(source, folder.path / "packed"), std::vector<std::string>{"sounds/Bell.ogg"});
 
   for (auto [places, words] : {
            std::pair(R"("rom": {"Bell": []})", "no place rom"),

@@ -22,6 +22,12 @@ struct Place {
   }
 };
 
+// As src/world3d has it: WorldBundle.cpp and, for sounds, ScriptValues.cpp.
+bool IsTooLarge(const ArchiveFile& file) {
+  const size_t most = file.contents.starts_with("OggS") ? 2 << 20 : 4 << 20;
+  return file.name != "scene.model" && file.contents.size() > most;
+}
+
 std::string ReadScript(const Path& file) {
   auto text = ReadText(file);
   const std::unique_ptr<lua_State, decltype(&lua_close)> machine(luaL_newstate(), lua_close);
@@ -102,12 +108,16 @@ class World {
     if (exists(_folder / "scripts.json")) AddScripts(ReadJson(_folder / "scripts.json"));
   }
 
-  void Write(const Path& output) const {
+  std::vector<std::string> Write(const Path& output) const {
+    std::vector<std::string> tooLarge;
     auto bundles = OrderedJson::array();
     for (auto& place : _places) {
       CheckScripts(place);
       std::vector files{ArchiveFile{"scene.json", place.scene.dump()}};
       files.insert(files.end(), place.files.begin(), place.files.end());
+      for (auto& file : files) {
+        if (IsTooLarge(file)) tooLarge.push_back(place.name == Global ? file.name : place.name + '/' + file.name);
+      }
       const auto archive = WriteArchive(files);
       const auto hash = Md5::Hash(archive);
       // Clients keep what they have from an address for good.
@@ -123,6 +133,7 @@ class World {
     }
     const OrderedJson manifest{{"version", 1}, {"apiVersion", _version}, {"bundles", bundles}};
     WriteFile(output / "manifest.json", manifest.dump(2) + '\n');
+    return tooLarge;
   }
 
  private:
@@ -200,9 +211,9 @@ class World {
 
 }  // namespace
 
-void PackWorld(const Path& folder, const Path& output) {
+std::vector<std::string> PackWorld(const Path& folder, const Path& output) {
   try {
-    World(folder.lexically_normal()).Write(output);
+    return World(folder.lexically_normal()).Write(output);
   } catch (const nlohmann::json::exception& error) {
     throw Error(fmt::format("{}: {}", folder.string(), error.what()));
   }
