@@ -62,6 +62,22 @@ TEST_F(Graphics, UploadsPartsAndKeepsACopyIfAsked) {
   EXPECT_THROW(texture->Upload({2, 1}, {2, 1}, std::array<uint8_t, 6>{}), Error);
 }
 
+TEST_F(Graphics, GivesATextureAnotherSizeWhereItIsShown) {
+  auto texture = Texture2D::Create(1, 1, TextureFormat::Rgba32, CpuCopy::Keep);
+  texture->SetFilter(TextureFilter::Point);
+  texture->SetWrap(TextureWrap::Repeat);
+  texture->Resize(2, 1);
+  texture->FillSolidColor(ToColor(Red));
+  texture->FillSolidColor({1, 0, 1, 1}, ToColor(Blue));
+  texture->Apply();
+  Material twice("Sprite");
+  twice.SetVector("_BaseMapScale", {2, 1, 0, 0});
+  auto target = RenderTexture::Create(4, 1);
+  device.Copy(texture, target, twice);
+  TargetScope scope(target);
+  EXPECT_EQ(device.ReadPixels().pixels, (std::vector{Red, Blue, Red, Blue}));
+}
+
 TEST_F(Graphics, FillsPartsOfTheCopyWithOneColor) {
   using enum TextureFormat;
   const Color color{1, 0, 0, 0.2f};

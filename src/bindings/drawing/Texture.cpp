@@ -78,15 +78,31 @@ void RequireBytes(double more) {
   RequireAtMost(all, double(Limits::TextureBytes), "bytes of textures");
 }
 
-T2 Make(int width, int height) {
+void RequireSize(int width, int height) {
   RequireAtMost(std::max(width, height), Limits::TextureSide, "pixels in a side");
   if (width < 1 || height < 1) throw Error("a texture has a pixel at least");
   RequireBytes(4.0 * width * height);
+}
+
+constexpr Color Unpainted{0.8f, 0.8f, 0.8f, 0.8f};
+
+T2 Make(int width, int height) {
+  RequireSize(width, height);
   auto texture = Texture2D::Create(width, height, Engine::TextureFormat::Rgba32, Engine::CpuCopy::Keep);
-  texture->FillSolidColor(Color{0.8f, 0.8f, 0.8f, 0.8f});
+  texture->FillSolidColor(Unpainted);
   ScriptWorld::Here().TakeOver(texture);
   NotesOf(texture);  // counts from now on
   return texture;
+}
+
+bool Reinitialize(T2 texture, int width, int height) {
+  OwnPixels(texture);
+  if (Vector2Int{width, height} == texture->Size()) return true;
+  RequireSize(width, height);
+  texture->Resize(width, height);
+  texture->FillSolidColor(Unpainted);
+  texture->Apply();  // something may be showing it
+  return true;
 }
 
 // Small ones of a single colour that are always there, and nobody's to change.
@@ -187,12 +203,7 @@ const Bound flat = Bind<Texture2D, Engine::Texture>("Texture2D")
     .Method<"SetPixel", [](T2 t, int x, int y, Color color) { OwnPixels(t).Set(x, y, 0, color, 0); },
             [](T2 t, int x, int y, Color color, int level) { OwnPixels(t).Set(x, y, 0, color, level); }>()
     .Method<"ReadPixels", [](T2 t, Rect source, int x, int y) { ReadPixels(t, source, x, y, true); }, &ReadPixels>()
-    .Method<"Reinitialize", [](T2 t, int width, int height) {
-      OwnPixels(t);
-      if (Vector2Int{width, height} == t->Size()) return true;
-      SayOnce("Reinitialize", "gives no other size here: make a new texture");
-      return false;
-    }>()
+    .Method<"Reinitialize", &Reinitialize>()
     .Method<"Compress", [](T2, bool) { SayOnce("Compress", "changes nothing here"); }>()
 
     // All levels are always there.

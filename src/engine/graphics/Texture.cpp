@@ -94,6 +94,22 @@ void Texture::SetWrap(TextureWrap wrap) {
   glTexParameteri(_target, GL_TEXTURE_WRAP_T, value);
 }
 
+void Texture::Exchange(Texture& other) {
+  if (_id && other._id) {
+    for (GLenum parameter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER, GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
+      GLint value = 0;
+      Bind();
+      glGetTexParameteriv(_target, parameter, &value);
+      other.Bind();
+      glTexParameteri(other._target, parameter, value);
+    }
+  }
+  std::swap(_id, other._id);
+  std::swap(_target, other._target);
+  std::swap(_size, other._size);
+  std::swap(_levels, other._levels);
+}
+
 Ref<Texture2D> Texture2D::Create(int width, int height, TextureFormat format, CpuCopy copy, int levels) {
   return Share(new Texture2D({width, height}, format, copy, levels));
 }
@@ -103,6 +119,12 @@ Texture2D::Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy, int le
     : Texture(copy == CpuCopy::Drop || GraphicsDevice::Exists() ? GL_TEXTURE_2D : 0, size, 0, format, levels) {
   if (Levels() > 1 && format != TextureFormat::Rgba32) throw Error("only textures with 8-bit colours have levels");
   if (copy == CpuCopy::Keep) _pixels.resize(ByteCount(size, format));
+}
+
+void Texture2D::Resize(int width, int height) {
+  Texture2D next({width, height}, Format(), _pixels.empty() ? CpuCopy::Drop : CpuCopy::Keep, Levels());
+  Exchange(next);
+  _pixels.swap(next._pixels);
 }
 
 void Texture2D::Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels) {

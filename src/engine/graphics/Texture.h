@@ -41,6 +41,7 @@ class Texture : public GraphicsObject {
   void Bind() const;  // where uploads disturb no drawing
   int Levels() const { return _levels; }
   bool IsOnDevice() const { return _id != 0; }
+  void Exchange(Texture& other);  // size and memory; how they are filtered and repeated stays
 
  private:
   friend class GraphicsDevice;
@@ -50,7 +51,7 @@ class Texture : public GraphicsObject {
   uint32_t _id = 0, _target;
   Vector2Int _size;
   TextureFormat _format;
-  const int _levels;
+  int _levels;
   std::string _name;
 };
 
@@ -60,6 +61,8 @@ class Texture2D final : public Texture {
   // as large as the last one, and is drawn where the picture is seen so small: for Rgba32 that is uploaded as a whole.
   static Ref<Texture2D> Create(int width, int height, TextureFormat format = TextureFormat::Rgba32,
                                CpuCopy copy = CpuCopy::Drop, int levels = 1);
+
+  void Resize(int width, int height);  // its pixels are as at first; whoever shows it goes on doing so
 
   // All rows, or those of a region; too few bytes are an error.
   void Upload(std::span<const uint8_t> pixels);
