@@ -84,6 +84,26 @@ TEST_F(PanelDrawing, GivesStrangersAShareOfEachFrame) {
   EXPECT_EQ(At(picture, 105, 45), "00FF00");
 }
 
+TEST_F(PanelDrawing, WhatFillsABoardLeavesTheDisplayAlone) {
+  FrameLoop loop;
+  auto settings = std::make_shared<PanelSettings>();
+  settings->targetTexture = RenderTexture::Create(64, 64);
+  auto board = Panel::Create(settings);
+  board->VisualTree()->SetMark(this);
+  for (int i = 0; i < 4; ++i) {
+    auto slow = Make<Slow>();
+    slow->Style().SetHeight(10);
+    board->VisualTree()->Add(slow);
+  }
+  board->Update();
+  board->Draw();
+  EXPECT_TRUE(board->IsDirty()) << "something is left for the next frame";
+  auto button = AddBox(root, "button", {0, 0, 10, 10});
+  button->SetMark(this);
+  button->Style().SetBackgroundColor(Red);
+  EXPECT_EQ(At(Draw(), 5, 5), "FF0000");
+}
+
 // Each would be as large as the panel.
 TEST_F(PanelDrawing, StrangersFadeFewSubtreesAsAWhole) {
   FrameLoop loop;

@@ -6,7 +6,7 @@
 namespace Vaziza::Engine {
 
 bool DrawingShare::Take(size_t triangles, double pixels) {
-  constexpr double seconds = 0.25, layers = 32;  // each as large as the display
+  constexpr double seconds = 0.25;
   constexpr size_t mostTriangles = 1'000'000;
   const double worked = SecondsWorked();
   if (const int frame = FrameLoop::Current().Time().frame; std::exchange(_frame, frame) != frame) {
@@ -16,7 +16,7 @@ bool DrawingShare::Take(size_t triangles, double pixels) {
   }
   _triangles += triangles;
   _pixels += pixels;
-  return worked < _end && _triangles < mostTriangles && _pixels < layers * _display;
+  return worked < _end && _triangles < mostTriangles && _pixels < _mostPixels;
 }
 
 }  // namespace Vaziza::Engine

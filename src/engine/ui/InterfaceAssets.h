@@ -34,7 +34,8 @@ class InterfaceAssets {
   // A file by its path. Vector art is drawn anew for other sizes.
   const InterfacePicture& FindPicture(const std::string& path, Vector2Int pixels);
   static void ForgetStrangers();  // who have gone: pictures that are shown nowhere, and the room that their texts took
-  DrawingShare& ShareOfStrangers() { return _shareOfStrangers; }
+  // Of all panels on the display, or of all that are drawn into textures: whatever fills a board leaves buttons alone.
+  DrawingShare& ShareOfStrangers(bool isOnDisplay) { return isOnDisplay ? _strangersOnDisplay : _strangersInTextures; }
 
   // Adds a text whose box begins at `look.origin`, a whole number of pixels from where the shapes will be drawn.
   void AddText(InterfaceShapes& shapes, const TextLayout& text, const TextLook& look);
@@ -53,7 +54,7 @@ class InterfaceAssets {
   int _generation = 0;
   std::map<std::tuple<std::string, int, int>, InterfacePicture> _pictures;  // by path and, for vector art, pixels
   int _newPixels = 0;  // in pictures since those were last looked through
-  DrawingShare _shareOfStrangers;
+  DrawingShare _strangersOnDisplay{0}, _strangersInTextures{16.0 * 2048 * 2048};
 };
 
 }  // namespace Vaziza::Engine

@@ -148,11 +148,13 @@ void Panel::Update() {
 void Panel::Draw() {
   std::optional<TargetScope> target;
   if (_settings->targetTexture) target.emplace(_settings->targetTexture);
-  else _assets->ShareOfStrangers().SetDisplay(_displaySize);
   if (_settings->clearColor) GraphicsDevice::Current().Clear(_settings->colorClearValue);
   if (!_painter) _painter = std::make_unique<PanelPainter>(*_assets);
+  auto& strangers = _assets->ShareOfStrangers(!target);
+  constexpr double layers = 32;  // each as large as the display
+  if (!target) strangers.SetMostPixels(layers * _displaySize.x * _displaySize.y);
   _work->needsDrawing = false;
-  _work->needsDrawing |= !_painter->Draw(*_root, {GetScaledDisplayWidth(), GetScaledDisplayHeight()}, _scale);
+  _work->needsDrawing |= !_painter->Draw(*_root, {GetScaledDisplayWidth(), GetScaledDisplayHeight()}, _scale, strangers);
   if (target) _timesTextureDrawn = _settings->targetTexture->TimesDrawn();
 }
 

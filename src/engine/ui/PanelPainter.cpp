@@ -13,8 +13,9 @@ bool IsUpright(const Transform2D& t) {
 
 }  // namespace
 
-bool PanelPainter::Draw(VisualElement& root, Vector2 size, float scale) {
+bool PanelPainter::Draw(VisualElement& root, Vector2 size, float scale, DrawingShare& strangers) {
   _scale = scale;
+  _strangers = &strangers;
   _pixels = double(size.x) * size.y * scale * scale;
   _isWhole = true;
   ++_drawing;
@@ -31,7 +32,7 @@ bool PanelPainter::MayDraw(const Place& place, size_t triangles, const Rect& bou
   if (!place.isOfStrangers) return true;
   const Rect seen = Intersection(bounds, place.visible);
   const double pixels = seen.IsEmpty() ? 0 : double(seen.width) * seen.height * _scale * _scale;
-  const bool mayDraw = _assets.ShareOfStrangers().Take(triangles, pixels);
+  const bool mayDraw = _strangers->Take(triangles, pixels);
   _isWhole &= mayDraw;
   return mayDraw;
 }

@@ -14,7 +14,8 @@ namespace Vaziza::Engine {
 class PanelPainter {
  public:
   explicit PanelPainter(InterfaceAssets& assets) : _assets(assets) {}
-  bool Draw(VisualElement& root, Vector2 size, float scale);  // false: something was left out, and may come next time
+  // False: something was left out, and may come next time.
+  bool Draw(VisualElement& root, Vector2 size, float scale, DrawingShare& strangers);
 
  private:
   struct Place {
@@ -49,6 +50,7 @@ class PanelPainter {
   std::vector<std::unique_ptr<Group>> _groups;
   float _scale = 1;
   double _pixels = 0;  // of the panel
+  DrawingShare* _strangers = nullptr;
   int _drawing = 0;
   bool _isWhole = true;
 };
