@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Async.h"
+#include "net/NetworkExceptions.h"
 
 namespace Vaziza {
 
@@ -45,7 +46,9 @@ class ChangeOf final : public Change {
     } catch (...) {
       error = std::current_exception();
     }
-    if (!End([&](auto& source) { return source.Fail(error); })) std::rethrow_exception(error);
+    const bool isHeard = End([&](auto& source) { return source.Fail(error); });
+    // What nobody wants to know any more may stay unanswered.
+    if (!isHeard && !ErrorAs<UnansweredQuestionException>(error)) std::rethrow_exception(error);
   }
 
  private:

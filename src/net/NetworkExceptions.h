@@ -62,6 +62,7 @@ class NoAnswerException : public Error {
  public:
   NoAnswerException();  // with a text for users; main thread
 };
+class UnansweredQuestionException : public NoAnswerException {};  // nothing was to be done: one may simply ask again
 
 // The server refuses a request.
 class ServerErrorException : public Error {

@@ -30,9 +30,6 @@ const char* Flag(bool value) { return value ? "True" : "False"; }
 std::exception_ptr Cancelled() { return std::make_exception_ptr(AsyncCancelException()); }
 std::exception_ptr NoAnswer() { return std::make_exception_ptr(NoAnswerException()); }
 
-// Nothing was to be done: whoever hears of it may simply ask again.
-class UnansweredQuestionException final : public NoAnswerException {};
-
 bool IsQuestion(std::string_view requestType) {
   const auto name = requestType.substr(requestType.rfind('.') + 1);
   return std::ranges::any_of(std::to_array<std::string_view>({"Get", "Find", "Search", "Load", "Check"}),

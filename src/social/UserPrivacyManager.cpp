@@ -41,7 +41,7 @@ Task<> UserPrivacyManager::LoadAsync(Ref<AsyncContext>) {
   });
   ListenWhileLoaded<Signals::NativeContactsUpdated>([this](auto&) {
     AsyncContext::Cancel(_updateContext);
-    _updateContext = Async::Run([this] { return UploadAgain(); });
+    _updateContext = Async::Run([this] { return InBackground("UserPrivacyManager.UploadAgain", UploadAgain()); });
   });
   co_return;
 }

@@ -121,6 +121,14 @@ TEST(Changes, AnErrorReachesAllWhoWaitOrIsReported) {
   shop.answer.Fail(std::make_exception_ptr(Error("sold out")));
   shop.frames.Run();
   EXPECT_EQ(shop.frames.TakeErrors(), std::vector<std::string>{"Error: sold out"});
+
+  shop.answer = {};
+  auto fourth = shop.Page('d');
+  shop.frames.Run(2);
+  fourth->Cancel();
+  shop.answer.Fail(std::make_exception_ptr(UnansweredQuestionException()));  // nobody wants to know any more
+  shop.frames.Run();
+  EXPECT_TRUE(shop.frames.TakeErrors().empty());
 }
 
 TEST(Changes, TheEndOfAUsersSessionEndsThemAndALostConnectionDoesNot) {

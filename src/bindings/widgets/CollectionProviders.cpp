@@ -41,7 +41,7 @@ class PagedProvider final : public UI::UICollectionAsyncProvider<ScriptValue> {
   using FetchPage = Fn<void(Ref<ScriptRequest>)>;
   PagedProvider(Make make, FetchPage fetch) : _make(std::move(make)), _fetch(std::move(fetch)) {}
   void Reload() {  // unless a page is on its way or none is left: then only a refresh begins anew
-    if (!IsDone() && !SharedState()->fetch) Refresh();
+    if (!IsDone() && !SharedState()->fetch) Refresh(true);
   }
 
  private:
@@ -92,7 +92,7 @@ const Bound asyncProvider = Bind<PagedProvider, UICollectionProvider>("UICollect
     }>()
     .Method<"Refresh", [](PagedProvider& provider) {
       if (!provider.Cells()) throw NullUse();
-      provider.Refresh();
+      provider.Refresh(true);
     }>();
 
 const Bound request = Bind<ScriptRequest>("UICollectionDelegateAsyncRequest")

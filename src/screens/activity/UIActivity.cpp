@@ -54,14 +54,14 @@ void UIActivity::OnDisplayEnd() {
   Indicators::Update([](auto& unseen) { unseen.HasUnseenActivities = false; });
 }
 
-void UIActivity::Refresh() {
-  if (_activities->Provider()) _provider->Refresh();
+void UIActivity::Refresh(bool isAwaited) {
+  if (_activities->Provider()) _provider->Refresh(isAwaited);
   else _activities->SetProvider(_provider);  // which begins to load
 }
 
 void UIActivity::Reset() {
   _collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
-  Refresh();
+  Refresh(true);
 }
 
 }  // namespace Vaziza::UI

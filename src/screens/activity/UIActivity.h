@@ -22,7 +22,7 @@ class UIActivity : public UIView {
   void OnDispose() override;
 
  private:
-  void Refresh();
+  void Refresh(bool isAwaited = false);
   template <class... Events>
   void RefreshOn();
 

@@ -15,6 +15,7 @@
 #include "engine/ui/Panel.h"
 #include "l10n/strings/screens/chat.h"
 #include "net/ISession.h"
+#include "net/InBackground.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/RoomInfo.h"
@@ -366,9 +367,10 @@ void UIChat::OnBotAdded(const std::string& id, const std::string& name) {
     const auto bot = _bots.find(id);  // it may have left
     if (bot != _bots.end()) bot->second = user;
   });
-  Async::Run([introduce = std::move(introduce), name]() -> Task<> {
+  const auto find = [introduce = std::move(introduce), name]() -> Task<> {
     introduce(co_await Module::Get<UserManager>().GetUserByNameAsync(name));
-  });
+  };
+  Async::Run([find] { return InBackground("UIChat.OnBotAdded", find()); });
 }
 
 void UIChat::OnChatInputUpdated(const std::string& previous) {

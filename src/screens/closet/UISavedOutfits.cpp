@@ -172,7 +172,9 @@ void UISavedOutfitCellList::CorrectColors(std::vector<SavedOutfit>& outfits) con
     auto corrected = ReplaceInvalidColors(*each.Outfit, true);
     if (!corrected) continue;
     each.Outfit = std::move(corrected);
-    Async::Run([each]() -> Task<> { co_await Module::Get<OutfitManager>().UpdateSavedOutfitAsync(each); });
+    Async::Run([each] {
+      return InBackground("UISavedOutfits.CorrectColors", Module::Get<OutfitManager>().UpdateSavedOutfitAsync(each));
+    });
   }
 }
 

@@ -95,7 +95,7 @@ void UICrewProfile::Bind() {
            &*_pendingApprovalContainer, &*_rooms, &*_moreButton, &*_crewEventsButton}) {
     element->SetDisplay(false);
   }
-  _failed = UIFailedCell::Instantiate([this] { Load(); });
+  _failed = UIFailedCell::Instantiate([this] { Load(true); });
   _failed->SetDisplay(false);
   _crewDescriptionLabel->Parent()->Add(_failed);
 
@@ -113,7 +113,7 @@ void UICrewProfile::Bind() {
   BindPress(*_crewSettingsButton, [this] { NavigationController()->Push(UICreateCrew::Instantiate(_data->Profile)); });
   BindPress(*_crewEventsButton, [this] { NavigationController()->Push(UICrewEventPerformance::Instantiate(_crew)); });
   BindPress(*_moreButton, [this] { ShowMore(); });
-  _pullToRefresh->OnRefresh = [this] { Load(); };
+  _pullToRefresh->OnRefresh = [this] { Load(true); };
 
   _listening.push_back(Signal::AddListener<Signals::CrewDataUpdatedSignal>([this](auto& signal) {
     if (signal.NewData->Crew && signal.NewData->Crew->Id == _crew->Id) Present(*signal.NewData, signal.OldData.get());
@@ -157,12 +157,12 @@ static Task<Ref<const std::vector<Ref<ILocationInfo>>>> LoadRooms(std::string cr
 }
 
 // Each part is there as soon as it has come.
-void UICrewProfile::Load() {
+void UICrewProfile::Load(bool isAwaited) {
   if (!_crew || _isDisbanding) return;
+  if (isAwaited && _data) _pullToRefresh->SetRefreshing(true);
   _loading.Run(UIFailedCell::Explaining(*_failed, [this, id = _crew->Id](Newest::Turn turn) -> Task<> {
     auto* manager = CrewManager::Instance();
     _failed->SetDisplay(false);
-    _pullToRefresh->SetRefreshing(_data != nullptr);
     const auto end = turn.AtEnd([this] {
       _pullToRefresh->SetRefreshing(false);
       _failed->SetDisplay(!_data || !_data->Profile || !_data->Members || !_data->Rooms);
@@ -176,7 +176,7 @@ void UICrewProfile::Load() {
     manager->UpdateCrewData(id, [&](CrewData& data) { data.Members = members; });
     const auto rooms = co_await LoadRooms(id);
     manager->UpdateCrewData(id, [&](CrewData& data) { data.Rooms = rooms; });
-  }));
+  }, isAwaited || !_data));
 }
 
 void UICrewProfile::Present(const CrewData& now, const CrewData* before) {

@@ -26,7 +26,7 @@ class UICrewProfile : public UINavigationView {
 
  private:
   void Close();
-  void Load();
+  void Load(bool isAwaited = false);
   void Present(const CrewData& now, const CrewData* before);
   void PresentCrew(Ref<const Crew> crew);
   void PresentProfile();

@@ -34,8 +34,8 @@ void UIDiscover::OnDisplayBegin() {
   if (FeedManager::IsLoaded() && !_cells->Provider()) Refresh();
 }
 
-void UIDiscover::Refresh() {
-  if (_cells->Provider()) _provider->Refresh();
+void UIDiscover::Refresh(bool isAwaited) {
+  if (_cells->Provider()) _provider->Refresh(isAwaited);
   else _cells->SetProvider(_provider);
   LoadWhileThere(*this, "UIDiscover.LoadOutfitOfTheDay", [this] { return LoadOutfitOfTheDay(); });
 }
@@ -59,7 +59,7 @@ Task<> UIDiscover::LoadOutfitOfTheDay() {
 void UIDiscover::Reset() {
   if (!IsDisplayed()) return;
   _collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
-  Refresh();
+  Refresh(true);
 }
 
 }  // namespace Vaziza::UI

@@ -19,7 +19,7 @@ class UIDiscover : public UIView {
   VIEW(UIDiscover)
 
  public:
-  void Refresh();
+  void Refresh(bool isAwaited = false);
   void Reset() override;
 
  protected:

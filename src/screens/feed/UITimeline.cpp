@@ -81,15 +81,15 @@ void UITimeline::OnDisplayBegin() {
   else if (IsStale() && !_provider->IsBeingRead(*_collection)) Refresh();
 }
 
-void UITimeline::Refresh() {
-  if (_posts->Provider()) _provider->Refresh();
+void UITimeline::Refresh(bool isAwaited) {
+  if (_posts->Provider()) _provider->Refresh(isAwaited);
   else _posts->SetProvider(_provider);  // which begins to load
 }
 
 void UITimeline::Reset() {
   if (!IsDisplayed()) return;
   _collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
-  Refresh();
+  Refresh(true);
 }
 
 void UITimeline::ForgetCallbacks() {

@@ -14,7 +14,7 @@ class UITimeline : public UIView {
   VIEW(UITimeline)
 
  public:
-  void Refresh();
+  void Refresh(bool isAwaited = false);
   void Reset() override;
 
   std::function<void()> OnDiscover;  // for who follows nobody yet

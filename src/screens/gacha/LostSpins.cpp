@@ -7,6 +7,7 @@
 #include "device/SettingsRecords.h"
 #include "device/SettingsStore.h"
 #include "items/IInventoryManager.h"
+#include "net/InBackground.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
 #include "shop/IGachaManager.h"
@@ -54,7 +55,8 @@ int CountOf(const GameItem& item) {  // bound to the account or not
 
 Task<> LostSpins::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::InventoryUpdated>([this](auto& update) {
-    if (update.Initial && !_isSpinning && !SpinUnderWay.Get().empty()) Async::Run([this] { return LookFor(); });
+    if (!update.Initial || _isSpinning || SpinUnderWay.Get().empty()) return;
+    Async::Run([this] { return InBackground("LostSpins.LookFor", LookFor()); });
   });
   co_return;
 }

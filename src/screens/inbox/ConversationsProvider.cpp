@@ -3,6 +3,7 @@
 #include "commands/People.h"
 #include "core/Async.h"
 #include "l10n/strings/screens/inbox.h"
+#include "net/InBackground.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIMessageRequestsCell.h"
 #include "social/Crew.h"
@@ -173,17 +174,21 @@ int ConversationsProvider::PlaceOf(const ConversationRow& row) const {
 void ConversationsProvider::CountRequests() {
   _requestsChanged = _filter == Filter::AllJoined;
   if (!_requestsChanged || (_counting && !_counting->IsCompleted())) return;
-  _counting = Async::Run([this, self = shared_from_this()]() -> Task<> {
-    while (std::exchange(_requestsChanged, false)) {
-      const auto found = co_await Module::Get<Inbox::IInboxManager>().GetConversationsAsync(_filter, "");
-      const int index = IndexOf("requests");
-      const ConversationRow row{nullptr, found.UnjoinedCount, found.UnreadUnjoinedCount};
-      if (found.UnjoinedCount == 0 && index >= 0) RemoveItem(index);
-      else if (index >= 0) UpdateItem(index, [&](auto) { return row; });
-      else if (found.UnjoinedCount > 0 && IsKnown()) InsertItem(PlaceOf(row), row);
-      RebindCells();
-    }
+  _counting = Async::Run([this, self = shared_from_this()] {
+    return InBackground("ConversationsProvider.CountRequests", FetchRequestsCount());
   });
+}
+
+Task<> ConversationsProvider::FetchRequestsCount() {
+  while (std::exchange(_requestsChanged, false)) {
+    const auto found = co_await Module::Get<Inbox::IInboxManager>().GetConversationsAsync(_filter, "");
+    const int index = IndexOf("requests");
+    const ConversationRow row{nullptr, found.UnjoinedCount, found.UnreadUnjoinedCount};
+    if (found.UnjoinedCount == 0 && index >= 0) RemoveItem(index);
+    else if (index >= 0) UpdateItem(index, [&](auto) { return row; });
+    else if (found.UnjoinedCount > 0 && IsKnown()) InsertItem(PlaceOf(row), row);
+    RebindCells();
+  }
 }
 
 void ConversationsProvider::Update(const Ref<Conversation>& conversation) {

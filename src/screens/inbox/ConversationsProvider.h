@@ -55,6 +55,7 @@ class ConversationsProvider final : public UICollectionSkeletonAsyncProvider<Con
   void ShowChosen();
   int PlaceOf(const ConversationRow& row) const;
   void CountRequests();
+  Task<> FetchRequestsCount();
 
   const Filter _filter;
   bool _isChoosing = false, _requestsChanged = false;

@@ -157,16 +157,15 @@ void UIConversations::CreateProvider() {
   EndLoading();
 }
 
-void UIConversations::Refresh(bool scrollToBeginning) {
-  _scrollsToBeginning |= scrollToBeginning;
-  if (_provider) _provider->Refresh();
+void UIConversations::Refresh(bool isAwaited) {
+  if (_provider) _provider->Refresh(isAwaited);
 }
 
 void UIConversations::Reset() {
   if (_isChoosing) return;
   SetSearching(false);
   _conversationsCollection->ScrollToBeginning();
-  Refresh();
+  Refresh(true);
 }
 
 void UIConversations::Open(const Ref<Inbox::Conversation>& conversation) {

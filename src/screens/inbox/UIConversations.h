@@ -40,7 +40,7 @@ class UIConversations : public UIView {
  private:
   void ListenToInbox();
   void CreateProvider();
-  void Refresh(bool scrollToBeginning = false);
+  void Refresh(bool isAwaited = false);
   void Open(const Ref<Inbox::Conversation>& conversation);
   void SetSearching(bool isSearching);
   void DeleteChosen();

@@ -53,11 +53,11 @@ void UIGifts::OnDisplayBegin() {
 
 void UIGifts::Reset() {
   _collection->ScrollToBeginning();
-  Refresh();
+  Refresh(true);
 }
 
-void UIGifts::Refresh() {
-  if (_provider) return _provider->Refresh();
+void UIGifts::Refresh(bool isAwaited) {
+  if (_provider) return _provider->Refresh(isAwaited);
   _provider = std::make_shared<GiftsProvider>([this](auto& gift) { Claim(gift.Id, gift.IsGiftable()); });
   _provider->OnChanged = [this] { _claimAllButton->SetDisplay(_provider->HasUnopenedGifts()); };
   _gifts->SetProvider(_provider);

@@ -21,7 +21,7 @@ class UIGifts : public UIView {
   void OnDisplayBegin() override;
 
  private:
-  void Refresh();
+  void Refresh(bool isAwaited = false);
   void Claim(const std::string& giftId, bool isGiftable);
   void ClaimAll();
 

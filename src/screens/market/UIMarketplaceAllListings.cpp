@@ -133,7 +133,7 @@ void UIMarketplaceAllListings::Bind() {
 
 void UIMarketplaceAllListings::Reset() {
   ScrollToBeginning(*this);
-  _provider->Refresh();
+  _provider->Refresh(true);
 }
 
 void UIMarketplaceAllListings::Apply(const std::function<void(Filter&)>& change) {

@@ -25,22 +25,22 @@ void UIMarketplaceFeatured::Bind() {
   _nothing->SetDisplay(false);
   BindPress(*_seeAllButton,
             [] { ScheduleCommand(PushToCurrentNavigationStack{UIMarketplaceItemList::HotItems()}); });
-  _pullToRefresh->OnRefresh = [this] { LoadData(); };
+  _pullToRefresh->OnRefresh = [this] { LoadData(true); };
   AddStaleListener<Signals::InventoryUpdated>();  // what was bought is somewhere else now, and what is left has another price
 }
 
 void UIMarketplaceFeatured::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (IsStale()) LoadData();
+  if (IsStale()) LoadData(!_isKnown);
 }
 
 void UIMarketplaceFeatured::Reset() {
   ScrollToBeginning(*this);
-  LoadData();
+  LoadData(true);
 }
 
-void UIMarketplaceFeatured::LoadData() {
-  _pullToRefresh->SetRefreshing(true);
+void UIMarketplaceFeatured::LoadData(bool isAwaited) {
+  if (isAwaited) _pullToRefresh->SetRefreshing(true);
   RunAsync([this](Ref<AsyncContext>) { return KeepAsking("UIMarketplaceFeatured", [this] { return LoadFeatured(); }); },
            {.modal = false, .disable = false, .callback = [this] {
               if (!IsDisposed()) _pullToRefresh->SetRefreshing(false);
@@ -51,6 +51,7 @@ Task<> UIMarketplaceFeatured::LoadFeatured() {
   const auto featured = co_await Module::Get<MarketplaceManager>().GetFeaturedContentAsync();
   if (IsDisposed()) co_return;
   EndLoading();
+  _isKnown = true;
   constexpr size_t fewest = 24;  // fewer look as if nobody came
   const bool isFull = featured.HotItems.size() >= fewest;
   _hotSection->SetDisplay(isFull);

@@ -21,7 +21,7 @@ class UIMarketplaceFeatured : public UIView {
   void OnDisplayBegin() override;
 
  private:
-  void LoadData();
+  void LoadData(bool isAwaited);
   Task<> LoadFeatured();
 
   BIND(UIPullToRefresh, _pullToRefresh);
@@ -31,6 +31,7 @@ class UIMarketplaceFeatured : public UIView {
   BIND(VisualElement, _newSection);
   BIND(VisualElement, _newCollections);
   BIND(VisualElement, _nothing);
+  bool _isKnown = false;
 };
 
 // A list of items that has the page for itself: all that are wanted, or what came out of one machine.

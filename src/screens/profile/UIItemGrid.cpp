@@ -204,7 +204,7 @@ Ref<UINavigationView> UIItemGrid::MakePage(LocalizedString title, const Ref<UIIt
 }
 
 void UIItemGrid::Reset() {
-  if (_provider) _provider->Refresh();
+  if (_provider) _provider->Refresh(true);
 }
 
 }  // namespace Vaziza::UI

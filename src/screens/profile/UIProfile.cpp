@@ -94,7 +94,7 @@ void UIProfile::Bind() {
   BindPress(*_createPostButton, [] { ScheduleCommand(RouteToCreatePost()); });
   _createPostButton->RegisterCallback<Engine::GeometryChangedEvent>([this] { PlaceCreatePost(); }).Keep();
   _details->RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateSizes(); }).Keep();
-  _failed = UIFailedCell::Instantiate([this] { Refresh(); });
+  _failed = UIFailedCell::Instantiate([this] { Refresh(true); });
   _failed->SetDisplay(false);
   _details->Add(_failed);
   _details->OnEditProfile = [this] { EditProfile(); };
@@ -186,10 +186,10 @@ void UIProfile::OnDisplayBegin() {
 void UIProfile::Reset() {
   if (auto* controller = NavigationController()) controller->Reset();
   Go(Stage::Content);
-  if (IsDisplayed()) Refresh();
+  if (IsDisplayed()) Refresh(true);
 }
 
-void UIProfile::Refresh() {
+void UIProfile::Refresh(bool isAwaited) {
   RunAsync(
       UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
         BeginLoading();
@@ -203,7 +203,7 @@ void UIProfile::Refresh() {
         auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
         hasCome = true;
         if (!IsDisposed()) Show(std::move(profile));
-      }),
+      }, isAwaited || !_profile),
       {.modal = false, .disable = false});
 }
 

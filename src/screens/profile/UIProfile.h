@@ -46,7 +46,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   };
 
   void SetUser(const Ref<User>& user, bool isMainTab);
-  void Refresh();
+  void Refresh(bool isAwaited = false);
   void RefreshDetails();
   void Show(Ref<const UserProfile> profile);
   void ShowCharacter();  // as it is, or as it would be

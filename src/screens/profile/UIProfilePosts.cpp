@@ -113,7 +113,7 @@ void UIProfilePosts::ForgetCallbacks() {
 
 void UIProfilePosts::Reset() {
   _collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
-  _provider->Refresh();
+  _provider->Refresh(true);
 }
 
 }  // namespace Vaziza::UI

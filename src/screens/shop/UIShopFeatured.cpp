@@ -2,6 +2,7 @@
 
 #include "commands/Shop.h"
 #include "core/Constants.h"
+#include "core/Log.h"
 #include "core/Timers.h"
 #include "device/Screen.h"
 #include "screens/shop/ShopLinkNavigator.h"
@@ -158,7 +159,7 @@ void UIShopFeatured::Bind() {
     const bool isLarge = Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight());
     return isLarge ? std::clamp(width * 0.8f, 300.0f, 420.0f) : std::max(width * 0.6f, 200.0f);
   }));
-  _pullToRefresh->OnRefresh = [this] { Refresh(); };
+  _pullToRefresh->OnRefresh = [this] { Refresh(true); };
   // All that happens on other pages, too.
   AddStaleListener<Shop::GachaSpun>([this](auto& spun) { return HasOpenedFreeBox(*spun.Result); });
   AddStaleListener<Shop::ItemCollectionStockUpdate>([this](auto& update) {
@@ -208,7 +209,7 @@ void UIShopFeatured::OnDisplayBegin() {
   _landscapeHeader->SetDisplay(isLandscape);
   if (_header) SetHeader(_header);
   Show();
-  if (IsStale()) Load();
+  if (IsStale()) Refresh();
 }
 
 void UIShopFeatured::Show() {
@@ -227,20 +228,16 @@ bool UIShopFeatured::ShowFailure(const std::exception_ptr& error) {
   list.Provider().ShowSkeletons(false);
   const auto cell = UIFailedCell::Instantiate([this] {
     Show();
-    Load();
+    Refresh();
   });
   list.Cells->SetEndCell(cell);
   return cell->Say(error);
 }
 
-void UIShopFeatured::Refresh() {
-  _pullToRefresh->SetRefreshing(true);
-  Load();
-}
-
-void UIShopFeatured::Load() {
+void UIShopFeatured::Refresh(bool isAwaited) {
   if (!_shopPageId) return;
-  _loading.Run([this](Newest::Turn turn) -> Task<> {
+  if (isAwaited) _pullToRefresh->SetRefreshing(true);
+  _loading.Run([this, isUnnoticed = _shopPage && !isAwaited](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
     Ref<Shop::ShopPage> page;
     std::exception_ptr error;
@@ -250,9 +247,9 @@ void UIShopFeatured::Load() {
       error = std::current_exception();
     }
     if (!page) {
-      if (turn.IsNewest() && ShowFailure(error)) co_return;
-      if (error) std::rethrow_exception(error);
-      co_return;
+      if (!error || (turn.IsNewest() && ShowFailure(error))) co_return;
+      if (!isUnnoticed) std::rethrow_exception(error);
+      co_return Log::Warning("UIShopFeatured.Refresh: {}", Describe(error));
     }
     _shopPage = std::move(page);
     EndLoading();
@@ -262,7 +259,7 @@ void UIShopFeatured::Load() {
 
 void UIShopFeatured::Reset() {
   for (auto& list : Lists()) list.Collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
-  Refresh();
+  Refresh(true);
 }
 
 }  // namespace Vaziza::UI

@@ -23,7 +23,7 @@ class UIShopFeatured : public UIView {
  public:
   static Ref<UIShopFeatured> Instantiate(Shop::ShopPageIdentifier page, Ref<Shop::ShopPage> known = nullptr);
   void SetUp(Shop::ShopPageIdentifier page, Ref<Shop::ShopPage> known = nullptr);  // none: it has to be asked for
-  void Refresh();         // with what the servers say now
+  void Refresh(bool isAwaited = false);  // with what the servers say now
   void Reset() override;  // to its beginning
   void SetHeader(const Ref<VisualElement>& header);  // above the list, and scrolls with it if there is only one
 
@@ -35,7 +35,6 @@ class UIShopFeatured : public UIView {
   struct List;
   std::vector<List> Lists() const;
   bool HasOpenedFreeBox(const Shop::GachaSpinResult& spin) const;
-  void Load();
   void Show();
   bool ShowFailure(const std::exception_ptr& error);
 

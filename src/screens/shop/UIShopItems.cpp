@@ -112,7 +112,7 @@ void UIShopItems::OnDisplayBegin() {
   });
 }
 
-void UIShopItems::Reset() { _provider->Refresh(); }
+void UIShopItems::Reset() { _provider->Refresh(true); }
 
 // Those that can tell these things apart.
 void UIShopItems::SetUpFilters(const std::vector<Ref<ShopItemEntry>>& entries) {

@@ -55,7 +55,7 @@ class UICollectionAsyncProvider : public UICollectionPagedProvider {
   Shared Share() const { return Shared(std::static_pointer_cast<StoredItems>(SharedState())); }
 
   const std::vector<T>& Items() const { return Stored().items; }
-  int IndexOf(std::string_view id) const {  // -1 if there is no such item
+  int IndexOf(std::string_view id) const final {
     const auto found = std::ranges::find_if(Items(), [&](auto& item) { return IdOf(item) == id; });
     return found == Items().end() ? -1 : static_cast<int>(found - Items().begin());
   }
@@ -113,32 +113,48 @@ class UICollectionAsyncProvider : public UICollectionPagedProvider {
   };
   StoredItems& Stored() const { return static_cast<StoredItems&>(*SharedState()); }
 
-  Task<Page> LoadPageAsync(int pageIndex) override {
-    auto request = pageIndex == 0 ? PageRequest() : Stored().next;
-    request.Index = pageIndex;
-    const std::string lastId = pageIndex == 0 ? std::string() : Stored().lastId;
-    Result result = co_await FetchPageAsync(std::move(request));
-    if (!result) result.emplace(std::vector<T>(), false);
-    // Servers that begin after an item never end with that same one, unless they have no more.
-    const bool isStuck = !lastId.empty() && !result->Items.empty() && IdOf(result->Items.back()) == lastId;
+  std::string IdAt(int index) const override {
+    return index >= 0 && index < Stored().Count() ? IdOf(Stored().items[static_cast<size_t>(index)]) : std::string();
+  }
+
+  Task<Page> LoadPageAsync(int pageIndex, int fewest) override {
+    auto next = pageIndex == 0 ? PageRequest() : Stored().next;
+    std::string lastId = pageIndex == 0 ? std::string() : Stored().lastId;
+    std::vector<T> items;
     Page page;
-    page.hasMore = result->HasMore && !isStuck;
-    page.store = [this, result = std::move(*result)](bool replace) mutable { return Store(std::move(result), replace); };
+    for (bool isEnough = false; !isEnough;) {
+      next.Index = pageIndex++;
+      Result result = co_await FetchPageAsync(next);
+      if (!result) result.emplace(std::vector<T>(), false);
+      page.hasMore = result->HasMore;
+      if (!result->Items.empty()) {
+        // Servers that begin after an item never end with that same one, unless they have no more.
+        std::string id = IdOf(result->Items.back());
+        page.hasMore &= id.empty() || id != lastId;
+        lastId = std::move(id);
+        next.Last = result->Items.back();
+      }
+      next.Cursor = std::move(result->Cursor);
+      isEnough = !page.hasMore || result->Items.empty() || pageIndex >= fewest;  // some servers never end
+      std::ranges::move(result->Items, std::back_inserter(items));
+      isEnough |= std::ranges::count_if(items, [this](auto& item) { return IsListed(item); }) >= fewest;
+    }
+    page.nextIndex = pageIndex;
+    page.store = [this, items = std::move(items), next = std::move(next), lastId = std::move(lastId)](bool replace) mutable {
+      if (replace) Stored().Clear();
+      Stored().next = std::move(next);
+      Stored().lastId = std::move(lastId);
+      return Add(std::move(items));
+    };
     co_return page;
   }
 
-  int Store(PrefetchResult<T> page, bool replace) {
+  int Add(std::vector<T> items) {
     auto& stored = Stored();
-    if (replace) stored.Clear();
-    if (!page.Items.empty()) {
-      stored.next.Last = page.Items.back();
-      stored.lastId = IdOf(page.Items.back());
-    }
-    stored.next.Cursor = std::move(page.Cursor);
     std::unordered_set<std::string> known;
     for (auto& item : stored.items) known.insert(IdOf(item));
     const int before = stored.Count();
-    for (auto& item : page.Items) {
+    for (auto& item : items) {
       if (!IsListed(item)) continue;
       std::string id = IdOf(item);
       if (id.empty() || known.insert(std::move(id)).second) stored.items.push_back(std::move(item));

@@ -2,6 +2,7 @@
 
 #include "core/Async.h"
 #include "net/AskAgain.h"
+#include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIFailedCell.h"
@@ -30,7 +31,7 @@ void UICollectionPagedProvider::Unbind() {
   _isLoading = false;
   if (!_state->observers.empty()) return;
   AsyncContext::Cancel(_state->fetch);
-  _state->isRefreshing = _state->refreshesAgain = false;
+  _state->isRefreshing = _state->refreshesAgain = _state->isAwaited = false;
 }
 
 void UICollectionPagedProvider::InsertInitialCells() {
@@ -63,38 +64,39 @@ void UICollectionPagedProvider::Fetch() {
   if (!IsDone() && !_state->fetch) Start(false);
 }
 
-void UICollectionPagedProvider::Refresh() {
-  if (std::exchange(_state->isRefreshing, true)) {
-    _state->refreshesAgain = true;
-    return;
-  }
-  BeginRefresh();
-  Start(true);
+void UICollectionPagedProvider::Refresh(bool isAwaited) {
+  if (BeginRefresh(isAwaited)) Start(true);
+  else _state->refreshesAgain = true;
 }
 
 void UICollectionPagedProvider::RefreshNow() {
   _state->refreshesAgain = false;
-  if (!std::exchange(_state->isRefreshing, true)) BeginRefresh();
+  BeginRefresh(true);
   Start(true, true);
 }
 
 void UICollectionPagedProvider::Start(bool isReload, bool isOther) {
   AsyncContext::Cancel(_state->fetch);
   _state->fetch = Async::Run([self = std::static_pointer_cast<UICollectionPagedProvider>(shared_from_this()), isReload,
-                              isOther](Ref<AsyncContext> context) {
-    return self->FetchAsync(std::move(context), isReload, isOther);
+                              isOther](Ref<AsyncContext> context) -> Task<> {
+    const bool isUnnoticed = self->IsUnnoticed();
+    auto work = self->FetchAsync(std::move(context), isReload, isOther);
+    if (isUnnoticed) co_await InBackground("UICollectionPagedProvider.Refresh", std::move(work));
+    else co_await std::move(work);
   });
   ForEachObserver([](auto& each) { each.BeginLoading(); });
 }
 
 void UICollectionPagedProvider::BeginLoading() {
   if (!std::exchange(_isLoading, true)) OnLoadingStarted();
-  if (Cells()) Cells()->SetLoading(true);
+  if (Cells() && !IsUnnoticed()) Cells()->SetLoading(true);
 }
 
 void UICollectionPagedProvider::EndLoading(bool success) {
   if (std::exchange(_isLoading, false)) OnLoadingFinished(success);
-  if (Cells()) Cells()->SetLoading(false);
+  if (!Cells()) return;
+  Cells()->SetLoading(false);
+  if (success) Cells()->SetEndCell(nullptr);  // a page that had failed is not missing any more
 }
 
 bool UICollectionPagedProvider::ShowFailure(const std::exception_ptr& error) {
@@ -111,7 +113,9 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
   int added = 0;
   std::exception_ptr error;
   try {
-    const auto load = [&] { return LoadPageAsync(pageIndex); };
+    int fewest = 0;
+    if (isReload && IsUnnoticed()) ForEachObserver([&](auto& each) { fewest = std::max(fewest, each.CountSeen()); });
+    const auto load = [&] { return LoadPageAsync(pageIndex, fewest); };
     // Who looks at something need not hear of each attempt to find something newer: they would think that it concerns
     // what they have just done.
     constexpr double patience = 60;
@@ -142,20 +146,46 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
 
 int UICollectionPagedProvider::Commit(Page page, int pageIndex, bool replace) {
   constexpr int mostFruitless = 10;  // some servers always say that there is more
+  std::vector<std::function<void()>> places;
+  if (replace && IsUnnoticed()) ForEachObserver([&](auto& each) { places.push_back(each.KeepPlace()); });
   _state->fetch = nullptr;
   _state->isKnown = true;
-  _state->nextPageIndex = pageIndex + 1;
+  _state->nextPageIndex = page.nextIndex;
   const int count = page.store(replace);
   _state->fruitlessPages = count > 0 ? 0 : replace ? 1 : _state->fruitlessPages + 1;
   _state->isDone = !page.hasMore || _state->fruitlessPages >= mostFruitless;
   ForEachObserver([&](auto& each) { each.OnPageInserted(replace, count, pageIndex); });
+  for (auto& goBack : places) Guarded(goBack);
   return count;
+}
+
+// What somebody has scrolled to has to be there again.
+int UICollectionPagedProvider::CountSeen() const {
+  const auto* list = Cells() ? Cells()->Collection() : nullptr;
+  if (!list || !list->CurrentPlace()) return 0;
+  int count = 0;
+  for (auto& cell : Cells()->VisibleCells()) count = std::max(count, cell.Index + 1);
+  return count;
+}
+
+std::function<void()> UICollectionPagedProvider::KeepPlace() const {
+  const auto* list = Cells() ? Cells()->Collection() : nullptr;
+  auto place = list ? list->CurrentPlace() : std::nullopt;
+  if (!place) return [] {};
+  const bool isHere = list->Sections()[place->Section]->Cells().get() == Cells();
+  return [weak = weak_from_this(), place = *place, id = isHere ? IdAt(place->Cell) : ""]() mutable {
+    const auto self = std::static_pointer_cast<const UICollectionPagedProvider>(weak.lock());
+    if (!self || !self->Cells() || !self->Cells()->Collection()) return;
+    if (const int index = id.empty() ? -1 : self->IndexOf(id); index >= 0) place.Cell = index;
+    for (int i = 0; i < 2; ++i) self->Cells()->Collection()->ScrollTo(place);  // at first, sizes are guesses
+  };
 }
 
 bool UICollectionPagedProvider::Finish(const std::exception_ptr& error, bool isReload, bool isOther) {
   if (error) _state->fetch = nullptr;
-  if (error && (isOther || _state->Count() == 0)) ClearItems();  // they belong to the choice before
-  const bool canTryAgain = error && (!isReload || _state->Count() == 0);
+  const bool isMissed = error && !(isReload && IsUnnoticed());  // otherwise what is there stays, also if it is nothing
+  if (isMissed && (isOther || _state->Count() == 0)) ClearItems();  // they belong to the choice before
+  const bool canTryAgain = isMissed && (!isReload || _state->Count() == 0);
   bool isSaid = false;
   if (!_state->fetch) {
     ForEachObserver([&](auto& each) {
@@ -169,15 +199,21 @@ bool UICollectionPagedProvider::Finish(const std::exception_ptr& error, bool isR
   return isSaid;
 }
 
-void UICollectionPagedProvider::BeginRefresh() {
-  ForEachObserver([](auto& each) {
-    each.OnRefreshBegin();
-    each.RefreshingChanged.Send(true);
-  });
+bool UICollectionPagedProvider::BeginRefresh(bool isAwaited) {
+  const bool isFirst = !std::exchange(_state->isRefreshing, true);
+  const bool isNews = isFirst || (isAwaited && !_state->isAwaited);
+  _state->isAwaited |= isAwaited;
+  if (isNews) {
+    ForEachObserver([](auto& each) {
+      each.OnRefreshBegin();
+      each.RefreshingChanged.Send(true);
+    });
+  }
+  return isFirst;
 }
 
 void UICollectionPagedProvider::EndRefresh() {
-  _state->refreshesAgain = false;
+  _state->refreshesAgain = _state->isAwaited = false;
   if (!std::exchange(_state->isRefreshing, false)) return;
   ForEachObserver([](auto& each) {
     each.OnRefreshEnd();

@@ -10,10 +10,13 @@ class UICollectionPagedProvider : public UICollectionProvider {
   ~UICollectionPagedProvider() override;
 
   void Fetch();       // the next page, unless one is loading or none is left; after a failure the same page again
-  void Refresh();     // everything anew, from the first page on; after a refresh that runs already, once more
-  void RefreshNow();  // the same for another filter or text: what is on its way is not wanted any more
+  // Everything anew, from the first page on; after a refresh that runs already, once more. Whoever looks at the list sees
+  // nothing but what is different then, and goes on where they were, unless they have asked for it and wait.
+  void Refresh(bool isAwaited = false);
+  void RefreshNow();  // for another filter or text: what is on its way is not wanted any more
   bool IsRefreshing() const { return _state->isRefreshing; }
-  Event<bool> RefreshingChanged;  // it ends in every case
+  bool IsAwaited() const { return _state->isRefreshing && _state->isAwaited; }
+  Event<bool> RefreshingChanged;  // it ends in every case; true again when somebody begins to wait for it
   virtual bool IsDone() const { return _state->isDone; }  // no page is left
 
   void Bind() override;
@@ -33,15 +36,20 @@ class UICollectionPagedProvider : public UICollectionProvider {
     bool isDone = false;   // no page is left
     bool isKnown = false;  // some page has come
     bool isRefreshing = false, refreshesAgain = false;
+    bool isAwaited = false;  // the refresh, by the user
     std::vector<UICollectionPagedProvider*> observers;
   };
   struct Page {
     bool hasMore = false;
+    int nextIndex = 0;
     std::move_only_function<int(bool replace)> store;  // returns how many items it has added
   };
   explicit UICollectionPagedProvider(Ref<State> state) : _state(std::move(state)) {}
   void Clear();  // no items, and nothing that loads, until the next refresh
-  virtual Task<Page> LoadPageAsync(int pageIndex) = 0;
+  // With so many items at least, if there are so many: pages that follow each other count as one.
+  virtual Task<Page> LoadPageAsync(int pageIndex, int fewest) = 0;
+  virtual std::string IdAt(int index) const = 0;     // of a loaded item; may be empty
+  virtual int IndexOf(std::string_view id) const = 0;  // -1 if there is no such item
   void TellInserted(int index) const { ForEachObserver([&](auto& each) { each.OnItemInserted(index); }); }
   void TellUpdated(int index) const { ForEachObserver([&](auto& each) { each.OnItemUpdated(index); }); }
   void TellRemoved(int index) const { ForEachObserver([&](auto& each) { each.OnItemRemoved(index); }); }
@@ -68,7 +76,10 @@ class UICollectionPagedProvider : public UICollectionProvider {
   Task<> FetchAsync(Ref<AsyncContext> context, bool isReload, bool isOther);
   int Commit(Page page, int pageIndex, bool replace);
   bool Finish(const std::exception_ptr& error, bool isReload, bool isOther);  // whether a list says what went wrong
-  void BeginRefresh();
+  bool IsUnnoticed() const { return IsRefreshing() && !IsAwaited() && IsKnown(); }
+  int CountSeen() const;
+  std::function<void()> KeepPlace() const;  // call it when the new items are there
+  bool BeginRefresh(bool isAwaited);        // false if it had begun already
   void EndRefresh();
   void ClearItems();
   void BeginLoading();

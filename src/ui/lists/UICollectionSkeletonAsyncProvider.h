@@ -17,7 +17,7 @@ class CellsFade {
 };
 
 // Fills the list with pulsing placeholders if its first page takes a moment, and fades from them to the items. A refresh
-// fades from the old items to the new ones.
+// for which somebody waits fades from the old items to the new ones.
 template <class T>
 class UICollectionSkeletonAsyncProvider : public UICollectionAsyncProvider<T> {
   using Base = UICollectionAsyncProvider<T>;
@@ -81,7 +81,7 @@ class UICollectionSkeletonAsyncProvider : public UICollectionAsyncProvider<T> {
   }
   Task<> OnDataLoadedAsync() override {
     _delay.Close();
-    if (!this->Cells() || (!_skeletons.AreShown() && !this->IsRefreshing())) co_return;
+    if (!this->Cells() || (!_skeletons.AreShown() && !this->IsAwaited())) co_return;
     co_await _fade.HideAsync(*this->Cells());
     if (this->Cells() && _skeletons.AreShown()) HideSkeletons();
   }

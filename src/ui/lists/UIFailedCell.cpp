@@ -37,7 +37,7 @@ bool UIFailedCell::Say(const std::exception_ptr& error) {
   return !reason.empty();
 }
 
-Task<> UIFailedCell::Explain(Ref<VisualElement> place, Task<> load) {
+Task<> UIFailedCell::Explain(Ref<VisualElement> place, Task<> load, bool isAwaited) {
   try {
     co_await std::move(load);
   } catch (...) {
@@ -46,8 +46,8 @@ Task<> UIFailedCell::Explain(Ref<VisualElement> place, Task<> load) {
     const auto cell = itself ? itself : place->Q<UIFailedCell>();
     if (!cell || (!cell->Say(error) && !ErrorAs<NoAnswerException>(error))) throw;
     // The page decides at the very end of its work whether anything is missing.
-    Async::RunNextFrameOnMainThread([place, cell, error] {
-      if (!cell->IsDisposed() && !place->IsDisplayed()) ReportError(error);
+    Async::RunNextFrameOnMainThread([place, cell, error, isAwaited] {
+      if (isAwaited && !cell->IsDisposed() && !place->IsDisplayed()) ReportError(error);
     });
   }
 }

@@ -21,15 +21,17 @@ class UIFailedCell : public UIView {
   //
   //   RunAsync(UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> { ... }),
   //            {.modal = false, .disable = false, .callback = [this] { _failed->SetDisplay(!_shopPage); }});
+  //
+  // Where nobody waits, and something is there, nothing is said at all.
   template <class F>
-  static auto Explaining(VisualElement& place, F load) {
-    return [place = place.Share(), load = std::move(load)](auto turn) mutable -> Task<> {
-      return Explain(place, load(std::move(turn)));
+  static auto Explaining(VisualElement& place, F load, bool isAwaited = true) {
+    return [place = place.Share(), load = std::move(load), isAwaited](auto turn) mutable -> Task<> {
+      return Explain(place, load(std::move(turn)), isAwaited);
     };
   }
 
  private:
-  static Task<> Explain(Ref<VisualElement> place, Task<> load);
+  static Task<> Explain(Ref<VisualElement> place, Task<> load, bool isAwaited);
 
   BIND(UILabel, _reason);
   BIND(UIButton, _retry);

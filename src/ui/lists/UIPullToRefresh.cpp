@@ -47,9 +47,10 @@ void UIPullToRefresh::ForgetCallbacks() {
 
 void UIPullToRefresh::RefreshWith(const Ref<UICollectionPagedProvider>& provider) {
   OnRefresh = [weak = Weak<UICollectionPagedProvider>(provider)] {
-    if (const auto provider = weak.lock()) provider->Refresh();
+    if (const auto provider = weak.lock()) provider->Refresh(true);
   };
-  _provider = provider->RefreshingChanged.Add([this](bool refreshing) { SetRefreshing(refreshing); });
+  _provider = provider->RefreshingChanged.Add(
+      [this, provider = provider.get()](bool) { SetRefreshing(provider->IsAwaited()); });
 }
 
 // --- The list

@@ -420,9 +420,72 @@ TEST_F(CollectionProviders, PullingAListDownRefreshesIt) {
   frames.Run(4);
   EXPECT_TRUE(pull->IsRefreshing());
   provider->requests.front().Fail(std::make_exception_ptr(Error("no network")));
+  provider->requests.clear();
   Run(2);
   EXPECT_EQ(frames.TakeErrors().size(), 1);
   EXPECT_FALSE(pull->IsRefreshing());
+
+  provider->Refresh();  // by itself: who is about to tap something hits it
+  frames.Run(4);
+  EXPECT_FALSE(pull->IsRefreshing() || cells->Loading());
+  pull->OnRefresh();  // now somebody waits for it
+  EXPECT_TRUE(pull->IsRefreshing());
+  Answer(*provider, PrefetchResult(Count(0, 3), false));
+  EXPECT_TRUE(pull->IsRefreshing());
+  Answer(*provider, PrefetchResult(Count(0, 3), false));
+  Run(2);
+  EXPECT_FALSE(pull->IsRefreshing());
+}
+
+TEST_F(CollectionProviders, AListThatIsRenewedByItselfStaysWhereItWas) {
+  auto provider = Show<Posts>();
+  Answer(*provider, PrefetchResult(Count(1, 10), true, "a"));
+  cells->ScrollTo(8);
+  frames.Run(4);
+  Answer(*provider, PrefetchResult(Count(11, 20), true, "b"));
+  cells->ScrollTo(12, 30);
+  frames.Run(4);
+  const auto read = [&] {
+    const auto place = cells->Collection()->CurrentPlace();
+    return place ? fmt::format("{} {}", provider->Items()[size_t(place->Cell)], place->Padding) : "the beginning";
+  };
+  ASSERT_EQ(read(), "13 -70");
+  provider->TakeLog();
+
+  provider->Refresh();
+  frames.Run(4);
+  Answer(*provider, PrefetchResult(std::vector{99, 1, 2, 3, 4, 5, 6, 7, 8, 9}, true, "a"));
+  EXPECT_EQ(provider->Items().size(), 18);  // until all is there that was seen
+  Answer(*provider, PrefetchResult(Count(11, 20), true, "b"));
+  EXPECT_TRUE(provider->TakeLog().starts_with("started fetch0(0) fetch1(9a) finished refreshed "));
+  EXPECT_EQ(provider->Items().size(), 19);  // something new stands at the top
+  EXPECT_EQ(read(), "13 -70");
+
+  provider->Refresh();
+  for (int attempt = 0; provider->IsRefreshing() && attempt < 10; ++attempt) {
+    frames.Run(4);
+    for (auto& request : std::exchange(provider->requests, {})) {
+      request.Fail(std::make_exception_ptr(UnansweredQuestionException()));
+    }
+    Run(61);
+  }
+  EXPECT_FALSE(provider->IsRefreshing());
+  EXPECT_EQ(read(), "13 -70");  // and nobody hears of what nobody has asked for
+}
+
+TEST_F(CollectionProviders, WhatAnEmptyListOffersStaysWhileItIsRenewed) {
+  auto provider = Show<Numbers>();
+  Answer(*provider, std::nullopt);
+  const auto empty = cells->Q<UIRecyclableCell>();
+  provider->Refresh();
+  frames.Run(4);
+  EXPECT_EQ(cells->Q<UIRecyclableCell>(), empty);
+  Answer(*provider, std::nullopt);
+  EXPECT_EQ(cells->Q<UIRecyclableCell>(), empty);
+  provider->Refresh();
+  frames.Run(4);
+  Answer(*provider, PrefetchResult(Count(0, 2), false));
+  EXPECT_EQ(cells->CellCount(), 2);
 }
 
 TEST_F(CollectionProviders, AListThatIsRefusedSaysWhyAtItsEnd) {

@@ -171,7 +171,7 @@ void UIFeedLooksBrowser::OnDisplayEnd() {
 
 void UIFeedLooksBrowser::Reset() {
   _collection->ScrollToBeginning();
-  if (_provider && _cells->Provider()) _provider->Refresh();
+  if (_provider && _cells->Provider()) _provider->Refresh(true);
 }
 
 // --- Side by side

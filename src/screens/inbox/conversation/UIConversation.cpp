@@ -46,6 +46,7 @@
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
 #include "ui/KeyboardFocus.h"
+#include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
@@ -193,7 +194,7 @@ void UIConversation::Listen() {
   // What came while there was no session is known to the servers alone.
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) {
     _typingIndicator->Clear();
-    Async::Run([provider = _provider] { return provider->CatchUp(); });
+    LoadWhileThere(*this, "UIConversation.CatchUp", [provider = _provider] { return provider->CatchUp(); });
   }));
 }
 

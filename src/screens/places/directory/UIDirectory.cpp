@@ -5,6 +5,7 @@
 #include "device/Screen.h"
 #include "l10n/Settings.h"
 #include "l10n/strings/screens/places/directory.h"
+#include "net/InBackground.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIDirectoryCarousel.h"
 #include "screens/places/directory/UIDirectoryFilters.h"
@@ -50,8 +51,8 @@ void UIDirectory::Bind() {
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) {
     if (_needsReload && IsDisplayed()) Load();
   }));
-  _pullToRefresh->OnRefresh = [this] { Reload(true); };
-  BindPress(*_retry, [this] { Reload(true); });
+  _pullToRefresh->OnRefresh = [this] { Reload(true, true); };
+  BindPress(*_retry, [this] { Reload(true, true); });
   ShowFailed(false);
 
   _carousel = Instantiate<UIDirectoryCarousel>();
@@ -59,7 +60,7 @@ void UIDirectory::Bind() {
   _filterRow = Instantiate<UIDirectoryFilters>();
   _filterRow->OnFilterChanged = [this](auto& filter) {
     _selectedFilter = filter;
-    Reload(false);
+    Reload(false, true);
   };
   _scrollUp = UIScrollBackControl::Instantiate(ScrollDirection::Up);
 }
@@ -83,24 +84,27 @@ void UIDirectory::OnDisplayBegin() {
   if (_needsReload || isOld) Load();
 }
 
-void UIDirectory::Reload(bool force) {
+void UIDirectory::Reload(bool force, bool isAwaited) {
   _needsReload = true;
   _isForced |= force;
-  if (IsDisplayed()) Load();
+  if (IsDisplayed()) Load(isAwaited);
 }
 
 void UIDirectory::Reset() {
   if (_collection) _collection->ScrollToBeginning();
   _beginsAnew = true;
-  Reload(false);
+  Reload(false, true);
 }
 
 // What was asked for last is shown. Without a session, or before it has told the languages, that begins with it.
-void UIDirectory::Load() {
+void UIDirectory::Load(bool isAwaited) {
   if (!Module::Get<ISession>().IsConnected() || Settings::SelectedContentLanguages.empty()) return;
   _needsReload = false;
-  if (_collection) _pullToRefresh->SetRefreshing(true);
-  _loading.Run([this](Newest::Turn turn) { return Fetch(turn); });
+  if (_collection && isAwaited) _pullToRefresh->SetRefreshing(true);
+  _loading.Run([this, isUnnoticed = _sections && !isAwaited](Newest::Turn turn) -> Task<> {
+    if (isUnnoticed) co_await InBackground("UIDirectory.Load", Fetch(turn));
+    else co_await Fetch(turn);
+  });
 }
 
 Task<> UIDirectory::Fetch(Newest::Turn turn) {

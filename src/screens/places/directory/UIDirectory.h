@@ -34,7 +34,7 @@ class UIDirectory : public UIView {
   // Asks for it once it is displayed. A placement may be about one world.
   void SetUp(RoomDirectoryPlacement placement, std::string worldId = {});
   bool HasWayUp = true;  // a button, once somebody has scrolled down
-  void Reload(bool force);
+  void Reload(bool force, bool isAwaited = false);
   void Reset() override;
   enum class CarouselPlace { None, Above, Beside };  // on the screen: it scrolls away from above the list
   std::function<void(CarouselPlace place)> OnCarouselMoved;  // its words are what counts, not the rest of the picture
@@ -50,7 +50,7 @@ class UIDirectory : public UIView {
  private:
   using Sections = std::vector<Ref<const DirectorySection>>;
 
-  void Load();
+  void Load(bool isAwaited = false);
   Task<> Fetch(Newest::Turn turn);
   Task<Sections> FetchSections(std::optional<DirectoryFilter> filter);
   void ShowFailed(bool hasFailed);
