@@ -111,10 +111,30 @@ TEST_F(Navigation, KeepsItsGroundWhereAnotherWouldTakeForEver) {
 }
 
 TEST_F(Navigation, ReachesFarInLessDetail) {
-  AddIsland({400, 0, 400});
-  EXPECT_TRUE(surface.BuildNavMesh());
+  // Whether there is other ground or not, and in whatever order they come.
+  auto& large = scene.AddNode("large");
+  large.AddChild("road").Add<BoxCollider>().SetBox({{300, -0.5f, 0}, {350, 0.5f, 5}});
+  large.AddChild("street").Add<BoxCollider>().SetBox({{640, -0.5f, 300}, {5, 0.5f, 350}});
+  auto& far = large.Add<NavMeshSurface>();
+  far.useGeometry = NavMeshSurface::Geometry::Colliders;
+  far.collectObjects = NavMeshSurface::Objects::Children;
+  const auto isThere = [&] {
+    return navigation.FindPath({-40, 0, 0}, {640, 0, 600}).status == NavMeshPathStatus::PathComplete;
+  };
+  for (const bool isAlone : {false, true}) {
+    surface.Owner().SetActive(!isAlone);
+    EXPECT_TRUE(far.BuildNavMesh());
+    EXPECT_TRUE(isThere());
+  }
+  large.SetActive(false);
+  surface.Owner().SetActive(true);
   EXPECT_TRUE(navigation.Sample({1, 0, 1}, 1));
-  EXPECT_TRUE(navigation.Sample({400, 0, 400}, 1));
+  large.SetActive(true);
+  EXPECT_TRUE(isThere());
+  far.overrideVoxelSize = true;
+  far.voxelSize = 0.3f;
+  EXPECT_TRUE(far.BuildNavMesh());
+  EXPECT_TRUE(isThere());
 }
 
 TEST_F(Navigation, CollectsWhatIsBelowItOrMarked) {

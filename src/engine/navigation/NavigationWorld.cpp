@@ -21,6 +21,7 @@ namespace {
 
 constexpr int CornersOfPolygon = 6;
 constexpr int MostPolygons = 2048;     // of a path
+constexpr int MostNodes = 8192;        // looked at to find one: large ground with many things on it needs them
 constexpr int MostTiles = 4096;        // of a surface
 constexpr int64_t MostCells = 10'000'000;  // seen from above; two seconds' work, which all cores share
 // What links and obstacles touch is built anew at once, as long as they don't touch more than so many in every frame.
@@ -68,6 +69,12 @@ struct Voxels {
   float size, height;
   int tile;  // voxels from side to side
   float TileSize() const { return size * float(tile); }
+  // The tiles stay as large as they are: all ground of one kind of agent has one grid of them.
+  void Resize(float wanted) {
+    const float side = TileSize();
+    tile = std::clamp(int(std::round(side / wanted)), 16, std::max(tile, 256));
+    size = side / float(tile);
+  }
 };
 
 }  // namespace
@@ -327,7 +334,7 @@ struct NavigationWorld::State {
       params.tileWidth = params.tileHeight = land.voxels.TileSize();
       params.maxTiles = MostTiles;
       params.maxPolys = 1 << 10;
-      if (dtStatusFailed(land.mesh->init(&params)) || dtStatusFailed(land.query->init(land.mesh.get(), MostPolygons))) {
+      if (dtStatusFailed(land.mesh->init(&params)) || dtStatusFailed(land.query->init(land.mesh.get(), MostNodes))) {
         lands.erase(place);
         return false;
       }
@@ -799,8 +806,9 @@ bool NavMeshSurface::BuildNavMesh() {
   Bounds bounds{geometry.corners.front(), {}};
   for (auto corner : geometry.corners) bounds.Encapsulate(corner);
   if (!IsPlace(bounds.Min()) || !IsPlace(bounds.Max())) return LogWarning("the ground is too large"), false;
-  const float finest = std::max({0.01f, bounds.Size().x / 8000, bounds.Size().z / 8000});
-  const float voxel = ground->settings.voxelSize > 0 ? ground->settings.voxelSize : agent.radius / 3;
+  const bool isGiven = ground->settings.voxelSize > 0;
+  const float finest = isGiven ? std::max({0.01f, bounds.Size().x / 8000, bounds.Size().z / 8000}) : 0.01f;
+  const float voxel = isGiven ? ground->settings.voxelSize : agent.radius / 3;
   ground->voxels.size = valid(voxel, finest, std::max(finest, 10.0f), 0.2f);
   ground->voxels.height = ground->voxels.size / 2;
   ground->voxels.tile = std::clamp(ground->settings.tileSize > 0 ? ground->settings.tileSize : 256, 16, 1024);
@@ -808,7 +816,10 @@ bool NavMeshSurface::BuildNavMesh() {
   auto land = state.lands.find(agentTypeID);  // all ground of one kind of agent has one grid
   const bool isAlone =
       land == state.lands.end() || (land->second.grounds.size() == 1 && land->second.grounds[0] == _ground);
-  if (!isAlone) ground->voxels = land->second.voxels;
+  if (!isAlone) {
+    const float wanted = std::exchange(ground->voxels, land->second.voxels).size;
+    ground->voxels.Resize(wanted);
+  }
 
   const auto min = bounds.Min(), max = bounds.Max();
   auto index = [&](float place) { return int(std::floor(place / ground->voxels.TileSize())); };
@@ -818,10 +829,11 @@ bool NavMeshSurface::BuildNavMesh() {
     return tiles > MostTiles || tiles * side * side > MostCells;
   };
   // Large ground is seen in less detail, as long as whoever walks there is wider than that.
-  const float coarsest = isAlone && !(ground->settings.voxelSize > 0) ? agent.radius : 0;
+  const float coarsest = isGiven ? 0 : agent.radius * 1.2f;
   while (isTooLarge()) {
-    if (ground->voxels.size >= coarsest) return LogWarning("the ground is too large"), false;
-    ground->voxels.size = std::min(ground->voxels.size * 1.2f, coarsest);
+    const float before = ground->voxels.size;
+    if (before < coarsest) ground->voxels.Resize(std::min(before * 1.2f, coarsest));
+    if (ground->voxels.size <= before) return LogWarning("the ground is too large"), false;
   }
   for (int y = index(min.z); y <= index(max.z); ++y) {
     for (int x = index(min.x); x <= index(max.x); ++x) ground->tiles.push_back({x, y, nullptr, {}});
