@@ -1,4 +1,6 @@
+#include "engine/graphics/DrawingPace.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/GraphicsLibrary.h"
 #include "engine/graphics/RenderPipeline.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Light.h"
@@ -279,6 +281,37 @@ TEST_F(Effects, WhatIsKeptWhileACameraRestsIsNeverAnOldPicture) {
   camera.Owner().SetLocalPosition({-2, 0, -10});
   frames.Run(1);
   EXPECT_GT(See(0, 3.5f).r, 20);
+}
+
+// They take so long that the time of the frame is over.
+TEST_F(Effects, SmoothEdgesNeverKeepOthersFromBeingDrawn) {
+  struct SlowToSmooth final : Clock {
+    double Seconds() const override {
+      GLint samples = 0;
+      glGetIntegerv(GL_SAMPLES, &samples);
+      return now += samples > 1 ? 1 : 0;
+    }
+    Utc UtcNow() const override { return {}; }
+    Connection After(double, std::function<void()>) override { return {}; }
+    mutable double now = 0;
+  } clock;
+  camera.settings.orthographic = false;
+  camera.settings.fieldOfView = 53.13f;
+  scene.Drawing().pace = std::make_shared<DrawingPace>(0.5);
+  auto& still = AddSquare({-2, 0, 0}, "Place");
+  const MeshVertex corners[] = {{{-1, -1, 0}, {}}, {{-1, 1, 0}, {}}, {{1, 1, 0}, {}}};
+  std::vector<uint16_t> many;
+  for (int i = 0; i < 150'000; ++i) many.insert(many.end(), {0, 1, 2});  // so that somebody looks at the clock meanwhile
+  still.SetMesh(Mesh::Create(corners, many));
+  auto& moving = AddSquare({2, 0, 0}, "Place").Owner();
+  Clock::SetCurrent(&clock);
+  for (int i = 0; i < 12; ++i) {
+    moving.SetLocalPosition({2, float(i % 2), 0});
+    frames.loop.RunFrame();
+    EXPECT_GT(See(2, 0.5f).r, 20) << "frame " << i;
+  }
+  Clock::SetCurrent(&frames.clock);
+  EXPECT_GT(clock.now, 0);
 }
 
 TEST_F(Effects, FineLinesHaveNoGapsOnceACameraRests) {

@@ -300,6 +300,12 @@ TEST_F(GraphicsScene, LeavesOutWhatTakesTooLong) {
   EXPECT_EQ(Draw().At(1, 0), Black) << "the time of this frame is over";
   frames.Run();
   EXPECT_EQ(Draw().At(1, 0), Green);
+
+  // What was harmless for long turns out to be slow.
+  while (drawn < 1'000'000) drawn += renderer.pace->Take(100'000);
+  const double begin = frames.clock.Seconds();
+  while (const size_t now = renderer.pace->Take(100'000)) frames.clock.Advance(double(now) * 2e-5);
+  EXPECT_LT(frames.clock.Seconds(), begin + 1);
 }
 
 TEST_F(GraphicsScene, BlendsFromFarToNearWithinASortOrder) {

@@ -22,9 +22,11 @@ class DrawingPace {
  private:
   void Look(double now);
 
-  static constexpr size_t Least = 100, Most = 100'000;
+  // However harmless all was before, each of the next triangles may cover the whole screen. Still smaller portions would
+  // cost ordinary scenes a third of their frames.
+  static constexpr size_t Least = 100, Most = 10'000;
   const double _longest;
-  size_t _most = Most, _portion = 2'000, _left = _portion;  // how quick the renderer is turns out soon
+  size_t _most = Most, _portion = 1'000, _left = _portion;  // how quick the renderer is turns out soon
   double _begin = 0, _lastLook = 0;
   std::optional<double> _lastOver;
   int _frame = -1;

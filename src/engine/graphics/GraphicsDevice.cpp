@@ -193,10 +193,11 @@ void GraphicsDevice::Draw(const GraphicsView& view, const Mesh& mesh, const Mate
   glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &transform.m[0][0]);
   glBindVertexArray(mesh.Array());
   if (material.GetShader()->CullsBack()) glFrontFace(IsMirrored(transform) ? GL_CCW : GL_CW);
+  const size_t cost = mesh.Pieces().empty() ? 5 : 1;  // of a triangle: those of places are small, others may fill the screen
   for (auto& range : ranges) {
     size_t first = std::min(range.first, mesh._indexCount);
     for (size_t left = std::min(range.count, mesh._indexCount - first); left > 0;) {
-      const size_t count = pace ? std::min(left, 3 * pace->Take((left + 2) / 3)) : left;
+      const size_t count = pace ? std::min(left, 3 * ((pace->Take((left + 2) / 3 * cost) + cost - 1) / cost)) : left;
       if (count == 0) return;
       glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), mesh._isWide ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
                      reinterpret_cast<void*>(first * (mesh._isWide ? sizeof(uint32_t) : sizeof(uint16_t))));

@@ -162,8 +162,11 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
   for (auto& renderable : renderables) newest = std::max(newest, renderable.stamp);
   std::ranges::rotate(_newestStamps, _newestStamps.begin() + 1);
   _newestStamps.back() = newest;
-  if (still > 0) DrawStill(camera, view, sight, still, background.value_or(camera.background));
-  DrawItems(camera, view, sight, still, _items.size());
+  const uint64_t stamp = still > 0 ? StampOfStill(view, camera, still) : 0;
+  const bool isKept = still > 0 && IsKept(camera, stamp);
+  if (isKept) CopyWithDepth(_still.picture, camera.target);
+  DrawItems(camera, view, sight, isKept ? still : 0, _items.size());
+  if (still > 0) KeepStill(camera, view, sight, still, background.value_or(camera.background), stamp);
 }
 
 // What the camera sees, in the order in which it is drawn.
@@ -199,22 +202,26 @@ void SceneRenderer::GatherItems(const Camera& camera, const Matrix4x4& sight, st
   });
 }
 
-void SceneRenderer::DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count,
-                              Color background) {
-  const auto stamp = StampOfStill(view, camera, count);
+bool SceneRenderer::IsKept(const Camera& camera, uint64_t stamp) const {
+  return _still.picture && _still.picture->Size() == camera.target->Size() && stamp == _still.stamp;
+}
+
+// For the next frames, once all of this one is drawn: smooth edges take several times as long, and if there is no time left
+// for them, nothing is missing.
+void SceneRenderer::KeepStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count,
+                              Color background, uint64_t stamp) {
   const auto lastStamp = std::exchange(_still.lastStamp, stamp);
-  const auto size = camera.target->Size();
-  const bool isSameSize = _still.picture && _still.picture->Size() == size;
-  if (isSameSize && stamp == _still.stamp) {
+  if (IsKept(camera, stamp)) {
     if (_still.fineQuarters < 4) RefineStill(camera, view, sight, count, background);
-    return CopyWithDepth(_still.picture, camera.target);
+    return;
   }
-  const auto* pace = DrawingPace::Current;
-  const bool mayChange = stamp != lastStamp, isTooMuch = pace && pace->IsLate();  // something would be missing
-  if (mayChange || isTooMuch) return DrawItems(camera, view, sight, 0, count);
-  if (!isSameSize) _still.picture = RenderTexture::Create(size.x, size.y, true, camera.target->Format());
+  const bool mayChange = stamp != lastStamp, isTooMuch = pace && pace->IsLate();
+  if (mayChange || isTooMuch) return;
+  const auto size = camera.target->Size();
+  if (!_still.picture || _still.picture->Size() != size) {
+    _still.picture = RenderTexture::Create(size.x, size.y, true, camera.target->Format());
+  }
   DrawSmoothly(_still.picture, camera, view, sight, count, background);
-  CopyWithDepth(_still.picture, camera.target);
   _still.stamp = pace && pace->IsOver() ? 0 : stamp;
   _still.fineQuarters = 0;
 }

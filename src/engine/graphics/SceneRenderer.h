@@ -59,7 +59,9 @@ class SceneRenderer {
   void GatherQuads();
   size_t PutStillFirst();
   uint64_t StampOfStill(const GraphicsView& view, const Camera& camera, size_t count) const;
-  void DrawStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count, Color background);
+  bool IsKept(const Camera& camera, uint64_t stamp) const;
+  void KeepStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count, Color background,
+                 uint64_t stamp);
   void RefineStill(const Camera& camera, const GraphicsView& view, const Matrix4x4& sight, size_t count,
                    Color background);
   void DrawSmoothly(const Ref<RenderTexture>& picture, const Camera& camera, const GraphicsView& view,
