@@ -3,7 +3,6 @@
 #include "avatar/ClothingDescriptor.h"
 #include "bindings/widgets/Disposal.h"
 #include "content/Images.h"
-#include "core/Async.h"
 #include "core/Log.h"
 #include "engine/MissingArgument.h"
 #include "items/ClothingPaletteMap.h"
@@ -15,6 +14,7 @@
 #include "ui/images/CharacterPictureProvider.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIImage.h"
+#include "world3d/ScriptRequests.h"
 
 namespace Vaziza::Lua {
 
@@ -57,9 +57,10 @@ void LoadItemPreview(Ref<UIImage> image, std::string category, std::string id, s
     return Log::Error("Image.Load does not support item type: \"{}\"", category);
   }
   if (!found->picture.empty()) return image->Load(std::string(found->picture));
-  Async::Run([waiting = std::weak_ptr(image), earlier = image->Provider(), type = found->type, id, color] {
-    return LoadItem(waiting, earlier, type, id, color.value_or(-1));
-  });
+  ScriptWorld::Here().Part<ItemRequests>().Ask(
+      [waiting = std::weak_ptr(image), earlier = image->Provider(), type = found->type, id, color] {
+        return LoadItem(waiting, earlier, type, id, color.value_or(-1));
+      });
 }
 
 class OutfitImageProvider final : public CharacterPictureProvider {  // its image has a class for what it shows

@@ -221,7 +221,7 @@ void UIService::OpenPetModal(const Ref<User>& owner) {
 void UIService::OpenRewards(std::vector<std::string> ids, std::vector<bool> areAccountBound,
                             std::vector<int> quantities) {
   Lua::RequireAtMost(double(ids.size()), 100, "rewards at once");
-  _world.Part<ScriptRequests>().Ask([=, this, life = std::weak_ptr(_life)]() -> Task<> {
+  _world.Part<ItemRequests>().Ask([=, this, life = std::weak_ptr(_life)]() -> Task<> {
     const auto known = co_await LoadDescriptors<ItemDescriptor>(ids);
     std::vector<Ref<const GameItem>> rewards;
     for (size_t i = 0; i < ids.size(); ++i) {
@@ -298,7 +298,7 @@ Ref<UIItemCard> UIService::MakeItemCard(std::string id, bool isAccountBound, int
                                        : size == ItemCardSize::Large ? Large
                                                                      : None));
   _world.Part<Lua::WorldElements>().TakeOver(*card);
-  _world.Part<ScriptRequests>().Ask([=, weak = Weak<UIItemCard>(card)]() -> Task<> {
+  _world.Part<ItemRequests>().Ask([=, weak = Weak<UIItemCard>(card)]() -> Task<> {
     const auto descriptor = co_await LoadDescriptor<ItemDescriptor>(id);
     const auto shown = weak.lock();
     if (IsThere(shown)) shown->BindItem(GameItem::Of(descriptor, {.Count = amount, .IsAccountBound = isAccountBound}));
@@ -307,6 +307,12 @@ Ref<UIItemCard> UIService::MakeItemCard(std::string id, bool isAccountBound, int
 }
 
 void UIService::GetName(std::string userId, std::function<void(std::string)> call) {
+  if (const auto known = User::Find(userId); known && !known->Name.empty()) {
+    return _world.Part<ItemRequests>().Ask([name = known->Name, call = std::move(call)]() -> Task<> {
+      co_await Async::Yield();  // answers come later, whoever gives them
+      call(name);
+    });
+  }
   _world.Part<ScriptRequests>().Ask([userId = std::move(userId), call = std::move(call)]() -> Task<> {
     const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
     call(profile && profile->UserStatus.User ? profile->UserStatus.User->Name : "");
