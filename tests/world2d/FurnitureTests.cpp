@@ -175,24 +175,47 @@ TEST_F(FurnitureTests, HidesNobodyWhoLiesOnIt) {
 }
 
 TEST_F(FurnitureTests, GivesThePlaceThatIsTapped) {
-  struct Case {
-    std::string piece;
-    int place;
-    Vector3 aside{};  // from there
-  };
-  const Case cases[]{{"sofa", 0}, {"sofa", 1}, {"sofa", 2}, {"sofa", 2, {0, 0.4f, 0.4f}}, {"bed", 0}, {"bed", 1},
-                     {"bed", 2}, {"bed", 3}, {"bed", 3, {0, 0, 1}}, {"bed", 3, {0, 0, -0.7f}}, {"bed", 2, {0, 0, 1}}};
-  const Placed sofa{"sofa", Vector3{0, 0, 4}}, bed{"bed", Vector3{1, 0, 0}};
-  auto& room = Furnish({sofa, bed});
-  const Vector3 forward = room.Camera()->Owner().Rotation() * Vector3{0, 0, 1};
-  for (auto& [piece, place, aside] : cases) {
-    const auto& placed = piece == "sofa" ? sofa : bed;
-    const Vector3 target = TryGetAnchor(room.Entities(), placed.id, place)->Owner().Position() + aside;
-    const auto hits = room.Raycast(Ray{target - forward * 50, forward});
-    ASSERT_FALSE(hits.empty());
-    ASSERT_EQ(hits.front().Entity.Get(), Find(room, placed)) << piece << place;
-    const auto* tapped = hits.front().Entity->Owner().Get<AnchorTapHandler>()->TryGetAnchor({hits.front().Position, forward});
-    EXPECT_EQ(tapped ? tapped->Index() : -1, place) << piece << ' ' << aside.z;
+  std::vector<Placed> pieces;  // with several places, all where the first one stands
+  int count = 0;
+  for (auto& file : std::filesystem::directory_iterator(content.build / "content/legacy/furni")) {
+    const auto id = file.path().stem().string();
+    const auto descriptor = content.ReadFurniture(id);
+    const size_t places = descriptor->RenderStates.front().Anchors.size();
+    count += places > 0;
+    for (auto& state : descriptor->RenderStates) EXPECT_EQ(state.Anchors.size(), places) << id;  // from each side
+    if (places > 1) pieces.push_back({id, Vector3{1, 0, 1}});
+  }
+  EXPECT_GT(count, 20);
+  EXPECT_GT(pieces.size(), 3u);
+  auto& room = Furnish(pieces);
+  const Vector3 sight = room.Camera()->Owner().Rotation() * Vector3{0, 0, 1};
+  // As those see it who are there: on a seat and its back rest; in a bed from the pillow to the feet.
+  const Vector3 ofSeats[]{{}, {0.2f, 0, 0}, {-0.2f, 0, 0}, {0, 0, 0.2f}, {0, 0, -0.2f}}, backRest[]{{0, 0.4f, -0.4f}},
+      ofBeds[]{{}, {0, 0, 0.7f}, {0, 0, -0.7f}, {0.2f, 0, 0.4f}, {-0.2f, 0, -0.4f}};
+  for (auto turn : RenderDirections) {
+    for (auto& piece : pieces) piece.turn = turn;
+    Change(room, pieces);
+    for (auto& piece : pieces) {
+      auto* furniture = Find(room, piece);
+      const auto& handler = *furniture->Owner().Get<AnchorTapHandler>();
+      const auto tap = [&](const Anchor2D& place, std::span<const Vector3> ways) {
+        int taps = 0;
+        for (auto& way : ways) {
+          const auto hits = room.Raycast(Ray{place.Owner().ToWorld(way) - sight * 50, sight});
+          const auto hit = std::ranges::find(hits, furniture, [](auto& each) { return each.Entity.Get(); });
+          if (hit == hits.end() || !hit->MeshHit) continue;  // one sees past it
+          ++taps;
+          const auto* tapped = handler.TryGetAnchor({hit->Position, sight});
+          EXPECT_EQ(tapped->Index(), place.Index())
+              << fmt::format("{} {}: {} {} {}", piece.piece, EnumNameIsoDirection(turn), way.x, way.y, way.z);
+        }
+        return taps;
+      };
+      for (int i = 0; auto* place = TryGetAnchor(room.Entities(), piece.id, i); ++i) {
+        EXPECT_GT(tap(*place, place->IsSitAnimation() ? std::span<const Vector3>(ofSeats) : ofBeds), 2) << piece.piece;
+        if (IsFront(turn) && piece.piece != "bed") tap(*place, backRest);
+      }
+    }
   }
 }
 

@@ -321,7 +321,6 @@ std::vector<Anchor> AnchorsOf(const OrderedJson& piece, Vector2Int size, bool is
     Anchor anchor{at[0], at[1], at[2], item.at("pose"),
                   FindName(Directions, item.value("looks", OrderedJson("front-right")), "direction")};
     if (isTurned) {
-      if (anchor.pose == "lie") continue;  // nobody is seen lying from behind
       anchor.x = size.x - anchor.x;
       anchor.z = size.y - anchor.z;
       anchor.looks = IsoDirection(int(anchor.looks) ^ 3);
