@@ -29,7 +29,7 @@ using flatbuffers::GetString;
 
 namespace {
 
-constexpr double KeepAliveInterval = 5, ResumeWindow = 10;  // seconds
+constexpr double KeepAliveInterval = 5;  // seconds
 constexpr auto SeenDeed = "seen";
 
 struct Session {
@@ -767,10 +767,11 @@ Server::Content Server::TakeContent(Call& call, int service) {
   return content;
 }
 
-void Server::PushFrame(const std::function<Content(Call&)>& write, const Account* only, std::string_view exceptSession) {
+void Server::PushFrame(const std::function<Content(Call&)>& write, const Account* only,
+                       const std::function<bool(const std::string& session)>& isMeant) {
   std::lock_guard guard(_state->lock);
   for (auto& [token, session] : _state->sessions) {
-    if (State::IsOver(session) || (only && session.account != only) || token == exceptSession) continue;
+    if (State::IsOver(session) || (only && session.account != only) || (isMeant && !isMeant(token))) continue;
     Call call{*this, session.account};
     call.language = session.language;
     _state->Deliver(session, write(call));

@@ -226,7 +226,11 @@ class Server {
   // To the other devices of whoever asks: they show what this one does.
   template <class F>
   void PushElsewhere(const Call& asking, F write) {
-    PushFrame([&](Call& call) { return Finish(call, write(call)); }, asking.account, asking.session);
+    PushToDevices(asking, std::move(write), [&](auto& session) { return session != asking.session; });
+  }
+  template <class F>
+  void PushToDevices(const Call& asking, F write, const std::function<bool(const std::string& session)>& isMeant) {
+    PushFrame([&](Call& call) { return Finish(call, write(call)); }, asking.account, isMeant);
   }
 
   // Somebody who lives here does something as users do, by a request, and it is remembered like theirs:
@@ -287,7 +291,8 @@ class Server {
   void SetLateness(std::function<double()> lateness);  // of each answer in a session, in seconds
   void LeaveUnanswered(std::vector<std::string> requests);  // does what they ask for, and says nothing; none: ends that
   std::string MakeVoiceKey(std::string channelId, std::string userId);  // with which that user may speak and listen there
-  void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
+  static constexpr double ResumeWindow = 10;  // for so many seconds a session whose connection was lost can be taken up again
+  void ForgetSessions();                      // none can
   int CountConnections() const;
   bool IsAlone() const;  // nobody is connected, not even before they sign in
   bool IsConnected(const Account& account) const;
@@ -353,7 +358,7 @@ class Server {
   static Content TakeContent(Call& call, int service);
   void SetHandler(int service, int tag, Handler handler);
   void PushFrame(const std::function<Content(Call&)>& write, const Account* only = nullptr,
-                 std::string_view exceptSession = {});
+                 const std::function<bool(const std::string& session)>& isMeant = {});
   std::string Do(Account& who, int service, const Call& written);
 
   Ref<State> _state;

@@ -120,6 +120,11 @@ Town::Town(Server& server, std::filesystem::path content)
     if (!rented) GatherIn(world, *call.account);
     return rented;
   };
+  _worlds->HearEntry = [this](auto& call, auto& instance, auto& address) {
+    if (PlaceSeenBy(*call.account)) Leave(*call.account);  // where another device of theirs still is
+    _screens[call.account->id][call.session] = {instance, Clock::Current().UtcNow()};
+    LetComeAlong(call, address);
+  };
   SettleWorlds();
   GoAbout();
   server.WelcomeEach([this](Account& account) { Welcome(account); });
@@ -248,6 +253,8 @@ void Town::ReadPlaces() {
         if (seat.empty() || piece->descriptor_id()->string_view() != seat) continue;
         guest.seat = piece->id()->str();
         guest.anchor = who.value("seat", 0);
+        guest.x = piece->position()->x() + 0.5;
+        guest.z = place.depth - piece->position()->z() + 0.5;
         guest.animation.clear();
         break;
       }
@@ -393,11 +400,11 @@ Places::Neighbours Town::Describe() {
           .bring = [this](auto& account, auto reason, auto& deal) { _belongings->Bring(account, reason, deal); },
           .takeDown =
               [this](Call& call, const std::string& id, const std::string& ownerId) {
+                auto* place = FindPlace(id);
+                const auto wasCovered = place ? FindCovered(*place) : Covered();
                 const auto [pieces, returned] = _belongings->TakeDown(*call.account, id, ownerId);
                 for (auto& piece : pieces) _machines->TakeDown(id, piece);
-                if (const auto* place = FindPlace(id)) {
-                  Tell(*place, [&](Call& other) { return WriteChange(other, *place, pieces); });
-                }
+                if (place) TellOfFurniture(*place, pieces, wasCovered);
                 return _belongings->Write(call, returned);
               },
           .tellChange =
@@ -498,8 +505,24 @@ flatbuffers::Offset<room::SetIndicatorEvent> Town::ShowStatus(Call& call, const 
   return room::CreateSetIndicatorEvent(call.out, indicator, call.Text(userId), call.Text(placeId));
 }
 
-// Whoever comes in stands at the front, near the middle, a step away from the others.
-std::function<bool(const Town::Guest&)> Town::FindCovered(const Place& place) {
+// Who stood where something is now, or sat on what has gone, is beside it for everybody.
+void Town::TellOfFurniture(Place& place, const std::vector<std::string>& pieces, const Covered& wasCovered) {
+  Tell(place, [&](Call& call) { return WriteChange(call, place, pieces); });
+  const auto isCovered = FindCovered(place);
+  const auto settle = [&](const std::string& id, Guest& guest) {
+    const auto hasSeat = [&] { return _belongings->PlaceOf(place.id, place.key, guest.seat).has_value(); };
+    if (guest.seat.empty() ? !isCovered(guest) : hasSeat()) return;
+    const auto free = FindFreeTile(place, &guest, wasCovered);
+    guest.x = free.x;
+    guest.z = free.z;
+    guest.seat.clear();
+    TellStep(place, id, guest);
+  };
+  for (auto& guest : place.guests) settle(guest.person->id, guest);
+  for (auto& [id, visitor] : place.visitors) settle(id, visitor);
+}
+
+Town::Covered Town::FindCovered(const Place& place) {
   return [obstacles = _belongings->ObstaclesIn(place.id, place.key), depth = place.depth](const Guest& spot) {
     const double z = depth - spot.z;
     return spot.seat.empty() && std::ranges::any_of(obstacles, [&](auto& piece) {
@@ -508,20 +531,23 @@ std::function<bool(const Town::Guest&)> Town::FindCovered(const Place& place) {
   };
 }
 
-Town::Guest Town::FindFreeTile(const Place& place) {
+// Whoever comes in stands at the front, near the middle, a step away from the others.
+Town::Guest Town::FindFreeTile(const Place& place, const Guest* near, const Covered& wasCovered) {
   std::vector<Guest> others(place.guests);
   std::ranges::copy(place.visitors | std::views::values, std::back_inserter(others));
   std::erase_if(others, [](auto& other) { return !other.seat.empty(); });
-  constexpr double step = 1.5;
+  const double step = near ? 0.9 : 1.5;
   std::pair<double, Guest> best(std::numeric_limits<double>::lowest(), {});
   const auto isCovered = FindCovered(place);
   for (double z = 0.5; z < place.depth; ++z) {  // the front may be full
     for (double x = 0.5; x < place.width; ++x) {
       Guest guest{.x = x, .z = z};
-      if (IsInTheWay(place, guest) || isCovered(guest)) continue;
+      if (IsInTheWay(place, guest) || isCovered(guest) || (wasCovered && wasCovered(guest))) continue;
       double room = step;
       for (auto& other : others) room = std::min(room, std::hypot(other.x - x, other.z - guest.z));
-      const double worth = room - 0.1 * std::abs(x - place.width / 2.0) - 0.5 * std::abs(step - z);
+      const double way = near ? std::hypot(near->x - x, near->z - z)
+                              : 0.1 * std::abs(x - place.width / 2.0) + 0.5 * std::abs(step - z);
+      const double worth = room - way;
       if (worth > best.first) best = {worth, guest};
     }
   }

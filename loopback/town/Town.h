@@ -126,6 +126,7 @@ class Town {
   Rooms::Guests MeetEverybody(Call& call, const Place& place, const std::string& address);
   void Greet(Place& place);
   bool IsShownElsewhere(const Call& call, const Place& place);  // by another device of theirs
+  void LetComeAlong(const Call& call, const std::string& address);  // their other devices, to where this one is
   Place* FindPlace(const std::string& id);  // none: it is a world, or unknown
   Place& PlaceFor(const Account& visitor, const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* HomeOf(const std::string& userId, const std::string& exceptId = "");  // none: they have no room
@@ -135,10 +136,12 @@ class Town {
   Place* PlaceOf(const Account& account);        // none: they are in no room
   Place* PlaceSeenBy(const Account& account);    // also if they only watch
   void TellSpectatorCount(const Place& place);
-  Guest FindFreeTile(const Place& place);
+  using Covered = std::function<bool(const Guest& spot)>;
+  // Near somebody, who may still see what covered something before; none: at the front.
+  Guest FindFreeTile(const Place& place, const Guest* near = nullptr, const Covered& wasCovered = {});
   bool IsInTheWay(const Place& place, const Guest& spot) const;  // of what everybody looks at
   // Who is sent into a piece of furniture ends up beside it, where somebody may stand already.
-  std::function<bool(const Guest& spot)> FindCovered(const Place& place);
+  Covered FindCovered(const Place& place);
   void Empty(const std::string& placeId);  // who is there finds oneself at home, or outside of the world
   Places::Neighbours Describe();
   bool CanDesign(const Place& place, const Account& account);
@@ -152,6 +155,8 @@ class Town {
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& visitor);
   flatbuffers::Offset<fbs::networking::socket::room::iso::RoomChangedEventV2> WriteChange(
       Call& call, const Place& place, const std::vector<std::string>& pieces = {});  // that are other than before
+  // Of pieces that are other than before, and of what was covered then.
+  void TellOfFurniture(Place& place, const std::vector<std::string>& pieces, const Covered& wasCovered);
   Machines::Neighbours DescribeToMachines();
   void Say(Place& place, const std::string& userId, const std::string& text, const std::string& whisperTo = {});
   void Reply(Place& place, const std::string& text, const std::string& whisperedBy = {}, const std::string& to = {});
@@ -171,6 +176,7 @@ class Town {
   void Move(Place& place);
   bool PartHosts(Place& place, const std::set<std::string>& hosts);
   void GoTo(Place& place, Guest& guest, const Guest& spot);
+  void TellStep(const Place& place, const std::string& id, const Guest& guest);  // where they stand from now on
   void Visit(Place& place);  // somebody comes, or goes
   void Come(Place& place, const Person& person);
   void NoteLife(Place& place, const Account& account);  // they have done something there
@@ -242,7 +248,7 @@ class Town {
   std::vector<Plan> _plans;
   double _nextPost = 0, _nextMinute = 0;
   struct Screen {  // of a device
-    std::string roomId{};  // empty: none
+    std::string roomId{};  // or the instance of a world; empty: none
     Clock::Utc since{};
   };
   std::map<std::string, std::map<std::string, Screen>> _screens;  // by users' ids and sessions

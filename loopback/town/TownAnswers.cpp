@@ -43,23 +43,36 @@ bool Town::IsShownElsewhere(const Call& call, const Place& place) {
   });
 }
 
+void Town::LetComeAlong(const Call& call, const std::string& address) {
+  auto& screens = _screens[call.account->id];
+  const auto here = screens[call.session].roomId;
+  _server.PushToDevices(
+      call,
+      [&](Call& other) { return room::CreateChangeRoomEvent(other.out, other.Embed<fbs::room::RoomAddress>(address)); },
+      [&](auto& session) {
+        const auto screen = screens.find(session);
+        return screen != screens.end() && !screen->second.roomId.empty() && screen->second.roomId != here;
+      });
+}
+
 flatbuffers::Offset<room::iso::ConnectRoomResponse> Town::LetIn(Call& call, const room::ConnectRoomRequest& request) {
   _records->NameHome(*call.account);
   // Nobody is in two rooms: another device begins where the user is, and comes along when they go elsewhere.
   auto& screen = _screens[call.account->id][call.session];
   const bool hasJustCome = !_server.IsConnected(call.session, screen.since);
+  const bool joinsThemselves = hasJustCome && GetString(request.owner_id()) == call.account->id;
   auto* before = PlaceSeenBy(*call.account);
   const bool isAccompanied = before && IsShownElsewhere(call, *before);
+  const auto world = joinsThemselves && !before ? call.account->room : std::string();
   if (!isAccompanied) Leave(*call.account);
-  const bool joinsThemselves = isAccompanied && hasJustCome && GetString(request.owner_id()) == call.account->id;
-  auto& place = joinsThemselves ? *before : PlaceFor(*call.account, request);
+  auto& place = joinsThemselves && isAccompanied ? *before : PlaceFor(*call.account, request);
   const bool isThere = place.visitors.contains(call.account->id);
-  if (isAccompanied && !isThere) Leave(*call.account);
-  screen = {place.id, Clock::Current().UtcNow()};
   if (GetString(request.codename()) == "slow") call.delay = 12;
   const auto entry = Entry::Of(request);
   const bool isSpectating = !isThere && !_events->IsIn(place.id) &&
                             _records->LetIn(*call.account, place.id, entry) == Places::Admission::Spectator;
+  if (isAccompanied && !isThere) Leave(*call.account);  // nobody who is refused
+  screen = {place.id, Clock::Current().UtcNow()};
   if (!place.IsSeen()) Gather(place, *call.account);
   call.roomId = place.id;
   const auto address = AddressOf(place);
@@ -84,14 +97,12 @@ flatbuffers::Offset<room::iso::ConnectRoomResponse> Town::LetIn(Call& call, cons
     Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
          call.account);
   }
-  const bool areOthersElsewhere = std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
-    const auto& [id, since] = each.second;
-    return !id.empty() && id != place.id && _server.IsConnected(each.first, since);  // not in a world
-  });
-  if (areOthersElsewhere && !hasJustCome) {
-    _server.PushElsewhere(call, [&](Call& other) {
-      return room::CreateChangeRoomEvent(other.out, other.Embed<fbs::room::RoomAddress>(address));
-    });
+  if (world.empty()) {
+    LetComeAlong(call, address);
+  } else {  // home is only on the way
+    _server.PushToDevices(
+        call, [&](Call& self) { return room::CreateChangeRoomEvent(self.out, self.Embed<fbs::room::RoomAddress>(world)); },
+        [&](auto& session) { return session == call.session; });
   }
   if (!isThere && place.visitors.size() + place.spectators.size() == 1) WakeUp(place);
   Later(2.5, [this, &place] { Greet(place); });
@@ -229,6 +240,10 @@ void Town::AnswerMoves() {
     }
     visitor.seat = id;
     visitor.anchor = request.anchor_ix();
+    if (const auto at = _belongings->PlaceOf(place->id, place->key, id)) {
+      visitor.x = at->first;
+      visitor.z = place->depth - at->second;
+    }
     TellOthers(call, *place, [&](Call& other) {
       return room::iso::CreateAnchorHitEvent(other.out, other.Text(call.account->id), other.Text(id), request.anchor_ix());
     });
@@ -247,15 +262,16 @@ void Town::AnswerMoves() {
 
 void Town::AnswerFurniture() {
   _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
-    const auto* place = FindPlace(GetString(request.room_id()));
+    auto* place = FindPlace(GetString(request.room_id()));
     if (!place || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
+    const auto wasCovered = FindCovered(*place);
     _belongings->Change(*call.account, request, place->ownerId == call.account->id);
     std::vector<std::string> changed;
     for (auto* piece : *request.structures()) {
       changed.push_back(piece->id()->str());
       if (!piece->position()) _machines->TakeDown(place->id, changed.back());
     }
-    Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
+    TellOfFurniture(*place, changed, wasCovered);
     _server.PushElsewhere(call, [](Call& other) {  // what stands here can't be put up there
       using namespace fbs::networking::socket::notification;
       return CreateInventoryChangeEventV2(other.out, InventoryChangeSource::TradeCancelled, 0, true);

@@ -224,16 +224,20 @@ void Town::GoTo(Place& place, Guest& guest, const Guest& spot) {
       return room::iso::CreateAnchorHitEvent(call.out, id, call.Text(guest.seat), uint8_t(guest.anchor));
     });
   }
-  Tell(place, [&](Call& call) {
-    const auto id = call.Text(person.id);
-    const auto to = fbs::geometry::CreateVec3(call.out, float(guest.x), 0, float(place.depth - guest.z));
-    return room::iso::CreateFloorHitEvent(call.out, id, to, guest.direction);
-  });
+  TellStep(place, person.id, guest);
   if (guest.animation.empty()) return;
   constexpr double way = 4;  // seconds
   Later(way, [&place, &person, play, animation = guest.animation] {
     const auto* there = place.FindGuest(person.id);
     if (there && there->animation == animation) play(animation);
+  });
+}
+
+void Town::TellStep(const Place& place, const std::string& id, const Guest& guest) {
+  Tell(place, [&](Call& call) {
+    const auto who = call.Text(id);
+    const auto to = fbs::geometry::CreateVec3(call.out, float(guest.x), 0, float(place.depth - guest.z));
+    return room::iso::CreateFloorHitEvent(call.out, who, to, guest.direction);
   });
 }
 

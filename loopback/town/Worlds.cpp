@@ -49,6 +49,7 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     const auto where = JsonTables().Write("fbs.room.RoomAddress", {{"id", id}, {"type", int(request.address()->type())},
                                                                    {"display_name", name}, {"instance_id", instance}});
     (rented ? _rented.at(place) : _worlds.at(id).crowd)->SetAddress(where);
+    if (HearEntry) HearEntry(call, instance, where);
     const auto address = call.Embed<fbs::room::RoomAddress>(where);
     const auto voices = channels ? channels->Enter(call, instance) : 0;
     const auto described =

@@ -37,6 +37,8 @@ class Worlds {
   };
   // Refuses whoever may not come in, and knows what is rented.
   std::function<std::optional<Rented>(Call& call, const std::string& world, const std::string& instance, const Entry& entry)> LetIn;
+  // Somebody has been let in. The address is a finished table.
+  std::function<void(Call& call, const std::string& instance, const std::string& address)> HearEntry;
 
  private:
   struct World {

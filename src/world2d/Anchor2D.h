@@ -15,6 +15,7 @@ class Anchor2D final : public Entity {
   bool IsSitAnimation() const { return _isSit; }
   bool IsLegacy() const { return _isLegacy; }  // of furniture: servers know it by that and its index
   int Index() const { return _index; }
+  bool IsThere() const { return Owner().IsActive(); }  // furniture may have fewer places once it is turned
   Vector3 EnterPosition() const { return Owner().ToWorld(LocalEnterPosition); }  // from where a character steps on it
   Vector3 LocalEnterPosition{0, 0, 1};
 

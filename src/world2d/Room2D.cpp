@@ -275,7 +275,7 @@ void Room2D::BuildNavigation() {
   const Vector3 origin = Owner().Position();
   _navGrid->Limits = Bounds::FromMinMax(origin, origin + Vector3{float(Layout->Size().x), MaxHeight, Depth()});
   _navGrid->Build();
-  for (auto* character : Entities().OfType<Character2D>()) character->StandOnGround();
+  for (auto* character : Entities().OfType<Character2D>()) character->StandWhereItIsFree();
 }
 
 void Room2D::UpdateWorldBounds() {

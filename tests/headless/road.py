@@ -4,6 +4,7 @@ import collections, json, os, queue, subprocess, sys, tempfile, threading, time
 PROGRAMS = sys.argv[1]
 PATIENCE = 60
 HOUSEWARMING, KITCHEN = "63b0cd00517afce28daeb635", "63b0cd00fb1901ed2f19e7e9"  # where events take place
+BATH = "63b0cd00a71b5b2f4460f7dc"  # which asks for a password
 
 
 class Client:
@@ -155,7 +156,27 @@ def play(ada, tell):
     ada("leave")
 
 
-def walk(ada, ben, tell):
+def go_together(ada, ben, phone):
+    """Two devices of one user are in one place, whichever of them goes elsewhere."""
+    def is_at(place):
+        return lambda known: known is not None and known["id"] == place
+
+    phone("sign-in", "ada", "ada")
+    phone.refuses("join", BATH)
+    assert any(person["name"] == "ada" for person in ben("know", "room")["people"]), "she is still there"
+    phone("join", KITCHEN)
+    ada.until(is_at(KITCHEN), "know", "room")
+    ada("enter-world", "harbour")
+    phone.until(is_at("harbour"), "know", "world")
+    phone("join", HOUSEWARMING)
+    ada.until(is_at(HOUSEWARMING), "know", "room")
+    phone("enter-world", "harbour")
+    ada.until(is_at("harbour"), "know", "world")
+    phone("logout")
+    ada("join", HOUSEWARMING)
+
+
+def walk(ada, ben, phone, tell):
     assert ada("know", "me") is None
     ada.refuses("know", "inbox")
     ada("sign-in", "ada", "ada")
@@ -243,6 +264,7 @@ def walk(ada, ben, tell):
     ada("say", "Up here")  # who one is there is told a moment later
     assert ada("know", "world")["name"] == "Over the Roofs"
     ada("join", room)
+    go_together(ada, ben, phone)
 
     tell("kick")
     ben.until(lambda known: not known or known["id"] != room, "know", "room")
@@ -320,7 +342,7 @@ with tempfile.TemporaryDirectory() as folder:
         while not os.path.exists(environments):
             assert server.poll() is None, "the server has ended"
             time.sleep(0.05)
-        clients = [Client(f"{folder}/{name}", environments) for name in ("ada", "ben")]
+        clients = [Client(f"{folder}/{name}", environments) for name in ("ada", "ben", "phone")]
         def tell(words):
             server.stdin.write(words.encode() + b"\n")
             server.stdin.flush()

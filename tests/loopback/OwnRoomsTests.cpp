@@ -261,4 +261,54 @@ TEST(OwnRooms, AreForThoseWhoLookForTheirLanguage) {
   server.StopAnswering();
 }
 
+TEST(OwnRooms, HaveNobodyInsideOfWhatIsPutUp) {
+  Server server;
+  auto &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto made = MakeRoom(server, ada, "Beds");
+  const auto id = GetString(
+      flatbuffers::GetRoot<room::ServerContent>(made.data())->content_as_CreateRoomResponse()->address()->id());
+  const auto enter = [&](Account& who) {
+    return server.Do(who, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(id)); });
+  };
+  constexpr auto bed = "65a000000000000000000001";
+  const auto furnish = [&](bool isThere) {
+    server.Do(ada, [&](Call& call) {
+      auto& out = call.out;
+      const auto here = call.Text(id), piece = call.Text(bed), item = call.Text("bed");
+      const auto place = isThere ? fbs::geometry::CreateVec3(out, 1, 0, 4) : 0;  // as far as 3, 1
+      const auto state = fbs::entity::CreateRenderState(out, call.Text("default"));
+      const auto entity = fbs::furniture::CreateFurnitureEntity(out, piece, item, 0, place, state, 0, 0, isThere);
+      return room::iso::CreateDeployRoomStructuresRequest(out, here, out.CreateVector(std::vector{entity}));
+    });
+  };
+  const auto stands = [&] {  // ben, for whoever comes in
+    const auto answer = enter(ada);
+    const auto* in = flatbuffers::GetRoot<room::iso::ServerContent>(answer.data())->content_as_ConnectRoomResponse()->room();
+    for (auto* avatar : *in->remote_avatars()) {
+      const auto* at = avatar->position_as_geometry_Vec3();
+      if (avatar->user_id()->string_view() == ben.id && at) return std::optional(std::pair(at->x(), at->z()));
+    }
+    return std::optional<std::pair<float, float>>();
+  };
+  enter(ada);
+  enter(ben);
+  server.Do(ben, [&](Call& call) {
+    const auto to = fbs::geometry::CreateVec3(call.out, 2.5f, 0, 1.5f);
+    return room::iso::CreateFloorHitRequest(call.out, call.Text(id), call.out.CreateVector(&to, 1));
+  });
+  EXPECT_EQ(stands(), std::pair(2.5f, 1.5f));
+  furnish(true);
+  const auto beside = stands();
+  EXPECT_TRUE(beside == std::pair(3.5f, 1.5f) || beside == std::pair(2.5f, 0.5f));
+
+  server.Do(ben, [&](Call& call) { return room::iso::CreateAnchorHitRequest(call.out, call.Text(id), call.Text(bed), 2); });
+  EXPECT_FALSE(stands()) << "he lies";
+  furnish(false);
+  const auto up = stands();  // not where clients that are slower still see the bed
+  ASSERT_TRUE(up);
+  EXPECT_FALSE(up->first > 1 && up->first < 3 && up->second > 1 && up->second < 4) << up->first << ' ' << up->second;
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback

@@ -1,9 +1,12 @@
 #include <random>
 
 #include "avatar/CharacterAnimation.h"
+#include "content/IAssetManager.h"
+#include "content/NativeZipArchive.h"
 #include "core/Async.h"
 #include "engine/models/Model.h"
 #include "engine/scene/SceneFile.h"
+#include "items/IDescriptors.h"
 #include "net/ISession.h"
 #include "net/NetworkExceptions.h"
 #include "support/Wire.h"
@@ -275,6 +278,79 @@ TEST_F(People, FindNoSignWhereTheyWereSent) {
   self.Agent().Warp(place->Owner().ToWorld(Vector3{3.5f, 0, 0.5f}));
   frames.Run(5);
   EXPECT_FALSE(isShown());
+}
+
+TEST_F(People, FindThemselvesBesideWhatIsPutWhereTheyAre) {
+  constexpr const char *walks = "111111111111111111111111", *comes = "222222222222222222222222";
+  const Vector3 spot{2.5f, 0, 1.5f};
+  auto &stays = Come("333333333333333333333333", spot), &guest = Come(walks, {4.5f, 0, 4.5f});
+  frames.Run(30);
+  Walk(spot, walks);
+  frames.Run(30);
+  ASSERT_TRUE(guest.IsMoving());
+  Change(*place, {{"bed", Vector3{1, 0, 0}}});
+  const auto whereIs = [&](const Avatar2D& avatar) { return place->Owner().ToLocal(avatar.Owner().Position()); };
+  const auto isBeside = [&](const Avatar2D& avatar) {
+    const auto at = whereIs(avatar);
+    return at.x < 1 || at.x > 3 || at.z > 3;
+  };
+  EXPECT_TRUE(isBeside(stays));
+  EXPECT_LT(Length(whereIs(stays) - spot), 1.5f);
+  EXPECT_LT(Length(whereIs(*ann) - Vector3{0.5f, 0, 0.5f}), 0.1f) << "there is nothing";
+  frames.Run(600);
+  for (auto* each : {&guest, &Come(comes, spot)}) EXPECT_LT(Length(whereIs(*each) - whereIs(stays)), 0.1f);
+}
+
+// No piece of the art has fewer places on some sides, so that one is made here.
+TEST_F(People, StandUpWhenTheirPlaceIsNoLongerThere) {
+  const Placed bench{"bench", Vector3{1, 0, 0}};
+  auto descriptor = std::make_shared<FurnitureDescriptor>(*content.ReadFurniture("log-bench"));
+  descriptor->Id = "bench";
+  for (auto& state : descriptor->RenderStates) {
+    if (state.State->Direction == IsoDirection::BackLeft) state.Anchors.pop_back();
+  }
+  Module::Get<IDescriptors>().Remember(descriptor);
+  const auto archive = NativeZipArchive((content.build / "content/legacy/furni/log-bench.zip").string());
+  const auto asset = Await([&] {
+    return Module::Get<IAssetManager>().LoadAssetAsync<FurnitureAsset>("bench", [&]() -> Task<std::unique_ptr<Asset>> {
+      co_return std::make_unique<FurnitureAsset>(descriptor, *archive.ReadAllText("*.plist"));
+    });
+  });
+  Change(*place, {bench});
+  auto& other = Come("111111111111111111111111", {0.5f, 0, 0.5f});
+  Avatar2D* both[]{ann, &other};
+  for (int seat : {0, 1}) both[seat]->SetAnchor(TryGetAnchor(place->Entities(), bench.id, seat));
+  frames.Run(30);
+  auto turned = bench;
+  turned.turn = IsoDirection::BackLeft;
+  Change(*place, {turned});
+  frames.Run(30);
+  EXPECT_TRUE(ann->IsSitting());
+  EXPECT_FALSE(other.IsAnchored());
+  const auto at = place->Owner().ToLocal(other.Owner().Position());
+  EXPECT_NEAR(at.y, 0, 0.1f);
+  EXPECT_TRUE(at.x < 1 || at.x > 3 || at.z > 1) << at.x << ' ' << at.z;
+  Walk({0.5f, 0, 4.5f}, "111111111111111111111111");
+  frames.Run(600);
+  EXPECT_LT(Length(place->Owner().ToLocal(other.Owner().Position()) - Vector3{0.5f, 0, 4.5f}), 0.1f);
+}
+
+TEST_F(People, WalkAwayFromSeatsThatAreBeingTaken) {
+  frames.Run(30);
+  for (int pause = 0; pause < 6; ++pause) {  // servers tell where to go while the seat still goes
+    Placed stool{"pouf", Vector3{1, 0, 1}};
+    Change(*place, {stool});
+    ann->SetAnchor(TryGetAnchor(place->Entities(), stool.id, 0));
+    frames.Run(30);
+    stool.at.reset();
+    place->UpdateRoom(RoomFixture::Tell(*place, {stool}));
+    frames.Run(pause);
+    const Vector3 there{3.5f, 0, 0.5f + float(pause % 2)};
+    Walk(there);
+    frames.Run(400);
+    EXPECT_LT(Length(place->Owner().ToLocal(ann->Owner().Position()) - there), 0.1f) << pause;
+    EXPECT_TRUE(ann->Rig().AnimationName().starts_with("idle")) << ann->Rig().AnimationName();
+  }
 }
 
 }  // namespace Vaziza::VirtualWorld

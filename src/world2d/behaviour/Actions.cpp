@@ -63,8 +63,9 @@ Routine Move::Do(Character2D& self) {
     self.StandOnGround();  // they may just have got up
   } else if (_destination) {
     co_await Enter(self, *_destination);
-  } else if (_lastDirection) {
-    self.Look(*_lastDirection);
+  } else {
+    self.StandWhereItIsFree();  // something may have come there meanwhile
+    if (_lastDirection) self.Look(*_lastDirection);
   }
 }
 
@@ -97,20 +98,23 @@ Routine Move::Enter(Character2D& self, Anchor2D& anchor) {
   self.Agent().IsStopped = true;
   if (anchor.IsSitAnimation()) {
     co_await Play(self, "sit-IN");
-    if (!place) co_return;
-    TweenPosition(self.Owner(), self.CalcAnchorPosition(*place)).Duration(sittingDown).Play();
-    co_await Play(self, "sit-LOOP");
-    co_await Play(self, "sit-OUT");
+    if (place && place->IsThere()) {
+      TweenPosition(self.Owner(), self.CalcAnchorPosition(*place)).Duration(sittingDown).Play();
+      co_await Play(self, "sit-LOOP");
+      co_await Play(self, "sit-OUT");
+    }
   } else {
     co_await JumpTo(self, anchor.Owner().Position());
   }
-  if (place) self.SetAnchor(place.Get());
-  else self.StandOnGround();  // somebody has taken the seat away meanwhile
+  if (place && place->IsThere()) co_return self.SetAnchor(place.Get());
+  self.Agent().IsStopped = false;  // somebody has taken the seat away meanwhile
+  self.StandWhereItIsFree();
 }
 
 Routine Move::Leave(Character2D& self, Vector3 position) {
   constexpr float standingUp = 0.533f;
   const bool wasSitting = self.IsSitting();
+  self.Agent().IsStopped = true;
   self.SetAnchor(nullptr);
   if (wasSitting) {
     co_await Play(self, "sit-stand-IN");

@@ -51,9 +51,8 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
                                   place->anchor_ix());
       if (anchor) avatar.SetAnchor(anchor);
     }
-    constexpr float reach = 8;
     if (!avatar.IsAnchored()) {
-      if (auto free = room.NavGrid().TryFindClosestPosition(position, reach)) avatar.Agent().Warp(*free);
+      if (auto free = room.NavGrid().TryFindClosestPosition(position, NewcomersReach)) avatar.Agent().Warp(*free);
     }
     avatar.SetIdleState(flatbuffers::GetString(record.idle_state()));
     avatar.SetPet(outfit.Pet());

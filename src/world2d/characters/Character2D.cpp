@@ -58,7 +58,7 @@ Engine::Routine Character2D::Think() {
       Guarded([tree = _behaviours] { tree->Run(); });  // some end with the character's life
     }
     if (IsDisposed()) co_return;
-    if (_isAnchored && !_anchor) LeaveLostAnchor();
+    if (_isAnchored && !(_anchor && _anchor->IsThere())) LeaveLostAnchor();
     else if (_isAnchored && !IsMoving()) Owner().SetPosition(CalcAnchorPosition(*_anchor));  // seen or not: it may go next
     if (_plane) _plane->Refresh();
     Guarded([&] { OnThink(); });
@@ -208,15 +208,16 @@ void Character2D::SetAnchor(Anchor2D* anchor) {
   _rig->UpdateBillboard();
 }
 
-// Somebody has taken the furniture away.
+// Somebody has taken the furniture away, or it has no such place any more, as it stands now.
 void Character2D::LeaveLostAnchor() {
+  _anchor = {};
   _isAnchored = false;
   _rig->SetRenderShadow(true);
   const auto position = Owner().Position();
   if (auto* room = Room()) Owner().SetPosition({position.x, room->Owner().Position().y, position.z});
-  StandOnGround();
   _agent->IsStopped = false;
-  CancelCurrentBehaviour();
+  StandWhereItIsFree();
+  if (!_behaviours->IsExecuting()) CancelCurrentBehaviour();  // they may be on their way already
 }
 
 void Character2D::StandOnGround() {
@@ -226,6 +227,18 @@ void Character2D::StandOnGround() {
   const auto position = Owner().Position();
   const auto ground = room->NavManager()->TryFindClosestPosition(position, besideIt);
   if (ground) Owner().SetPosition({position.x, ground->y, position.z});
+}
+
+// Whoever comes into the room later sees it in the same place.
+void Character2D::StandWhereItIsFree() {
+  auto* room = Room();
+  const bool isBusy = IsMoving() || _isAnchored || _agent->IsStopped;  // sitting down, or getting up
+  if (!room || !room->NavManager() || isBusy) return;
+  StandOnGround();
+  constexpr float besideIt = 0.4f;
+  const auto position = Owner().Position();
+  const auto free = room->NavManager()->TryFindClosestPosition(position, NewcomersReach);
+  if (free && std::hypot(free->x - position.x, free->z - position.z) > besideIt) _agent->Warp(*free);
 }
 
 bool Character2D::IsSitting() const { return _anchor && _anchor->IsSitAnimation(); }

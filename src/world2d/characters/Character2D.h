@@ -16,6 +16,7 @@ class IsoTilePlane;
 class Character2D : public Entity, public ICharacter, public ICharacterAttributeProvider {
  public:
   static constexpr float MinJumpTime = 0.4f, JumpSpeed = 3;
+  static constexpr float NewcomersReach = 8;  // as far from where servers see them they find a free place
 
   void SetOutfit(CharacterOutfit outfit, bool force = false);
   virtual float Height() const = 0;
@@ -57,6 +58,7 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
   void SetAnchor(Anchor2D* anchor);
   void LeaveLostAnchor();
   void StandOnGround();  // where it is, whatever has come or gone under it
+  void StandWhereItIsFree();  // beside what has come where it was
   bool IsSitting() const;
   Vector3 CalcAnchorPosition(const Anchor2D& anchor) const;
 
