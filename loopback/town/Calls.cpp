@@ -110,21 +110,22 @@ void Calls::Invite(VoiceCall& call, const Account& host, const std::string& user
   });
 }
 
-// Whoever does not come back has left, and so has who closed the client and started it again.
+// Whoever does not come back has left, and so has who closed the client and started it again. Clients that had to begin
+// a new session meanwhile come back into the call by themselves.
 void Calls::Watch(const std::string& callId) {
-  _neighbours.later(15, [this, callId] {
+  _neighbours.later(1, [this, callId] {
     auto& call = *std::ranges::find(_calls, callId, &VoiceCall::id);
     KeepMembers(call);
-    const auto lostBefore = std::exchange(call.lost, {});
+    const auto now = Clock::Current().UtcNow();
+    constexpr std::chrono::duration<double> patience(Server::ResumeWindow);
     for (auto& id : std::vector(call.participants)) {
-      if (KeepHere(id) || _server.IsConnected(call.devices[id], call.enteredAt[id])) continue;
-      call.lost.insert(id);
-      if (!lostBefore.contains(id)) continue;
+      const bool isHere = KeepHere(id) || _server.IsConnected(call.devices[id], call.enteredAt[id]);
+      if (isHere) call.lostAt.erase(id);
+      if (isHere || now - call.lostAt.try_emplace(id, now).first->second < patience) continue;
       Leave(call, id);
       TellOthers(call, "");
     }
-    constexpr auto patience = std::chrono::minutes(1);  // of those who call
-    const auto begin = Clock::Current().UtcNow() - patience;
+    const auto begin = now - std::chrono::minutes(1);  // so long those who call are patient
     const bool hasGivenUp = std::erase_if(call.invited, [&](auto& id) { return call.calledAt[id] < begin; }) > 0;
     const bool isOver = !call.endedAt && call.createdAt < begin && EndIfDeserted(call);
     if (hasGivenUp || isOver) TellOthers(call, "", hasGivenUp ? "Nobody has answered" : "");
@@ -164,6 +165,7 @@ void Calls::Enter(VoiceCall& call, const std::string& userId, const std::string&
   std::erase(call.invited, userId);
   call.enteredAt[userId] = Clock::Current().UtcNow();
   call.devices[userId] = session;
+  call.lostAt.erase(userId);
   if (std::ranges::find(call.participants, userId) == call.participants.end()) call.participants.push_back(userId);
   if (_neighbours.isResident(userId)) call.muted.insert(userId);
   LetGreet(call);

@@ -23,11 +23,11 @@ class Calls {
     std::string id, conversationId, hostId;
     std::vector<std::string> participants{}, invited{};
     std::set<std::string> admitted{};     // to the group, by an invitation
-    std::set<std::string> muted{}, lost{};  // whose connection was gone a while ago
+    std::set<std::string> muted{};
     Clock::Utc createdAt = Clock::Current().UtcNow();
     std::optional<Clock::Utc> endedAt{};
     bool wasGreeted = false;
-    std::map<std::string, Clock::Utc> enteredAt{}, calledAt{};
+    std::map<std::string, Clock::Utc> enteredAt{}, calledAt{}, lostAt{};  // who has no connection just now
     std::map<std::string, std::string> devices{};  // their sessions
   };
   VoiceCall& Find(const Call& call, const flatbuffers::String* id);  // if it is one of theirs

@@ -44,6 +44,7 @@ struct CallsOfUsers : testing::Test {
     return found.ended_at() ? -1 : int(found.participants()->size());
   }
 
+  ManualClock clock;  // outlives the town, which looks at it
   Server server;
   Account &ada = server.AddAccount("ada", "ada"), &ben = server.AddAccount("ben", "ben"), &cleo = server.AddAccount("cleo", "cleo");
   Town town{server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content"};
@@ -66,6 +67,21 @@ TEST_F(CallsOfUsers, BetweenTwoAreOverWithTheFirstWhoLeavesOrBlocks) {
     return fbs::networking::socket::user::CreateBlockUserRequest(call.out, call.Text(ada.id), true);
   });
   EXPECT_EQ(Count(another), -1);
+}
+
+TEST_F(CallsOfUsers, WaitForWhoeverIsLostAsLongAsTheirSessionDoes) {
+  const auto conversation = Gather({ben.id});
+  Clock::SetCurrent(&clock);
+  const Connection end([] { Clock::SetCurrent(nullptr); });
+  const auto pass = [&](double seconds) {  // the town looks at the clock five times a second
+    for (; seconds > 0; --seconds) clock.Advance(1), std::this_thread::sleep_for(std::chrono::milliseconds(250));
+  };
+  const auto id = Begin(ada, conversation);
+  ASSERT_TRUE(Join(ben, id));
+  pass(Server::ResumeWindow - 2);
+  EXPECT_EQ(Count(id), 2);
+  pass(4);
+  EXPECT_EQ(Count(id), -1);
 }
 
 TEST_F(CallsOfUsers, GoOnInGroupsWithoutThoseWhoHaveLeftThem) {
