@@ -33,7 +33,7 @@ Ref<const ClothingDescriptor> ClothingDescriptor::Read(const fbs::clothing::Clot
   clothing->Gender = table.gender();
   clothing->AssetVersion = GetAssetVersion(table.asset(), 2);
   if (clothing->AssetVersion == 0) clothing->RenderData = LegacyClothingRenderData::Read(table);
-  clothing->StyleCount = std::max(table.number_of_styles(), 1u);
+  clothing->StyleCount = std::clamp(table.number_of_styles(), 1u, 100u);  // each gets a page
   clothing->IsBuiltIn = isBuiltIn;
   Complete(*clothing, GetString(table.character_id()));
   return clothing;

@@ -7,6 +7,7 @@
 #include "l10n/strings/screens.h"
 #include "screens/ClientTest.h"
 #include "screens/gacha/SpinFlow.h"
+#include "screens/gacha/SwappableRewards.h"
 #include "screens/gacha/UIGacha.h"
 #include "screens/gacha/UIGachaButtons.h"
 #include "screens/gacha/UIGachaLimitedTimeKompuBanner.h"
@@ -160,6 +161,16 @@ TEST_F(GachaTest, ThingsBecomeOthers) {
   });
   EXPECT_TRUE(show->ClaimedReward()->Id == thing->Id || inventory.GetItemCount(thing->Key()) == count - 1);
   EXPECT_FALSE(Find("_swapItemsButton")) << "only once";
+
+  // A server may say that one has any number of them.
+  const auto machine = std::make_shared<Shop::Gacha>(*command.Gacha);
+  machine->Rewards = {{.Item = thing}};
+  InventoryManager::Instance()->AddItems(UI::GameItems{thing->WithAmount(std::numeric_limits<int32_t>::max())});
+  size_t copies = 0;
+  Async::Run([&]() -> Task<> { copies = (co_await UI::LoadOwnedSwappableRewards(machine)).size(); });
+  Until("what there is to swap", [&] { return copies > 0; });
+  EXPECT_GT(copies, 100u);
+  EXPECT_LT(copies, 100'000u);
 }
 
 // Whoever turns cards over, takes them or leaves them all, has each of them once.

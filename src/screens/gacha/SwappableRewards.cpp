@@ -34,9 +34,10 @@ Task<Rewards> LoadOwnedSwappableRewards(Ref<const Shop::Gacha> gacha) {
     }
     inventory->AddItems(containers);
   }
+  constexpr int most = 1'000;  // others say how many there are
   Rewards copies;
   for (auto& item : GetOwnedSwappableRewards(*gacha)) {
-    for (int i = 0; i < item->Amount; ++i) copies.push_back({item->WithAmount(1)});
+    copies.resize(copies.size() + size_t(std::min(item->Amount, most)), {item->WithAmount(1)});
   }
   co_return copies;
 }

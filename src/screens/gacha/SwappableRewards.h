@@ -6,7 +6,7 @@ namespace Vaziza::UI {
 
 // As many of each as can be spared, most first. Nothing before it is known what can be exchanged at all.
 GameItems GetOwnedSwappableRewards(const Shop::Gacha& gacha);
-Task<Rewards> LoadOwnedSwappableRewards(Ref<const Shop::Gacha> gacha);  // each copy alone, in that order
+Task<Rewards> LoadOwnedSwappableRewards(Ref<const Shop::Gacha> gacha);  // each copy alone, in that order, up to a thousand
 int GetDuplicatesCount(const Shop::Gacha& gacha);                       // of which there is more than one
 bool HasWonAnySwappableRewards(const Shop::Gacha& gacha);
 

@@ -36,11 +36,12 @@ std::vector<CurrencyCost> UIGiftExchange::ValueOf(const GameItems& items) {
 Ref<UIGiftExchange> UIGiftExchange::Instantiate(const Giftables& giftables) {
   auto page = UIView::Instantiate<UIGiftExchange>();
   auto& choices = page->_choices;
+  constexpr int32_t most = 200;  // of one thing: others say how many there are
   size_t count = 0;
   for (auto& [giftId, items] : giftables) {
     for (auto& item : items) {
       ++count;
-      const int32_t copies = item->IsExchangeable() ? std::max(item->Amount, 0) : std::min(item->Amount, 1);
+      const int32_t copies = item->IsExchangeable() ? std::min(item->Amount, most) : std::min(item->Amount, 1);
       for (int32_t i = 0; i < copies; ++i) {
         choices.push_back({giftId, item->IsExchangeable() ? item->WithAmount(1) : item});
       }

@@ -254,7 +254,8 @@ class UIReferralsPopup : public UIView {
     _infoLabel->SetText(_status.AllRecruited() ? Strings::unlocked_all_referral_rewards
                                                : Strings::invite_new_friends_and_win);
     _progress->Clear();
-    for (int i = 1; i <= _status.MaxRecruits(); ++i) _progress->Add(MakeStep(i));
+    constexpr int most = 500;
+    for (int i = 1; i <= std::min(_status.MaxRecruits(), most); ++i) _progress->Add(MakeStep(i));
   }
 
   Ref<UIView> MakeStep(int number) {
