@@ -8,15 +8,14 @@
 #include "rooms/voice/VoiceManager.h"
 #include "screens/calls/CallBanners.h"
 #include "screens/calls/CallOpener.h"
+#include "screens/calls/FreePlace.h"
 #include "screens/room/WhereTheyStand.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/pages/UINavigationController.h"
-#include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIPopup.h"
-#include "ui/rewards/UIWallet.h"
 
 namespace Vaziza::UI {
 
@@ -39,7 +38,7 @@ void UIActiveVoiceCallHud::Bind() {
   gestures->AttachTo(*_callHead);
   const auto follow = [this](auto& drag) { Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.StartPosition)); };
   _callHead->RegisterCallback<DragGestureBegan>([this, follow](DragGestureBegan& drag) {
-    _dragStart = _offset;
+    _dragStart = _isMoved ? _offset : Vector2();
     follow(drag);  // all of the way, if the finger was quick
   }).Keep();
   _callHead->RegisterCallback<DragGestureChanged>([follow](DragGestureChanged& drag) { follow(drag); }).Keep();
@@ -61,6 +60,9 @@ void UIActiveVoiceCallHud::Bind() {
   _listening.push_back(Signal::AddListener<PopupsChanged>([this](auto&) { Schedule([this] { Update(); }).Keep(); }));
   _listening.push_back(Signal::AddListener<RoomCovered>(
       [this](auto& signal) { _callHead->EnableInClassList("beside-sheet", signal.IsCovered); }));
+  _listening.push_back(Schedule([this] {  // pages come and go below it, and what stands on them
+    if (_callHead->IsDisplayed()) Place();
+  }, {.every = 0.5}));
   _listening.push_back(ShowCallBanners());
   Update();
 }
@@ -74,12 +76,7 @@ void UIActiveVoiceCallHud::Update() {
   const auto* popup = dynamic_cast<const UIPopup*>(dialog.get());
   const bool isPage = dialog && ((popup && popup->IsFullScreen()) || dialog->Q<UINavigationController>());
   _callHead->SetDisplay(isInCall && (!dialog || isPage));
-  const bool isOverPage = isPage && !Screen::IsLandscape();
-  _callHead->EnableInClassList("over-page", isOverPage);
-  const auto pages = isOverPage ? dialog->Q<UINavigationController>() : nullptr;
-  const auto page = std::dynamic_pointer_cast<UINavigationView>(pages ? pages->TopView() : nullptr);
-  _callHead->EnableInClassList("beside-signs", page && page->NavigationItem().Right());
-  _callHead->EnableInClassList("beside-wallet", isOverPage && dialog->Q<UIWallet>());
+  _callHead->EnableInClassList("over-page", isPage && !Screen::IsLandscape());
   if (!isInCall) return;
   ShowUser(User::Local());
   SetRing(QuietRing);
@@ -108,14 +105,16 @@ void UIActiveVoiceCallHud::Drag(Vector2 distance) {
   Place();
 }
 
-// Along the nearer side, and nowhere out of reach. In a header it stays until it is moved away.
+// Along the nearer side, and nowhere out of reach. In a header it stands where nothing else does until it is moved away.
 void UIActiveVoiceCallHud::Place() {
   const auto head = _callHead->Layout(), area = Layout();
   if (!(area.width > 0)) return;
   const float side = area.width - head.width - 2 * head.x;  // the way to the other one
   const bool isInHeader = head.y < head.height;
+  _isMoved = !isInHeader || std::hypot(_wanted.x, _wanted.y) >= head.width;
+  const Rect face{head.x, head.Center().y - FaceSize / 2, head.width, FaceSize};  // with room for a finger
   if (!isInHeader) _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
-  else if (std::hypot(_wanted.x, _wanted.y) < head.width) _offset.x = 0;
+  else if (!_isMoved) _offset.x = WayToFreePlace(*_callHead, LocalToWorld(face)).value_or(0);
   else _offset.x = _wanted.x < side / 2 ? SideGap - head.x : side + head.x - SideGap;
   _offset.y = std::clamp(_wanted.y, -head.y, std::max(-head.y, area.height - head.y - head.height));
   _callHead->Style().SetTranslate(Engine::Translate{_offset.x, _offset.y});

@@ -32,6 +32,7 @@ class UIActiveVoiceCallHud : public UIView {
   int _ringWidth = 0;
   CallsDebouncer _quietSoon{0.5f};
   Vector2 _dragStart, _wanted, _offset;  // of the head, from where it stands by itself
+  bool _isMoved = false;                 // by a finger
   std::vector<Connection> _listening;
 };
 

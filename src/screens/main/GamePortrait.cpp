@@ -138,7 +138,6 @@ void GamePortrait::UpdateTabsAppearance() {
   });
   const bool isInRoomTab = IsSelected(*_directoryTab);
   EnableInClassList("game-portrait__on-tab", !isInRoomTab && !isOpened);
-  EnableInClassList("game-portrait__on-profile", !isOpened && IsSelected(*_profileTab));
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
   const bool hasChat = isOver && (!journey || journey->ShowChatBar());
   _tabs->EnableInClassList("no-lightmode", (isOver && !isOpened) || isInRoomTab);  // they leave as they were
