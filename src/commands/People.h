@@ -55,6 +55,7 @@ struct RouteToHashtag {
 };
 struct RouteToCreatePost {
   Ref<Vaziza::WorldInfo> World{};  // whose page shows it, too
+  bool BeginsWithText = false;
 };
 struct RouteToFollowing {};
 struct RouteToFindFriends {};

@@ -1,11 +1,17 @@
 #include "commands/AppCommandScheduler.h"
 #include "commands/Items.h"
+#include "commands/People.h"
 #include "commands/Places.h"
+#include "core/signals/FeedSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "l10n/strings/screens.h"
 #include "notify/Settings.h"
+#include "rooms/calls/VoiceCallManager.h"
 #include "screens/ClientTest.h"
+#include "screens/feed/comments/UIPostComments.h"
+#include "screens/feed/create/UICreateLookPost.h"
+#include "screens/feed/create/UICreateTextPost.h"
 #include "screens/safety/Settings.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/items/UIItemCardRecyclable.h"
@@ -170,6 +176,44 @@ TEST_F(ClientTest, AGiftIsBoughtAndSent) {
   Until("the word of it", [] { return FindText(Strings::gift_sent) != nullptr; });
 }
 
+// The line of the feed takes words, and who hears of an answer to them sees it.
+TEST_F(ClientTest, WordsArePostedAndAnswered) {
+  std::string post;
+  const auto listening = Signal::AddListener<Signals::PostCreated>([&](auto& signal) { post = signal.Post->Id; });
+  StartAtHome();
+  UntilPosts();
+  Tap("_createPostButton");
+  Until("one's own look", [] { return Find<UI::UICreateLookPost>() && !Find<UI::UICreateTextPost>(); });
+  Tap("_backButton");
+  TapText(Strings::text_post_placeholder);
+  Until("that one can write", [] {
+    auto* field = UI::UITextField::FocusedTextField();
+    return field && field->Name() == "_postText" && !IsCovered(*field);
+  });
+  Engine::InputQueue::Current().Push(Engine::TextInput{"Who has my umbrella?"});
+  SavePicture("people-words");
+  Tap("_share");
+  Until("the post", [&] { return !post.empty() && !Find("_postText"); });
+
+  server->Exclusively([&] {
+    server->Do(*server->FindAccount(&Loopback::Account::username, "ben"), [&](Loopback::Call& call) {
+      const auto id = call.Text(post), text = call.Text("The sea");
+      return fbs::networking::socket::feed::CreateCreateCommentRequest(call.out, id, text);
+    });
+  });
+  Tap("_inboxTab");
+  TapText(Strings::activity);
+  TapText("The sea");
+  Until("the answer below the post", [] {
+    const auto comments = Find<UI::UIPostComments>();
+    return comments && Search(comments, [](auto& element) {
+      auto* label = dynamic_cast<Engine::TextElement*>(&element);
+      return label && label->Text() == "The sea";
+    });
+  });
+  SavePicture("people-answer");
+}
+
 // What one says of a world is a post like others, even if only the world's page shows it.
 TEST_F(ClientTest, AReviewIsWrittenChangedAndTakenBack) {
   Start();
@@ -179,6 +223,10 @@ TEST_F(ClientTest, AReviewIsWrittenChangedAndTakenBack) {
     const auto bar = Find("_ratingsBar");
     return bar ? bar->Q("_dislike") : nullptr;
   });
+  TapText(Strings::nevermind);  // they have never been there
+  ScheduleCommand(RouteToRateWorldCallToAction{.WorldId = "harbour"});
+  Until("the review", [] { return Find("_input") != nullptr; });
+  Tap("_dislike");
   auto isSaid = [](std::string_view words) {  // before what stands at the end of long ones
     return Search(Screen::Root(), [words](auto& element) {
       auto* label = dynamic_cast<Engine::TextElement*>(&element);
@@ -205,6 +253,34 @@ TEST_F(ClientTest, AReviewIsWrittenChangedAndTakenBack) {
   Until("the question", [] { return FindText(Strings::delete_this_review) != nullptr; });
   TapText(Strings::delete_review);
   Until("nothing of it", [=] { return !isSaid("Quiet gulls"); });
+}
+
+TEST_F(ClientTest, ACallsHeadLiesOnNoButton) {
+  StartAtHome([] {
+    Settings::ShownSafetyPopupInInbox.Set(true);
+    Settings::ShownSafetyPopupForVoiceCalls.Set(true);
+  });
+  ScheduleCommand(RouteToConversationWithUser{.UserName = "ann_ashore"});
+  Tap("_callButton");
+  Until("a call", [] { return Module::Get<Inbox::VoiceCallManager>().CurrentCall() != nullptr; });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the letters alone", [] { return Find("_conversationInput") != nullptr; });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Tap("_inboxTab");
+  Tap("letters", [] { return Find<UI::UIConversationCell>(); });
+  const auto isBeside = [](std::string_view button) {
+    const auto head = Find("_callHead"), other = Find(button);
+    return head && other && head->WorldBound().y < 10 && !head->WorldBound().Overlaps(other->WorldBound());
+  };
+  Until("a place in the header", [&] { return isBeside("_callButton"); });
+  window->Resize({844, 390});
+  Tap("_profileButton");
+  Until("a place beside the buttons", [&] { return isBeside("_editAvatar"); });
+  Drag(Find("_callHead")->WorldBound().Center(), {-300, 200});
+  const auto place = Find("_callHead")->WorldBound();
+  EXPECT_GT(place.y, 150);
+  for (int i = 0; i < 60; ++i) Frame();
+  EXPECT_EQ(Find("_callHead")->WorldBound(), place);
 }
 
 }  // namespace Vaziza

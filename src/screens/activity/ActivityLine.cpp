@@ -129,8 +129,14 @@ ActivityLine ActivityLine::Of(const Activity& activity) {
                     .Time = activity.Time,
                     .User = activity.User,
                     .Post = activity.Post};
-  if (As<UserPost>(activity.Post)) line.OnPress = [id = activity.Post->Id] { ScheduleCommand(RouteToPost{id}); };
-  else if (activity.User) {
+  const bool isAboutComment = activity.ActivityType == CommentedPost || activity.ActivityType == LikedComment ||
+                              activity.ActivityType == MentionedComment;
+  if (As<UserPost>(activity.Post)) {
+    line.OnPress = [id = activity.Post->Id, isAboutComment] {
+      if (isAboutComment) ScheduleCommand(RouteToPostComment{.PostId = id});
+      else ScheduleCommand(RouteToPost{id});
+    };
+  } else if (activity.User) {
     line.OnPress = [user = activity.User] { ScheduleCommand(PushUserProfileToCurrentNavigationStack{user}); };
   }
   switch (activity.ActivityType) {

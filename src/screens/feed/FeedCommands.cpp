@@ -51,7 +51,7 @@ static void OpenPost(const std::string& postId, UICommandExecutor& executor, boo
     else if (post) page = UI::UIPostFull::Instantiate(post);
     if (page) ExecuteCommand(OpenFullscreen{.View = page});
     else UIGenericMenu::SoftError(Strings::oops, Strings::looks_like_we_couldnt_find_that_post, Strings::okay);
-    if (page && withComments) {
+    if (page && withComments && !post->HideComments) {
       UI::OpenComments(post, fbs::feed::ScreenContext::PostDetails, {.IsOverStage = post->Look.has_value()});
     }
   });
@@ -59,7 +59,8 @@ static void OpenPost(const std::string& postId, UICommandExecutor& executor, boo
 
 static void OpenPostCreator(IGame& game, const RouteToCreatePost& command) {
   if (command.World) return UI::WritePostAboutWorld(command.World);
-  const auto page = UI::UIView::Instantiate<UI::UICreatePost>();
+  const auto page =
+      UI::UICreatePost::Instantiate(command.BeginsWithText ? UI::CreatePostType::Text : UI::CreatePostType::Look);
   if (Screen::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
   else game.OpenInFullScreen({.View = page, .NavControllerStyle = UI::PopupNavControllerStyle::None});
 }

@@ -19,6 +19,7 @@ void UIFeed::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   NavigationItem().OnSwipeBack = [] {};  // there is nowhere to go back to
   BindPress(*_search, [] { ScheduleCommand(ShowUniversalSearch{}); });
+  BindPress(*_writePostButton, [] { ScheduleCommand(RouteToCreatePost{.BeginsWithText = true}); });  // looks like a field
   BindPress(*_createPostButton, [] { ScheduleCommand(RouteToCreatePost{}); });
   const bool hasDiscover = HasDiscover();
   EnableInClassList("feed__no-tabs", !hasDiscover);

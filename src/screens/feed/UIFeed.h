@@ -33,6 +33,7 @@ class UIFeed : public UINavigationView, public IPanelConfigurator, public INarro
 
   BIND(Engine::VisualElement, _search);
   BIND(UITabPageView, _tabPageView);
+  BIND(Engine::VisualElement, _writePostButton);
   BIND(Engine::VisualElement, _createPostButton);
   BIND(UIUserThumbnail, _self);
   Ref<UITimeline> _timeline;  // these two once they were shown

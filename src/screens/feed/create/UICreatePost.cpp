@@ -11,10 +11,20 @@ namespace Vaziza::UI {
 VIEW_CLASS(UICreatePost, UINavigationView)
 VIEW_CLASS(UICreatePostTypeSwitch, UIView)
 
+Ref<UICreatePost> UICreatePost::Instantiate(CreatePostType firstType) {
+  auto page = UIView::Instantiate<UICreatePost>();
+  page->_typeSwitch->SwitchPostType(firstType, false);
+  return page;
+}
+
 void UICreatePost::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _typeSwitch->PostTypeChanged = [this](CreatePostType type) { OnPostTypeChanged(type); };
-  OnPostTypeChanged(_typeSwitch->PostType());
+}
+
+void UICreatePost::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (!_shown) OnPostTypeChanged(_typeSwitch->PostType());
 }
 
 void UICreatePost::OnPostTypeChanged(CreatePostType type) {

@@ -13,10 +13,12 @@ class UICreatePost : public UINavigationView {
   VIEW(UICreatePost)
 
  public:
+  static Ref<UICreatePost> Instantiate(CreatePostType firstType);
   void OnPostTypeChanged(CreatePostType type);
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   Ref<UIView> MakeComposer(CreatePostType type);
