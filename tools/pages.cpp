@@ -141,7 +141,7 @@ const std::vector<Page>& Pages() {
       {"world-page", Schedule(RouteToWorldProfile{.WorldId = "harbour"})},
       {"world-harbour", Schedule(RouteToWorldProfile{.WorldId = "harbour"}), {"_enterWorld"}},
       {"world-roofs", Schedule(RouteToWorldProfile{.WorldId = "roofs"}), {"_enterWorld"}},
-      {"world-review", Schedule(RouteToWorldProfile{.WorldId = "harbour"}), {"_like"}},
+      {"world-review", Schedule(RouteToRateWorldCallToAction{.WorldId = "harbour"}), {"_like"}},
       {"place-own", Schedule(OpenHamburgerMenu()), {"_myRoomsCell"}},
       {"place-new", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton"}},
       {"place-new-layout", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton", "_layoutButton"}},

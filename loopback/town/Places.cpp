@@ -210,14 +210,11 @@ bool Places::IsOwner(const Place& place, const Account& account) {
   return place.room.contains(owner) && place.room.at(owner) == account.id;
 }
 
-// Those that the town's files know have been here before, but never on the roofs: nobody is asked in their first race
-// how they liked it.
-constexpr std::array<std::string_view, 5> Familiar{"harbour", "saturday-kitchen", "tiger-library", "sound-check", "bath-day"};
-
 std::vector<std::string>& Places::VisitedBy(const Account& account) {
   const auto [entry, isNew] = _visited.try_emplace(account.id);
   if (isNew && !account.isNew) {
-    for (auto scene : Familiar) {
+    // Those that the town's files know have been here before.
+    for (auto* scene : {"harbour", "saturday-kitchen", "tiger-library", "sound-check", "bath-day"}) {
       if (const auto* place = TryFind(scene)) entry->second.push_back(place->id);
     }
   }
@@ -252,11 +249,9 @@ void Places::EndVisit(const std::string& visitorId) {
 }
 
 int64_t Places::CountStay(const Account& visitor, const Place& place) const {
-  constexpr int64_t earlier = 600;
-  const bool wasHere = !visitor.isNew && std::ranges::count(Familiar, place.scene) > 0;
   const auto past = _stays.find({visitor.id, place.id});
   const auto visit = _inside.find(visitor.id);
-  int64_t stay = (wasHere ? earlier : 0) + (past == _stays.end() ? 0 : past->second);
+  int64_t stay = past == _stays.end() ? 0 : past->second;
   if (visit != _inside.end() && visit->second.first == place.id) {
     stay += std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - visit->second.second).count();
   }
