@@ -8,11 +8,9 @@ namespace Vaziza::UI {
 
 namespace {
 
-using Settings = MyItemsFilterSettings;
-
 // Their numbers are their places.
 template <class E>
-FilterChoices Numbered(std::string title, std::vector<std::string> texts, E Settings::* field) {
+FilterChoices Numbered(std::string title, std::vector<std::string> texts, E MyItemsFilterSettings::* field) {
   return {.Title = std::move(title),
           .Texts = std::move(texts),
           .Get = [field](auto& settings) { return int(settings.*field); },
@@ -22,7 +20,7 @@ FilterChoices Numbered(std::string title, std::vector<std::string> texts, E Sett
 // One of them, or none at all.
 template <class T>
 FilterChoices OneOf(std::string title, std::vector<std::string> texts, std::vector<T> values,
-                    std::optional<T> Settings::* field) {
+                    std::optional<T> MyItemsFilterSettings::* field) {
   texts.insert(texts.begin(), Strings::all);
   return {.Title = std::move(title),
           .Texts = std::move(texts),
@@ -75,23 +73,24 @@ std::optional<FilterChoices> FilterChoices::Of(MyItemsFilterType type, bool allo
       return Numbered(Strings::rarity,
                       {Strings::all, Strings::rarity_common, Strings::rarity_uncommon, Strings::rarity_rare,
                        Strings::rarity_epic, Strings::rarity_legendary, Strings::rarity_mythical},
-                      &Settings::SelectedRarity);
+                      &MyItemsFilterSettings::SelectedRarity);
     case Sort: {
       std::vector<std::string> texts{Strings::newest_first, Strings::oldest_first, Strings::rarity, Strings::quantity};
       if (allowSkeleton) texts.push_back(Strings::skeleton);
-      return Numbered(Strings::sort_title, std::move(texts), &Settings::SelectedSortOption);
+      return Numbered(Strings::sort_title, std::move(texts), &MyItemsFilterSettings::SelectedSortOption);
     }
     case Gender:
       return Numbered(Strings::gender_title, {Strings::all, Strings::gender_masculine, Strings::gender_feminine},
-                      &Settings::SelectedGender);
+                      &MyItemsFilterSettings::SelectedGender);
     case ConsumableType:
       return Numbered(Strings::type,
                       {Strings::all, Strings::consumable_type_containerdefault, Strings::consumable_type_containerlootbox,
                        Strings::consumable_type_containergift, Strings::consumable_type_currency,
                        Strings::consumable_type_containerhatchable},
-                      &Settings::ConsumableType);
+                      &MyItemsFilterSettings::ConsumableType);
     case RecyclingType:
-      return Numbered(Strings::recycle, {Strings::all, Strings::threads, Strings::bubbles}, &Settings::RecyclingType);
+      return Numbered(Strings::recycle, {Strings::all, Strings::threads, Strings::bubbles},
+                      &MyItemsFilterSettings::RecyclingType);
     case ClothingGroupType: {
       FilterChoices choices{.Title = Strings::type};
       for (auto group : Constants::FilterTypeGroups) choices.Texts.push_back(DisplayName(group));
@@ -107,7 +106,7 @@ std::optional<FilterChoices> FilterChoices::Of(MyItemsFilterType type, bool allo
     case ClothingType: {
       std::vector<std::string> texts;
       for (auto each : clothingTypes) texts.push_back(NameOf(each));
-      return OneOf(Strings::type, std::move(texts), std::move(clothingTypes), &Settings::SelectedClothingType);
+      return OneOf(Strings::type, std::move(texts), std::move(clothingTypes), &MyItemsFilterSettings::SelectedClothingType);
     }
     case FurnitureType: {
       std::vector<std::string> texts;
@@ -116,7 +115,7 @@ std::optional<FilterChoices> FilterChoices::Of(MyItemsFilterType type, bool allo
         texts.push_back(DisplayName(each));
         types.push_back(each);
       }
-      return OneOf(Strings::type, std::move(texts), std::move(types), &Settings::SelectedFurnitureType);
+      return OneOf(Strings::type, std::move(texts), std::move(types), &MyItemsFilterSettings::SelectedFurnitureType);
     }
     default: return SubTypes(*GroupOf(type));
   }

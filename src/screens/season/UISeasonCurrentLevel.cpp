@@ -2,14 +2,16 @@
 
 #include "core/tween/TweenStyle.h"
 #include "device/audio/PlaySound.h"
-#include "screens/season/CurrentSeason.h"
 #include "l10n/RightToLeft.h"
+#include "l10n/strings/screens/season.h"
+#include "screens/season/CurrentSeason.h"
 #include "screens/season/Percent.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIImage.h"
+#include "ui/texts/TextDirection.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -19,6 +21,8 @@ VIEW_CLASS(UISeasonInfo, UIView)
 
 using Engine::Length;
 using Engine::StyleProperty;
+
+void UISeasonCurrentLevel::Bind() { SetTooltip(FixDirection(Strings::next_progress_reward, nullptr)); }
 
 void UISeasonCurrentLevel::BindSeason(const Season& season) {
   const auto current = season.CurrentTier(), next = season.NextTier();

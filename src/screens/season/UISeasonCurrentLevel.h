@@ -20,6 +20,7 @@ class UISeasonCurrentLevel : public UIView {
   void BindSeason(const Season& season);  // the bar moves when there is more than before
 
  protected:
+  void Bind() override;
   void OnDispose() override { _moving.Stop(false); }
 
  private:
