@@ -9,6 +9,7 @@
 #include "notify/Settings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/ClientTest.h"
+#include "screens/calls/UIVoiceCallSheet.h"
 #include "screens/feed/comments/UIPostComments.h"
 #include "screens/feed/create/UICreateLookPost.h"
 #include "screens/feed/create/UICreateTextPost.h"
@@ -263,7 +264,10 @@ TEST_F(ClientTest, ACallsHeadLiesOnNoButton) {
   ScheduleCommand(RouteToConversationWithUser{.UserName = "ann_ashore"});
   Tap("_callButton");
   Until("a call", [] { return Module::Get<Inbox::VoiceCallManager>().CurrentCall() != nullptr; });
-  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Tap("the end of its sheet", [] {
+    const auto sheet = Find<UI::UIVoiceCallSheet>();
+    return sheet ? sheet->Q("_closeButton") : nullptr;
+  });
   Until("the letters alone", [] { return Find("_conversationInput") != nullptr; });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
   Tap("_inboxTab");

@@ -106,7 +106,15 @@ TEST_F(GameClients, FailIfTheirServerSaysNothingOrGoes) {
   const auto manifest = worlds.ManifestOf("roofs");
   EXPECT_THROW(Load(manifest, server.Address("/", "ws")), ConnectionErrorException);
   isSilent = false;
-  EXPECT_THROW(Load(manifest, server.Address("/", "ws")), WebSocketException);
+  const auto load = [&] { return client->LoadAsync(manifest, server.Address("/", "ws")); };
+  const auto waitWithoutTime = [&](auto& condition) {  // the server may be slow to go
+    for (int i = 0; i < 10'000 && !condition(); ++i) {
+      frames.Run(1, 0);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return condition();
+  };
+  EXPECT_THROW(frames.Await(load, waitWithoutTime), WebSocketException);
   EXPECT_EQ(losses, 0) << "whoever waits has heard of it";
 }
 
