@@ -4,6 +4,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/InterfaceRenderer.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "engine/window/Window.h"
 
 namespace Vaziza::Engine {
@@ -102,6 +103,34 @@ TEST_F(PanelDrawing, WhatFillsABoardLeavesTheDisplayAlone) {
   button->SetMark(this);
   button->Style().SetBackgroundColor(Red);
   EXPECT_EQ(At(Draw(), 5, 5), "FF0000");
+}
+
+TEST_F(PanelDrawing, TextsForWhichThereWasNoRoomComeLater) {
+  FrameLoop loop;
+  root.SetMark(this);
+  auto add = [&](std::string words) {
+    auto text = Make<TextElement>();
+    text->Style().SetPosition(Position::Absolute);
+    text->Style().SetColor(Color{1, 1, 1, 1});
+    text->SetText(std::move(words));
+    root.Add(text);
+    return text;
+  };
+  auto many = add("abcdef");
+  for (int size = 100; size < 250; ++size) {
+    loop.RunFrame();
+    many->Style().SetFontSize(float(size));
+    Draw();
+  }
+  many->RemoveFromHierarchy();
+  auto last = add("MMM");
+  last->Style().SetFontSize(40);
+  auto isSeen = [&] {
+    return std::ranges::any_of(Draw().pixels, [](Color32 pixel) { return pixel.r > 200; });
+  };
+  EXPECT_FALSE(isSeen());
+  for (int i = 0; i < 200; ++i) InterfaceAssets::Get()->Trim();
+  EXPECT_TRUE(isSeen());
 }
 
 // Each would be as large as the panel.

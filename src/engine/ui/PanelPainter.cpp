@@ -68,10 +68,9 @@ void PanelPainter::UpdateMesh(ElementInternals& element, const Place& place) {
   const Rect& layout = element.node.Layout();
   const MeshPurpose purpose{{side(place.layoutOrigin.x, layout.width), side(place.layoutOrigin.y, layout.height)},
                             _scale * enlarged, place.isUpright};
-  if (!element.isMeshDirty && element.meshPurpose == purpose &&
-      (!element.mesh || element.glyphGeneration == _assets.GlyphGeneration())) {
-    return;
-  }
+  // Also those without a mesh: there may have been no room for any of their letters.
+  const bool isRecent = element.glyphGeneration == _assets.GlyphGeneration();
+  if (!element.isMeshDirty && element.meshPurpose == purpose && isRecent) return;
   if (!MayDraw(place, 0, {})) return;
   element.isMeshDirty = false;
   element.meshPurpose = purpose;
