@@ -1,12 +1,15 @@
 #include <fstream>
 
+#include "avatar/EmoteItem.h"
 #include "core/ModuleLoader.h"
+#include "items/IDescriptors.h"
 #include "scripting/WorldElements.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
 #include "ui/UIView.h"
+#include "ui/images/UIImage.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigator.h"
@@ -97,6 +100,51 @@ TEST(ScriptWidgets, AskTheServersOnceWhoSomebodyIs) {
   runner.RunFrames(20);
   EXPECT_EQ(People::Instance()->asked, "ann ann ");
   Async::Run([&] { return people.UnloadModulesAsync(); });
+  runner.RunFrames(3);
+}
+
+// Rows of a list do that while one scrolls.
+TEST(ScriptWidgets, ShowTheItemThatWasWantedLast) {
+  struct Items final : ModuleOf<Items, IDescriptors> {
+    Ref<const ItemDescriptor> Find(std::string_view id) const override {
+      const auto found = known.find(id);
+      return found == known.end() ? nullptr : found->second;
+    }
+    DescriptorState StateOf(std::string_view) const override { return DescriptorState::Unknown; }
+    Task<List> Load(std::vector<std::string> ids) override {
+      co_await Async::Yield();
+      auto emote = std::make_shared<EmoteDescriptor>();
+      emote->Id = ids[0];
+      emote->ThumbnailUrl = "https://localhost/" + ids[0];
+      known[ids[0]] = emote;
+      co_return List{emote};
+    }
+    void Remember(Ref<const ItemDescriptor>) override {}
+    void Update(List) override {}
+    List BuiltIn() const override { return {}; }
+    bool IsForCreator(std::string_view) const override { return false; }
+    void AddForCreator(std::vector<std::string>) override {}
+    std::map<std::string, Ref<const ItemDescriptor>, std::less<>> known;
+  };
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Row.lua") << R"(
+    local picture = UIImage.new()
+    picture.name = "picture"
+    UI.hud:Add(picture)
+    picture:LoadItemPreview("emote", "first.gif")
+    picture:LoadItemPreview("emote", "second.webp"))";
+  ScriptRunner runner([](auto&) {});
+  std::vector<std::unique_ptr<Module>> all;
+  all.push_back(std::make_unique<Items>());
+  ModuleLoader items({}, std::move(all));
+  Async::Run([&](Ref<AsyncContext> context) { return items.LoadModulesAsync(context); });
+  runner.RunFrames(3);
+  EXPECT_TRUE(runner.Add(folder.path / "Row.lua"));
+  runner.RunFrames(10);
+  const auto picture = runner.World().Part<Lua::WorldLayers>().hud->Q<UI::UIImage>("picture");
+  EXPECT_TRUE(picture->Provider());
+  EXPECT_FALSE(picture->ClassListContains("image-gif"));
+  Async::Run([&] { return items.UnloadModulesAsync(); });
   runner.RunFrames(3);
 }
 

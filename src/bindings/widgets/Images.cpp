@@ -36,13 +36,20 @@ constexpr Category Categories[] = {{"avatar_item", GameItemType::Clothing},
                                    {"gacha_tokens", GameItemType::Grab, Images::GrabTokenRegularAsset},
                                    {"lucky_tokens", GameItemType::LuckyTokens, Images::LuckyTokenRegularAsset}};
 
-// Nothing changes if there is no such item, or if the image shows something else by then.
-Task<> LoadItem(std::weak_ptr<UIImage> waiting, Ref<UI::ImageProvider> earlier, GameItemType type, std::string id,
-                ColorId color) {
+// An image that waits for an item: rows of lists are told of the next one before the last is there.
+struct Waiting {
+  std::weak_ptr<UIImage> image;
+  Ref<UI::ImageProvider> earlier;
+  Ref<int> asked;  // how often it was told of one
+  int number = ++*asked;
+};
+
+// Nothing changes if there is no such item, or if the image shows something else by then, or is to.
+Task<> LoadItem(Waiting waiting, GameItemType type, std::string id, ColorId color) {
   const auto descriptor = co_await LoadDescriptor<ItemDescriptor>(std::move(id));
-  const auto image = waiting.lock();
+  const auto image = waiting.image.lock();
   const auto item = GameItem::Of(descriptor, ItemStack());
-  if (!image || image->Provider() != earlier || item->Type != type) co_return;
+  if (!image || image->Provider() != waiting.earlier || *waiting.asked != waiting.number || item->Type != type) co_return;
   auto colors = std::make_shared<ClothingPaletteMap>();
   if (auto* clothing = dynamic_cast<const ClothingDescriptor*>(descriptor.get())) {
     colors->SetNoNotify(clothing->ClothingType, color);
@@ -57,9 +64,11 @@ void LoadItemPreview(Ref<UIImage> image, std::string category, std::string id, s
     return Log::Error("Image.Load does not support item type: \"{}\"", category);
   }
   if (!found->picture.empty()) return image->Load(std::string(found->picture));
+  auto& asked = KeptAs<Ref<int>>("items asked for");
+  if (!asked) asked = std::make_shared<int>();
   ScriptWorld::Here().Part<ItemRequests>().Ask(
-      [waiting = std::weak_ptr(image), earlier = image->Provider(), type = found->type, id, color] {
-        return LoadItem(waiting, earlier, type, id, color.value_or(-1));
+      [waiting = Waiting{image, image->Provider(), asked}, type = found->type, id, color] {
+        return LoadItem(waiting, type, id, color.value_or(-1));
       });
 }
 
