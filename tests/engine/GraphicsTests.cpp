@@ -306,6 +306,16 @@ TEST_F(GraphicsScene, LeavesOutWhatTakesTooLong) {
   const double begin = frames.clock.Seconds();
   while (const size_t now = renderer.pace->Take(100'000)) frames.clock.Advance(double(now) * 2e-5);
   EXPECT_LT(frames.clock.Seconds(), begin + 1);
+
+  // The program rests for hours, in the middle of a frame.
+  frames.Run();
+  while (renderer.pace->Take(100'000)) frames.clock.Advance(30'000);
+  for (int i = 0; i < 20; ++i) {
+    frames.Run();
+    drawn = 0;
+    for (int portion = 0; portion < 20; ++portion) drawn += renderer.pace->Take(100'000);
+  }
+  EXPECT_GT(drawn, 50'000u);
 }
 
 TEST_F(GraphicsScene, BlendsFromFarToNearWithinASortOrder) {

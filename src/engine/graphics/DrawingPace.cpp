@@ -24,7 +24,7 @@ size_t DrawingPace::Take(size_t triangles) {
   if (const int frame = FrameLoop::Current().Time().frame; std::exchange(_frame, frame) != frame) {
     _begin = _lastLook = Clock::Current().Seconds();
     _isOver = false;
-    _most = std::min(_most + _most / 2, Most);  // it may have been the device that rested
+    _most = std::clamp(_most + _most / 2, Least, Most);  // it may have been the device that rested
   }
   if (_left == 0 && !_isOver) Look(Clock::Current().Seconds());
   if (_isOver) return 0;
