@@ -7,9 +7,9 @@
 
 namespace Vaziza {
 
-void ScriptRequests::Ask(std::function<Task<>()> ask) {
+void ScriptRequests::Ask(std::function<Task<>()> ask, bool isUrgent) {
   Lua::RequireAtMost(double(_waiting.size() + 1), Most, "questions to the servers");
-  _waiting.push_back(std::move(ask));
+  _waiting.insert(isUrgent ? _waiting.begin() : _waiting.end(), std::move(ask));
   if (_underWay == _atOnce) return;
   ++_underWay;
   Async::Run([this, life = std::weak_ptr(_life)]() -> Task<> {

@@ -10,7 +10,8 @@ class ScriptRequests {
  public:
   explicit ScriptRequests(int atOnce = 4, double aSecond = 5) : _atOnce(atOnce), _aSecond(aSecond) {}
   ScriptRequests(const ScriptRequests&) = delete;
-  void Ask(std::function<Task<>()> ask);  // nobody hears of one that fails
+  // Nobody hears of one that fails. Those that the user waits for come before all others.
+  void Ask(std::function<Task<>()> ask, bool isUrgent = false);
 
  private:
   static constexpr int Most = 10'000;

@@ -23,6 +23,15 @@ TEST(ScriptRequests, SomeHundredComeQuicklyAndTheOthersInTime) {
   EXPECT_NEAR(asked, 310, 15);
   frames.Run(100, 0.1);
   EXPECT_NEAR(asked, 360, 15);
+  bool isAnswered = false;
+  requests.Ask(
+      [&]() -> Task<> {
+        isAnswered = true;
+        co_return;
+      },
+      true);
+  frames.Run(5, 0.1);
+  EXPECT_TRUE(isAnswered) << "the user waits";
   frames.Run(400, 0.1);
   EXPECT_EQ(asked, 500);
 }

@@ -208,10 +208,13 @@ void UIService::OpenMiniProfile(const Ref<User>& user) {
 }
 
 void UIService::OpenMiniProfile(const std::string& userId) {
-  _world.Part<ScriptRequests>().Ask([this, life = std::weak_ptr(_life), userId]() -> Task<> {
-    const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
-    if (!life.expired() && profile) OpenMiniProfile(profile->UserStatus.User);
-  });
+  constexpr bool isUrgent = true;  // a board may have asked for hundreds of names
+  _world.Part<ScriptRequests>().Ask(
+      [this, life = std::weak_ptr(_life), userId]() -> Task<> {
+        const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
+        if (!life.expired() && profile) OpenMiniProfile(profile->UserStatus.User);
+      },
+      isUrgent);
 }
 
 void UIService::OpenPetModal(const Ref<User>& owner) {
