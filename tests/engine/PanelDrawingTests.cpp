@@ -5,6 +5,7 @@
 #include "engine/graphics/InterfaceRenderer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InterfaceAssets.h"
+#include "engine/ui/TextField.h"
 #include "engine/window/Window.h"
 
 namespace Vaziza::Engine {
@@ -131,6 +132,24 @@ TEST_F(PanelDrawing, TextsForWhichThereWasNoRoomComeLater) {
   EXPECT_FALSE(isSeen());
   for (int i = 0; i < 200; ++i) InterfaceAssets::Get()->Trim();
   EXPECT_TRUE(isSeen());
+}
+
+TEST_F(PanelDrawing, WhatOneTypesForStrangersTakesNoMoreRoomThanTheirTexts) {
+  FrameLoop loop;
+  auto field = Make<TextField>();
+  field->SetMark(this);
+  field->Style().SetFontSize(250);
+  std::string letters;
+  for (int code = 0xC0; code < 0x530; ++code) letters += {char(0xC0 | code >> 6), char(0x80 | (code & 63))};
+  field->SetValue(letters);
+  root.Add(field);
+  panel->Update();
+  field->Focus();
+  panel->Update();
+  const size_t before = MemoryTaken();
+  Draw();
+  EXPECT_LT(MemoryTaken(), before + (120 << 20));
+  panel->Focus().Focus(nullptr);
 }
 
 // Each would be as large as the panel.

@@ -114,6 +114,8 @@ class EditOverlay::Box final : public VisualElement {
     }
     TextLook look;
     look.scale = ElementInternals::Of(*_page).meshPurpose.pixelsPerUnit;
+    const auto field = _overlay._panel->Focus().FocusedElement();
+    look.isOfStrangers = field && field->Mark();
     InterfaceAssets::Get()->AddText(shapes, _text, look);
     const Rect caret = CaretArea();
     if (_showsCaret) shapes.AddQuad({caret.x, caret.y, CaretWidth, caret.height}, {}, color);
