@@ -52,6 +52,25 @@ TEST_F(ElementEditing, FocusBringsTheOverlay) {
   EXPECT_FALSE(overlay.IsShown());
 }
 
+TEST_F(ElementEditing, WhatStrangersWriteCoversNoMoreThanTheirField) {
+  auto field = Make<TextField>();
+  field->SetMark(this);
+  field->SetMultiline(true);
+  field->Style().SetHeight(20);
+  field->Style().SetFlexDirection(FlexDirection::Row);  // what stands in it is as high as it needs
+  field->Style().SetAlignItems(Align::Center);
+  field->Style().SetWhiteSpace(WhiteSpace::PreWrap);
+  field->SetValue("1\n2\n3\n4\n5\n6");
+  root.Clear();
+  root.Add(field);
+  AddBox(root, "button", {0, 40, 200, 20});
+  panel->Update();
+  field->Focus();
+  panel->Update();
+  EXPECT_NE(NameAt({50, 10}), "button");
+  EXPECT_EQ(NameAt({50, 50}), "button");
+}
+
 TEST_F(ElementEditing, TheOverlayLiesOverTheTextEachTime) {
   for (int i = 0; i < 2; ++i) {
     first->Focus();

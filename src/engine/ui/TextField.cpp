@@ -1,5 +1,7 @@
 #include "engine/ui/TextField.h"
 
+#include "engine/ui/ElementInternals.h"
+
 namespace Vaziza::Engine {
 
 ELEMENT_CLASS(TextFieldInput, BindableElement)
@@ -66,7 +68,12 @@ void TextField::SetMaxLength(int length) {
 EditOverlay::Look TextField::Look() const {
   auto& text = *_input->TextPart();
   const auto style = text.ResolvedStyle();
-  return {_input->LocalToWorld(_input->ContentRect()), style.FontSize(), style.Text().fontStyle, style.Text().color};
+  Rect place = _input->LocalToWorld(_input->ContentRect());
+  // The overlay lies over all else: for strangers it is no larger than what one sees of their field.
+  for (const VisualElement* each = this; Mark() && each; each = each->PhysicalParent()) {
+    if (each == this || ElementInternals::Of(*each).IsClipping()) place = Intersection(place, each->WorldBound());
+  }
+  return {place, style.FontSize(), style.Text().fontStyle, style.Text().color};
 }
 
 void TextField::BeginEditing() {
