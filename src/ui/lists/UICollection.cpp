@@ -225,9 +225,9 @@ void UICollection::CarryOutScrollRequest() {
   if (cells && cells->Loading() && !isThere) return;  // it may be among what is to come
   const auto request = *std::exchange(_scrollRequest, std::nullopt);
   if (!isThere) return;
-  LayOut();  // now all sections are in their places
   float target = 0;
-  {
+  for (int i = 0; i < 2; ++i) {  // at first, sizes are guesses
+    LayOut();  // now all sections are in their places
     _isLayingOut = true;
     const Connection end([this] { _isLayingOut = false; });
     target = PositionOf(*cells->Section()) + cells->Section()->CellsOffset() +

@@ -177,7 +177,7 @@ std::function<void()> UICollectionPagedProvider::KeepPlace() const {
     const auto self = std::static_pointer_cast<const UICollectionPagedProvider>(weak.lock());
     if (!self || !self->Cells() || !self->Cells()->Collection()) return;
     if (const int index = id.empty() ? -1 : self->IndexOf(id); index >= 0) place.Cell = index;
-    for (int i = 0; i < 2; ++i) self->Cells()->Collection()->ScrollTo(place);  // at first, sizes are guesses
+    self->Cells()->Collection()->ScrollTo(place);
   };
 }
 

@@ -461,6 +461,15 @@ TEST_F(CollectionProviders, AListThatIsRenewedByItselfStaysWhereItWas) {
   EXPECT_EQ(provider->Items().size(), 19);  // something new stands at the top
   EXPECT_EQ(read(), "13 -70");
 
+  screen->SetDisplay(false);  // behind another page
+  provider->Refresh();
+  frames.Run(4);
+  Answer(*provider, PrefetchResult(Count(1, 10), true, "a"));
+  Answer(*provider, PrefetchResult(Count(11, 20), true, "b"));
+  screen->SetDisplay(true);
+  frames.Run(4);
+  EXPECT_EQ(read(), "13 -70");
+
   provider->Refresh();
   for (int attempt = 0; provider->IsRefreshing() && attempt < 10; ++attempt) {
     frames.Run(4);
