@@ -139,7 +139,9 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
   // Otherwise another fetch has taken its place, or there is no list left.
   if (!error || _state->fetch == context) {
     isSaid |= Finish(error, isReload, isOther);
-    if (!error && added == 0) Fetch();  // no last cell comes into view that would ask for the next page
+    // No last cell comes into view that would ask for the next page.
+    const bool isWaitedFor = isReload && !ErrorAs<OperationCancelled>(error) && IsEndSeen();
+    if (error ? isWaitedFor : added == 0) Fetch();
   }
   if (error && !isSaid) std::rethrow_exception(error);
 }
@@ -166,6 +168,15 @@ int UICollectionPagedProvider::CountSeen() const {
   int count = 0;
   for (auto& cell : Cells()->VisibleCells()) count = std::max(count, cell.Index + 1);
   return count;
+}
+
+bool UICollectionPagedProvider::IsEndSeen() {
+  bool isSeen = false;
+  ForEachObserver([&](auto& each) {
+    const auto isLast = [&](auto& cell) { return each.IsLastCell(cell.Index); };
+    isSeen |= each.Cells() && std::ranges::any_of(each.Cells()->VisibleCells(), isLast);
+  });
+  return isSeen;
 }
 
 std::function<void()> UICollectionPagedProvider::KeepPlace() const {

@@ -482,6 +482,22 @@ TEST_F(CollectionProviders, AListThatIsRenewedByItselfStaysWhereItWas) {
   EXPECT_EQ(read(), "13 -70");  // and nobody hears of what nobody has asked for
 }
 
+TEST_F(CollectionProviders, WhoeverIsAtTheEndGetsTheNextPageAlsoAfterARenewalInVain) {
+  auto provider = Show<Posts>();
+  Answer(*provider, PrefetchResult(Count(1, 10), true, "a"));
+  provider->Refresh();
+  frames.Run(4);
+  cells->ScrollTo(8);
+  frames.Run(4);
+  for (int attempt = 0; provider->IsRefreshing() && attempt < 10; ++attempt) {
+    for (auto& request : std::exchange(provider->requests, {})) {
+      request.Fail(std::make_exception_ptr(UnansweredQuestionException()));
+    }
+    Run(61);
+  }
+  EXPECT_TRUE(provider->TakeLog().ends_with("failed refreshed started fetch1(9a) "));
+}
+
 TEST_F(CollectionProviders, WhatAnEmptyListOffersStaysWhileItIsRenewed) {
   auto provider = Show<Numbers>();
   Answer(*provider, std::nullopt);
