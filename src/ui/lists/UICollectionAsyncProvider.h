@@ -136,8 +136,9 @@ class UICollectionAsyncProvider : public UICollectionPagedProvider {
       }
       next.Cursor = std::move(result->Cursor);
       isEnough = !page.hasMore || result->Items.empty() || pageIndex >= fewest;  // some servers never end
+      page.count += static_cast<int>(std::ranges::count_if(result->Items, [this](auto& item) { return IsListed(item); }));
       std::ranges::move(result->Items, std::back_inserter(items));
-      isEnough |= std::ranges::count_if(items, [this](auto& item) { return IsListed(item); }) >= fewest;
+      isEnough |= page.count >= fewest;
     }
     page.nextIndex = pageIndex;
     page.store = [this, items = std::move(items), next = std::move(next), lastId = std::move(lastId)](bool replace) mutable {

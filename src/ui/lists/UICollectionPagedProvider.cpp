@@ -1,6 +1,7 @@
 #include "ui/lists/UICollectionPagedProvider.h"
 
 #include "core/Async.h"
+#include "device/gestures/TouchManager.h"
 #include "net/AskAgain.h"
 #include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
@@ -113,13 +114,12 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
   int added = 0;
   std::exception_ptr error;
   try {
-    int fewest = 0;
-    if (isReload && IsUnnoticed()) ForEachObserver([&](auto& each) { fewest = std::max(fewest, each.CountSeen()); });
-    const auto load = [&] { return LoadPageAsync(pageIndex, fewest); };
+    const bool isSame = isReload && !isOther;
+    const auto load = [&] { return isSame ? LoadRenewalAsync() : LoadPageAsync(pageIndex, 0); };
     // Who looks at something need not hear of each attempt to find something newer: they would think that it concerns
     // what they have just done.
     constexpr double patience = 60;
-    const bool isRenewal = isReload && !isOther && _state->Count() > 0;
+    const bool isRenewal = isSame && _state->Count() > 0;
     Page page = isRenewal ? co_await AskAgain([&] { return AskAgain(load, patience); }, patience) : co_await load();
     context->ThrowIfCancelled();
     std::vector<Ref<UICollectionProvider>> observers;
@@ -146,6 +146,29 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
   if (error && !isSaid) std::rethrow_exception(error);
 }
 
+// An answer on its way knows nothing of what is deleted, added or scrolled to meanwhile: then another one is needed. And
+// nothing is taken away from under a finger.
+Task<UICollectionPagedProvider::Page> UICollectionPagedProvider::LoadRenewalAsync() {
+  constexpr int mostAttempts = 5;  // some lists never come to rest
+  const auto countSeen = [this] {
+    int count = 0;
+    if (IsUnnoticed()) ForEachObserver([&](auto& each) { count = std::max(count, each.CountSeen()); });
+    return count;
+  };
+  const auto isInHand = [this] {
+    bool isSo = false;
+    if (IsUnnoticed()) ForEachObserver([&](auto& each) { isSo |= each.IsInHand(); });
+    return isSo;
+  };
+  for (int attempt = 1;; ++attempt) {
+    const int changes = _state->changes, seen = countSeen();
+    Page page = co_await LoadPageAsync(0, seen);
+    while (isInHand()) co_await Async::Yield();
+    const bool isOld = changes != _state->changes || (page.hasMore && countSeen() > std::max(seen, page.count));
+    if (!isOld || attempt == mostAttempts) co_return page;
+  }
+}
+
 int UICollectionPagedProvider::Commit(Page page, int pageIndex, bool replace) {
   constexpr int mostFruitless = 10;  // some servers always say that there is more
   std::vector<std::function<void()>> places;
@@ -168,6 +191,13 @@ int UICollectionPagedProvider::CountSeen() const {
   int count = 0;
   for (auto& cell : Cells()->VisibleCells()) count = std::max(count, cell.Index + 1);
   return count;
+}
+
+// Somebody presses something, or the list moves.
+bool UICollectionPagedProvider::IsInHand() const {
+  if (!Cells() || !Cells()->Collection() || !Cells()->IsHierarchyDisplayed()) return false;
+  const auto* touches = Module::TryGet<TouchManager>();
+  return (touches && touches->Count() > 0) || Cells()->Collection()->ScrollView()->IsScrolling();
 }
 
 bool UICollectionPagedProvider::IsEndSeen() {

@@ -33,6 +33,7 @@ class UICollectionPagedProvider : public UICollectionProvider {
     Ref<AsyncContext> fetch;  // while a page is loading
     int nextPageIndex = 0;
     int fruitlessPages = 0;  // the last ones, which added nothing
+    int changes = 0;         // of single items
     bool isDone = false;   // no page is left
     bool isKnown = false;  // some page has come
     bool isRefreshing = false, refreshesAgain = false;
@@ -42,6 +43,7 @@ class UICollectionPagedProvider : public UICollectionProvider {
   struct Page {
     bool hasMore = false;
     int nextIndex = 0;
+    int count = 0;  // of items that are listed
     std::move_only_function<int(bool replace)> store;  // returns how many items it has added
   };
   explicit UICollectionPagedProvider(Ref<State> state) : _state(std::move(state)) {}
@@ -50,9 +52,9 @@ class UICollectionPagedProvider : public UICollectionProvider {
   virtual Task<Page> LoadPageAsync(int pageIndex, int fewest) = 0;
   virtual std::string IdAt(int index) const = 0;     // of a loaded item; may be empty
   virtual int IndexOf(std::string_view id) const = 0;  // -1 if there is no such item
-  void TellInserted(int index) const { ForEachObserver([&](auto& each) { each.OnItemInserted(index); }); }
-  void TellUpdated(int index) const { ForEachObserver([&](auto& each) { each.OnItemUpdated(index); }); }
-  void TellRemoved(int index) const { ForEachObserver([&](auto& each) { each.OnItemRemoved(index); }); }
+  void TellInserted(int index) const { TellChange([&](auto& each) { each.OnItemInserted(index); }); }
+  void TellUpdated(int index) const { TellChange([&](auto& each) { each.OnItemUpdated(index); }); }
+  void TellRemoved(int index) const { TellChange([&](auto& each) { each.OnItemRemoved(index); }); }
   const Ref<State>& SharedState() const { return _state; }
   void InsertInitialCells();  // for the items that are there already
 
@@ -72,12 +74,18 @@ class UICollectionPagedProvider : public UICollectionProvider {
 
  private:
   void ForEachObserver(const std::function<void(UICollectionPagedProvider&)>& action) const;
+  void TellChange(const std::function<void(UICollectionPagedProvider&)>& change) const {
+    ++_state->changes;
+    ForEachObserver(change);
+  }
   void Start(bool isReload, bool isOther = false);
   Task<> FetchAsync(Ref<AsyncContext> context, bool isReload, bool isOther);
+  Task<Page> LoadRenewalAsync();
   int Commit(Page page, int pageIndex, bool replace);
   bool Finish(const std::exception_ptr& error, bool isReload, bool isOther);  // whether a list says what went wrong
   bool IsUnnoticed() const { return IsRefreshing() && !IsAwaited() && IsKnown(); }
   int CountSeen() const;
+  bool IsInHand() const;
   bool IsEndSeen();
   std::function<void()> KeepPlace() const;  // call it when the new items are there
   bool BeginRefresh(bool isAwaited);        // false if it had begun already

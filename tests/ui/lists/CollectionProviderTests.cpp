@@ -482,6 +482,54 @@ TEST_F(CollectionProviders, AListThatIsRenewedByItselfStaysWhereItWas) {
   EXPECT_EQ(read(), "13 -70");  // and nobody hears of what nobody has asked for
 }
 
+TEST_F(CollectionProviders, ARenewalWaitsForTheFinger) {
+  auto provider = Show<Posts>();
+  Answer(*provider, PrefetchResult(Count(1, 30), true));
+  cells->ScrollTo(8);
+  frames.Run(4);
+  const auto& view = *cells->Collection()->ScrollView();
+  provider->Refresh();
+  frames.Run(4);
+  Down({200, 300});
+  Pull({200, 300}, {200, 250}, 0.2);
+  const float before = view.Value();
+  Answer(*provider, PrefetchResult(Count(1, 30), true));
+  Pull({200, 250}, {200, 200}, 0.2);
+  EXPECT_FLOAT_EQ(view.Value(), before + 50);
+  EXPECT_TRUE(provider->IsRefreshing());
+  Run(0.2);
+  Up({200, 200});
+  frames.Run(4);
+  EXPECT_FALSE(provider->IsRefreshing());
+}
+
+TEST_F(CollectionProviders, ARenewalKnowsWhatHappensMeanwhile) {
+  auto provider = Show<Posts>();
+  Answer(*provider, PrefetchResult(Count(1, 10), true));
+  cells->ScrollTo(8);
+  frames.Run(4);
+  Answer(*provider, PrefetchResult(Count(11, 20), true));
+  cells->ScrollTo(0);
+  frames.Run(4);
+  provider->Refresh();
+  frames.Run(4);
+  cells->ScrollTo(12, 30);
+  frames.Run(4);
+  const auto place = cells->Collection()->CurrentPlace();
+  Answer(*provider, PrefetchResult(Count(1, 10), true));  // less than is seen by now
+  Answer(*provider, PrefetchResult(Count(1, 10), true));
+  provider->RemoveItem("18");
+  Answer(*provider, PrefetchResult(Count(11, 20), true));  // as if it were still there
+  EXPECT_EQ(provider->IndexOf("18"), -1);
+  Answer(*provider, PrefetchResult(Count(1, 10), true));
+  Answer(*provider, PrefetchResult(Count(11, 18), false));
+  EXPECT_FALSE(provider->IsRefreshing());
+  EXPECT_EQ(provider->IndexOf("18"), -1);
+  const auto now = cells->Collection()->CurrentPlace();
+  ASSERT_TRUE(place && now);
+  EXPECT_EQ(std::pair(now->Cell, now->Padding), std::pair(place->Cell, place->Padding));
+}
+
 TEST_F(CollectionProviders, WhoeverIsAtTheEndGetsTheNextPageAlsoAfterARenewalInVain) {
   auto provider = Show<Posts>();
   Answer(*provider, PrefetchResult(Count(1, 10), true, "a"));
