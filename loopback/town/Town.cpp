@@ -509,17 +509,26 @@ flatbuffers::Offset<room::SetIndicatorEvent> Town::ShowStatus(Call& call, const 
 void Town::TellOfFurniture(Place& place, const std::vector<std::string>& pieces, const Covered& wasCovered) {
   Tell(place, [&](Call& call) { return WriteChange(call, place, pieces); });
   const auto isCovered = FindCovered(place);
-  const auto settle = [&](const std::string& id, Guest& guest) {
-    const auto hasSeat = [&] { return _belongings->PlaceOf(place.id, place.key, guest.seat).has_value(); };
-    if (guest.seat.empty() ? !isCovered(guest) : hasSeat()) return;
-    const auto free = FindFreeTile(place, &guest, wasCovered);
-    guest.x = free.x;
-    guest.z = free.z;
-    guest.seat.clear();
-    TellStep(place, id, guest);
-  };
-  for (auto& guest : place.guests) settle(guest.person->id, guest);
-  for (auto& [id, visitor] : place.visitors) settle(id, visitor);
+  for (auto& guest : place.guests) {
+    if (MakeWay(place, guest, isCovered, wasCovered)) TellStep(place, guest.person->id, guest);
+  }
+  for (auto& [id, visitor] : place.visitors) {
+    if (MakeWay(place, visitor, isCovered, wasCovered)) TellStep(place, id, visitor);
+  }
+}
+
+bool Town::MakeWay(const Place& place, Guest& guest, const Covered& isCovered, const Covered& wasCovered) {
+  const auto seat = guest.seat.empty() ? std::nullopt : _belongings->PlaceOf(place.id, place.key, guest.seat);
+  if (seat) {  // it may have been moved
+    guest.x = seat->first;
+    guest.z = place.depth - seat->second;
+  }
+  if (seat || (guest.seat.empty() && !isCovered(guest))) return false;
+  const auto free = FindFreeTile(place, &guest, wasCovered);
+  guest.x = free.x;
+  guest.z = free.z;
+  guest.seat.clear();
+  return true;
 }
 
 Town::Covered Town::FindCovered(const Place& place) {
@@ -537,7 +546,7 @@ Town::Guest Town::FindFreeTile(const Place& place, const Guest* near, const Cove
   std::ranges::copy(place.visitors | std::views::values, std::back_inserter(others));
   std::erase_if(others, [](auto& other) { return !other.seat.empty(); });
   const double step = near ? 0.9 : 1.5;
-  std::pair<double, Guest> best(std::numeric_limits<double>::lowest(), {});
+  std::pair<double, Guest> best(std::numeric_limits<double>::lowest(), near ? *near : Guest());
   const auto isCovered = FindCovered(place);
   for (double z = 0.5; z < place.depth; ++z) {  // the front may be full
     for (double x = 0.5; x < place.width; ++x) {
@@ -547,7 +556,7 @@ Town::Guest Town::FindFreeTile(const Place& place, const Guest* near, const Cove
       for (auto& other : others) room = std::min(room, std::hypot(other.x - x, other.z - guest.z));
       const double way = near ? std::hypot(near->x - x, near->z - z)
                               : 0.1 * std::abs(x - place.width / 2.0) + 0.5 * std::abs(step - z);
-      const double worth = room - way;
+      const double worth = (near ? 20 : 1) * room - way;  // the nearest, but not where somebody stands
       if (worth > best.first) best = {worth, guest};
     }
   }

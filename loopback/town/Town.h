@@ -157,6 +157,8 @@ class Town {
       Call& call, const Place& place, const std::vector<std::string>& pieces = {});  // that are other than before
   // Of pieces that are other than before, and of what was covered then.
   void TellOfFurniture(Place& place, const std::vector<std::string>& pieces, const Covered& wasCovered);
+  // False: they can stay where they are.
+  bool MakeWay(const Place& place, Guest& guest, const Covered& isCovered, const Covered& wasCovered = {});
   Machines::Neighbours DescribeToMachines();
   void Say(Place& place, const std::string& userId, const std::string& text, const std::string& whisperTo = {});
   void Reply(Place& place, const std::string& text, const std::string& whisperedBy = {}, const std::string& to = {});

@@ -235,15 +235,14 @@ void Town::AnswerMoves() {
     auto sits = [&](const Guest& guest) {
       return &guest != &visitor && guest.seat == id && guest.anchor == request.anchor_ix();
     };
-    if (std::ranges::any_of(place->guests, sits) || std::ranges::any_of(place->visitors | std::views::values, sits)) {
+    const auto at = _belongings->PlaceOf(place->id, place->key, id);  // none: somebody has just taken it away
+    if (!at || std::ranges::any_of(place->guests, sits) || std::ranges::any_of(place->visitors | std::views::values, sits)) {
       return room::iso::CreateAnchorHitResponse(call.out);
     }
     visitor.seat = id;
     visitor.anchor = request.anchor_ix();
-    if (const auto at = _belongings->PlaceOf(place->id, place->key, id)) {
-      visitor.x = at->first;
-      visitor.z = place->depth - at->second;
-    }
+    visitor.x = at->first;
+    visitor.z = place->depth - at->second;
     TellOthers(call, *place, [&](Call& other) {
       return room::iso::CreateAnchorHitEvent(other.out, other.Text(call.account->id), other.Text(id), request.anchor_ix());
     });

@@ -347,6 +347,8 @@ void Town::Gather(Place& place, const Account& visitor) {
     guest.person = person;
     place.guests.push_back(guest);
   }
+  const auto isCovered = FindCovered(place);  // somebody may have furnished it anew
+  for (auto& guest : place.guests) MakeWay(place, guest, isCovered);
 }
 
 void Town::GatherIn(const std::string& world, const Account& visitor) {

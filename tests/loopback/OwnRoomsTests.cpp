@@ -272,13 +272,13 @@ TEST(OwnRooms, HaveNobodyInsideOfWhatIsPutUp) {
     return server.Do(who, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(id)); });
   };
   constexpr auto bed = "65a000000000000000000001";
-  const auto furnish = [&](bool isThere) {
+  const auto furnish = [&](std::optional<float> x) {  // none: takes it away
     server.Do(ada, [&](Call& call) {
       auto& out = call.out;
       const auto here = call.Text(id), piece = call.Text(bed), item = call.Text("bed");
-      const auto place = isThere ? fbs::geometry::CreateVec3(out, 1, 0, 4) : 0;  // as far as 3, 1
+      const auto place = x ? fbs::geometry::CreateVec3(out, *x, 0, 4) : 0;  // two tiles wide, as far as 1
       const auto state = fbs::entity::CreateRenderState(out, call.Text("default"));
-      const auto entity = fbs::furniture::CreateFurnitureEntity(out, piece, item, 0, place, state, 0, 0, isThere);
+      const auto entity = fbs::furniture::CreateFurnitureEntity(out, piece, item, 0, place, state, 0, 0, x.has_value());
       return room::iso::CreateDeployRoomStructuresRequest(out, here, out.CreateVector(std::vector{entity}));
     });
   };
@@ -298,16 +298,62 @@ TEST(OwnRooms, HaveNobodyInsideOfWhatIsPutUp) {
     return room::iso::CreateFloorHitRequest(call.out, call.Text(id), call.out.CreateVector(&to, 1));
   });
   EXPECT_EQ(stands(), std::pair(2.5f, 1.5f));
-  furnish(true);
+  furnish(1);
   const auto beside = stands();
   EXPECT_TRUE(beside == std::pair(3.5f, 1.5f) || beside == std::pair(2.5f, 0.5f));
 
-  server.Do(ben, [&](Call& call) { return room::iso::CreateAnchorHitRequest(call.out, call.Text(id), call.Text(bed), 2); });
+  const auto lieDown = [&] {
+    server.Do(ben, [&](Call& call) { return room::iso::CreateAnchorHitRequest(call.out, call.Text(id), call.Text(bed), 2); });
+  };
+  lieDown();
   EXPECT_FALSE(stands()) << "he lies";
-  furnish(false);
+  furnish({});
   const auto up = stands();  // not where clients that are slower still see the bed
   ASSERT_TRUE(up);
   EXPECT_FALSE(up->first > 1 && up->first < 3 && up->second > 1 && up->second < 4) << up->first << ' ' << up->second;
+  lieDown();
+  EXPECT_EQ(stands(), up) << "a client that is slower let him try";
+
+  furnish(0);
+  lieDown();
+  furnish(3);
+  furnish({});
+  ASSERT_TRUE(stands());
+  EXPECT_GT(stands()->first, 2) << "beside where he lay last";
+  server.StopAnswering();
+}
+
+TEST(OwnRooms, LetGuestsStandWhoseSeatsHaveGone) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  constexpr auto house = "housewarming";  // which ada may furnish, too
+  const auto enter = [&](std::string_view name) {
+    return server.Do(ada, [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(name)); });
+  };
+  const auto roomOf = [](const std::string& answer) {
+    return flatbuffers::GetRoot<room::iso::ServerContent>(answer.data())->content_as_ConnectRoomResponse()->room();
+  };
+  const auto before = enter(house);
+  server.Do(ada, [&](Call& call) {
+    auto& out = call.out;
+    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> gone;
+    for (auto* piece : *roomOf(before)->furniture()) {
+      const auto id = call.Text(piece->id()->str());
+      gone.push_back(fbs::furniture::CreateFurnitureEntity(out, id, call.Text(piece->descriptor_id()->str())));
+    }
+    const auto here = call.Text(GetString(roomOf(before)->info()->address()->id()));
+    return room::iso::CreateDeployRoomStructuresRequest(out, here, out.CreateVector(gone));
+  });
+  enter("saturday-kitchen");
+  const auto after = enter(house);
+  std::set<std::pair<float, float>> places;
+  for (auto* avatar : *roomOf(after)->remote_avatars()) {
+    const auto* at = avatar->position_as_geometry_Vec3();
+    ASSERT_TRUE(at) << GetString(avatar->username());
+    EXPECT_TRUE(places.emplace(at->x(), at->z()).second) << GetString(avatar->username()) << " stands in somebody";
+  }
+  EXPECT_GT(places.size(), 5u);
   server.StopAnswering();
 }
 
