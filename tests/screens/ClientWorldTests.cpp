@@ -306,4 +306,17 @@ TEST_F(Visits, CanEndAtAnyMoment) {
   }
 }
 
+// Another device of theirs may go elsewhere meanwhile.
+TEST_F(Visits, EndWhileTheyBeginIfServersLeadElsewhere) {
+  StartAtHome();
+  const auto home = VirtualWorld::Room::Current()->Info()->Address.Value;
+  Enter("harbour");
+  Until("the way into the world", [] { return WorldRoom::Current() && WorldRoom::Current()->IsLoaded(); });
+  server->Push([&](Loopback::Call& call) {
+    const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(home), fbs::room::RoomType::Iso);
+    return fbs::networking::socket::room::CreateChangeRoomEvent(call.out, address);
+  });
+  UntilHome();
+}
+
 }  // namespace Vaziza

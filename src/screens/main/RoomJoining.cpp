@@ -34,7 +34,9 @@ RoomJoining::RoomJoining(Game& game) : _game(&game) {
       Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([this](auto& message) {
         auto* address = message.Content->address();
         // There is no choice: the servers have taken the user out of the room already.
-        if (address) Join({.Address = RoomAddress::Read(*address), .SuppressInviting = true});
+        if (!address) return;
+        if (IsRunning()) Cancel();  // worlds take long to load
+        Join({.Address = RoomAddress::Read(*address), .SuppressInviting = true});
       }));
   _listening.push_back(Signal::AddListener<Signals::UserKicked>([this](auto&) { _wasKicked = true; }));
   _listening.push_back(Signal::AddListener<Signals::RoomLoading>([this](auto&) { _isWorldLoaded = false; }));
