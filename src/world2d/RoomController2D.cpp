@@ -74,6 +74,11 @@ RoomController2D::RoomController2D(Room2D& room) : _room(room) {
       avatar->User()->UpdateModerator(std::ranges::find(ids, avatar->User()->Id) != ids.end());
     }
   }));
+  _listening.push_back(Signal::AddListener<Signals::RoomChanged>([this](auto&) {
+    for (auto& [userId, seat] : std::exchange(_seatsToCome, {})) {
+      if (auto* avatar = _room.Entities().TryGet<Avatar2D>(userId)) LeadToSeat(*avatar, seat.first, seat.second);
+    }
+  }));
   _listening.push_back(Signal::AddListener<Signals::AvatarCollisionEvent>([this](auto& collision) { OnCollision(collision); }));
   _listening.push_back(Signal::AddListener<Signals::AvatarCenterCamera>([this](auto&) { CenterCamera(); }));
   _listening.push_back(Signal::AddListener<Signals::UserSpeakingChanged>([](auto& signal) {
@@ -448,6 +453,7 @@ void RoomController2D::StopEmote(bool userSelected) {
 void RoomController2D::OnFloorHit(const service::iso::FloorHitEvent& event) {
   auto* avatar = Avatar2D::TryGet(_room, event.user_id());
   if (!avatar) return;
+  _seatsToCome.erase(avatar->Entity::Id());
   const Vector3 position = _room.Owner().ToWorld(_room.ServerToClient(event.location()));
   constexpr float same = 0.1f;
   if (avatar->IsLocal()) {  // it went by itself, or is about to get up
@@ -470,9 +476,15 @@ void RoomController2D::Lead(Avatar2D& avatar, Vector3 position, std::optional<Ve
 
 void RoomController2D::OnAnchorHit(const service::iso::AnchorHitEvent& event) {
   auto* avatar = Avatar2D::TryGet(_room, event.user_id());
-  auto* anchor = TryGetAnchor(_room.Entities(), ObjectId::FromText(GetString(event.entity_id())), event.anchor_ix());
-  if (!avatar || !anchor || (avatar->IsLocal() && (IsAsking() || anchor == _ownAnchor.Get()))) return;
-  Lead(*avatar, *anchor);
+  if (avatar) LeadToSeat(*avatar, ObjectId::FromText(GetString(event.entity_id())), event.anchor_ix());
+}
+
+void RoomController2D::LeadToSeat(Avatar2D& avatar, ObjectId piece, int index) {
+  auto* anchor = TryGetAnchor(_room.Entities(), piece, index);
+  if (avatar.IsLocal() && (!anchor || IsAsking() || anchor == _ownAnchor.Get())) return;
+  _seatsToCome.erase(avatar.Entity::Id());
+  if (anchor) Lead(avatar, *anchor);
+  else _seatsToCome[avatar.Entity::Id()] = {piece, index};
 }
 
 void RoomController2D::Lead(Avatar2D& avatar, Anchor2D& anchor) {

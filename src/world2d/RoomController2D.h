@@ -77,6 +77,7 @@ class RoomController2D final : public RoomController {
   void ReturnToGranted(Avatar2D& avatar);
   static void Lead(Avatar2D& avatar, Vector3 position, std::optional<Vector3> direction = {});
   static void Lead(Avatar2D& avatar, Anchor2D& anchor);
+  void LeadToSeat(Avatar2D& avatar, ObjectId piece, int index);
   void KeepRefusal();
   void SendIdleAnimation(std::string animation);
   void Run(std::function<Task<>()> work);  // ends with the room
@@ -87,6 +88,7 @@ class RoomController2D final : public RoomController {
   Engine::Handle<Anchor2D> _ownAnchor;  // which the server gave the user last
   std::deque<Vector3> _steps;           // of the user, which the server may tell the room
   int _lastStep = 0;
+  std::map<ObjectId, std::pair<ObjectId, int>> _seatsToCome;  // of people who sit on what still loads here
   struct Standpoint {
     Vector3 place;
     Engine::Handle<Anchor2D> seat;  // none: on the floor

@@ -353,4 +353,24 @@ TEST_F(People, WalkAwayFromSeatsThatAreBeingTaken) {
   }
 }
 
+TEST_F(People, SitOnWhatHasJustBeenPutUp) {
+  const Placed stool{"pouf", Vector3{3, 0, 1}};
+  const auto sit = [&](const char* who) {
+    Tell([&](WireBuilder& out) {
+      const auto id = out.Text(who), piece = out.Text(stool.id.ToString());
+      return room::iso::CreateAnchorHitEvent(out, id, piece, 0);
+    });
+  };
+  constexpr const char* walks = "111111111111111111111111";
+  auto& other = Come(walks, {0.5f, 0, 1.5f});
+  frames.Run(30);
+  place->UpdateRoom(RoomFixture::Tell(*place, {stool}));
+  ASSERT_FALSE(Find(*place, stool));
+  sit(walks);
+  Walk({4.5f, 0, 0.5f}, walks);  // they have changed their mind
+  sit(Id);
+  EXPECT_TRUE(frames.RunUntil([&] { return ann->IsSitting(); }, 10'000));
+  EXPECT_FALSE(other.IsSitting());
+}
+
 }  // namespace Vaziza::VirtualWorld
