@@ -470,7 +470,11 @@ void RoomController2D::Lead(Avatar2D& avatar, Vector3 position, std::optional<Ve
   if (auto path = avatar.FindPath(position)) {
     avatar.Execute(std::make_unique<Move>(path, direction));
   } else {  // once they have got up, if that is what they do
-    avatar.Execute(std::make_unique<Act>([&avatar, position] { avatar.Agent().Warp(position); }, true));
+    avatar.Execute(std::make_unique<Act>([&avatar, position] {
+      avatar.SetAnchor(nullptr);
+      avatar.Agent().IsStopped = false;
+      avatar.Agent().Warp(position);
+    }, true));
   }
 }
 

@@ -373,4 +373,18 @@ TEST_F(People, SitOnWhatHasJustBeenPutUp) {
   EXPECT_FALSE(other.IsSitting());
 }
 
+TEST_F(People, LeaveTheirSeatsAlsoWhereThereIsNoWay) {
+  std::vector<Placed> around;  // the corner
+  for (const Vector3 at : {Vector3{1, 0, 0}, Vector3{1, 0, 1}, Vector3{0, 0, 1}}) around.push_back({"pouf", at});
+  Change(*place, around);
+  Sit(1);
+  frames.Run(30);
+  ASSERT_TRUE(ann->IsAnchored());
+  const Vector3 corner{0.5f, 0, 0.5f};
+  Walk(corner);
+  frames.Run(600);
+  EXPECT_FALSE(ann->IsAnchored());
+  EXPECT_LT(Length(place->Owner().ToLocal(ann->Owner().Position()) - corner), 0.1f);
+}
+
 }  // namespace Vaziza::VirtualWorld
