@@ -336,7 +336,7 @@ TEST_F(People, StandUpWhenTheirPlaceIsNoLongerThere) {
 }
 
 TEST_F(People, WalkAwayFromSeatsThatAreBeingTaken) {
-  frames.Run(30);
+  ASSERT_TRUE(frames.RunUntil([&] { return !ann->Rig().AnimationName().empty(); }, 10'000));
   for (int pause = 0; pause < 6; ++pause) {  // servers tell where to go while the seat still goes
     Placed stool{"pouf", Vector3{1, 0, 1}};
     Change(*place, {stool});
