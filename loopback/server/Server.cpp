@@ -486,7 +486,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     std::lock_guard guard(lock);
     std::erase_if(sessions, [](auto& each) { return IsOver(each.second); });
     const bool isHere = std::ranges::any_of(sessions, [&](auto& each) { return each.second.account == &account; });
-    if (!isHere && hearsWhoIsGone) hearsWhoIsGone(account);
+    if (hearsWhoIsGone) hearsWhoIsGone(account, isHere);
   }
 
   // As long as this connection is the session's.
@@ -511,7 +511,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::recursive_mutex lock;  // answers may push, too
   Handlers handlers;
   std::function<void(Account&)> hearsWhoComes;
-  std::function<void(const Account&)> hearsWhoIsGone;
+  std::function<void(const Account&, bool isHere)> hearsWhoIsGone;
   std::function<void(Account&)> welcomes;
   CrewOf crewOf;
   std::deque<Account> accounts;
@@ -732,7 +732,7 @@ void Server::Suspend(Account& account, Suspension suspension) {
 }
 void Server::LetGo(const Account& account) {
   std::lock_guard guard(_state->lock);
-  if (_state->hearsWhoIsGone) _state->hearsWhoIsGone(account);
+  if (_state->hearsWhoIsGone) _state->hearsWhoIsGone(account, false);
 }
 
 void Server::SetHandler(int service, int tag, Handler handler) {
@@ -840,7 +840,7 @@ void Server::HearWhoComes(std::function<void(Account&)> hear) {
   std::lock_guard guard(_state->lock);
   _state->hearsWhoComes = std::move(hear);
 }
-void Server::HearWhoIsGone(std::function<void(const Account&)> hear) {
+void Server::HearWhoIsGone(std::function<void(const Account&, bool isHere)> hear) {
   std::lock_guard guard(_state->lock);
   _state->hearsWhoIsGone = std::move(hear);
 }

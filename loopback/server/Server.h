@@ -263,7 +263,8 @@ class Server {
   void BeginWith(WriteEventMetadata write);
   void BeginWithNews(std::string postId);
   void HearWhoComes(std::function<void(Account&)> hear);         // begins a session
-  void HearWhoIsGone(std::function<void(const Account&)> hear);  // without a connection, and too late to go on; or LetGo
+  // Without a connection, and too late to go on; or LetGo. They may still be here with another device.
+  void HearWhoIsGone(std::function<void(const Account&, bool isHere)> hear);
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 

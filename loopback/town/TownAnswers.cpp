@@ -151,8 +151,11 @@ void Town::AnswerVisits() {
         const auto* place = PlaceSeenBy(*call.account);
         if (place && place->id == GetString(event.room_id()) && !IsShownElsewhere(call, *place)) Leave(*call.account);
       });
-  _server.HearWhoIsGone([this](const Account& account) {
+  _server.HearWhoIsGone([this](const Account& account, bool isHere) {
+    const auto* place = isHere ? PlaceSeenBy(account) : nullptr;
+    if (isHere && (!place || IsShownElsewhere(Call{_server, _server.FindAccount(&Account::id, account.id)}, *place))) return;
     Leave(account);
+    if (isHere) return;
     for (auto& place : _places) LetLeave(place, account.id);  // who lives here may be suspended
     if (account.username != DeletedName) return;
     _calls->Remove(account);

@@ -173,6 +173,12 @@ def go_together(ada, ben, phone):
     phone("enter-world", "harbour")
     ada.until(is_at("harbour"), "know", "world")
     phone("logout")
+    ada("leave")
+    phone("sign-in", "ada", "ada")
+    phone("join", ben("know", "room")["id"])
+    assert any(person["name"] == "ada" for person in ben("know", "room")["people"])
+    phone.process.kill()  # the other device is in no room
+    ben.until(lambda room: all(person["name"] != "ada" for person in room["people"]), "know", "room")
     ada("join", HOUSEWARMING)
 
 
