@@ -2,9 +2,9 @@
 
 #include "commands/Shop.h"
 #include "core/Constants.h"
-#include "core/Log.h"
 #include "core/Timers.h"
 #include "device/Screen.h"
+#include "net/InBackground.h"
 #include "screens/shop/ShopLinkNavigator.h"
 #include "screens/shop/UIShopBannerCell.h"
 #include "screens/shop/UIShopFeaturedCell.h"
@@ -238,23 +238,27 @@ void UIShopFeatured::Refresh(bool isAwaited) {
   if (!_shopPageId) return;
   if (isAwaited) _pullToRefresh->SetRefreshing(true);
   _loading.Run([this, isUnnoticed = _shopPage && !isAwaited](Newest::Turn turn) -> Task<> {
-    const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
-    Ref<Shop::ShopPage> page;
-    std::exception_ptr error;
-    try {
-      page = co_await Async::Wait(Module::Get<IShopCatalogue>().GetShopPageAsync(*_shopPageId));
-    } catch (...) {
-      error = std::current_exception();
-    }
-    if (!page) {
-      if (!error || (turn.IsNewest() && ShowFailure(error))) co_return;
-      if (!isUnnoticed) std::rethrow_exception(error);
-      co_return Log::Warning("UIShopFeatured.Refresh: {}", Describe(error));
-    }
-    _shopPage = std::move(page);
-    EndLoading();
-    if (IsDisplayed()) Show();
+    if (isUnnoticed) co_await InBackground("UIShopFeatured.Refresh", Fetch(turn));
+    else co_await Fetch(turn);
   });
+}
+
+Task<> UIShopFeatured::Fetch(Newest::Turn turn) {
+  const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
+  Ref<Shop::ShopPage> page;
+  std::exception_ptr error;
+  try {
+    page = co_await Async::Wait(Module::Get<IShopCatalogue>().GetShopPageAsync(*_shopPageId));
+  } catch (...) {
+    error = std::current_exception();
+  }
+  if (!page) {
+    if (!error || (turn.IsNewest() && ShowFailure(error))) co_return;
+    std::rethrow_exception(error);
+  }
+  _shopPage = std::move(page);
+  EndLoading();
+  if (IsDisplayed()) Show();
 }
 
 void UIShopFeatured::Reset() {

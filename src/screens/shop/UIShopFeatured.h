@@ -35,6 +35,7 @@ class UIShopFeatured : public UIView {
   struct List;
   std::vector<List> Lists() const;
   bool HasOpenedFreeBox(const Shop::GachaSpinResult& spin) const;
+  Task<> Fetch(Newest::Turn turn);
   void Show();
   bool ShowFailure(const std::exception_ptr& error);
 
