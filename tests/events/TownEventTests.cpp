@@ -112,7 +112,10 @@ TEST_F(SessionFixture, TheTownPlaysAlong) {
     EXPECT_EQ(next[0].EntryId, vote.Next[0].EntryId) << "as the vote has announced";
     const auto before = (co_await manager.GetInfoAsync())->EntryTickets;
     co_await manager.SubmitOutfitAsync(id, manager.CurrentTheme()->Index, std::make_shared<const Outfit>(Outfit::Default()));
-    frames.clock.Advance(16);
+    for (int i = 0; i < 4; ++i) {  // at once, it would be a silence in which connections are lost
+      frames.clock.Advance(4);
+      co_await manager.GetInfoAsync();
+    }
     const auto ranks = co_await manager.GetLocalRanksAsync(id, manager.CurrentTheme()->Index);
     EXPECT_GT(ranks.Entry->Tickets, before) << "others vote, too";
   });
