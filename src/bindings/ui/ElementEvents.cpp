@@ -64,7 +64,7 @@ using Listen = Connection (*)(VisualElement& element, Ref<LuaCallback> callback,
 
 template <class E>
 Connection ListenTo(VisualElement& element, Ref<LuaCallback> callback, Engine::TrickleDown phase) {
-  return element.RegisterCallback<E>([&element, callback = std::move(callback)](E& event) {
+  return element.RegisterCallback<E>([&, callback = std::move(callback)](E& event) {
     if constexpr (std::same_as<E, Engine::GeometryChangedEvent>) {  // in each frame, if the answer is another size
       if (auto* world = callback->World(); Turn::IsOver(world)) {
         auto later = [element = element.Share(), callback, event]() mutable { Tell(*callback, event); };
