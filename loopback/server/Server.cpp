@@ -424,12 +424,14 @@ struct Server::State : std::enable_shared_from_this<State> {
       return (void)Quietly(stream.Send(MakeFrame(Finish(call, call.Write(account->suspension)), {}, 0)));
     }
     auto* resumed = Resume(query);
+    const bool isRestarted = !resumed && sessions.contains(token);  // before anybody missed it
     auto& session = resumed ? *resumed : sessions[token] = {account};
     session.language = account->language;
     session.stream = &stream;
     KeepAlive(token, &stream);
     Call call{owner, session.account};
     if (!resumed) {
+      if (isRestarted && hearsWhoIsGone) hearsWhoIsGone(*account, true);
       Deliver(session, WriteMetadata(call));
       if (hearsWhoComes) hearsWhoComes(*account);
       constexpr int64_t longAgo = 600;  // seconds

@@ -301,9 +301,14 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
     else if (isSaved) Enter(person, saved.mapped().spot);
     else Enter(person, _entrance.scene);
   });
-  const Connection leaving([self, visitor] { self->Remove(visitor); });  // also if the connection breaks
+  const Connection leaving([self, visitor] { self->Remove(visitor); });
   while (true) {
-    const auto frame = co_await visitor->stream.Receive();
+    Engine::WebSocketMessage frame{};
+    try {
+      frame = co_await visitor->stream.Receive();
+    } catch (const Engine::WebSocketFailure&) {  // they were killed, or lost the connection
+      break;
+    }
     if (frame.type == Engine::WebSocketMessage::Type::Close) break;
     std::deque<std::string> remarks;
     std::vector<Verdict> verdicts;

@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "engine/net/WebSocketStream.h"
 #include "loopback/town/Town.h"
 
 namespace Vaziza::Loopback {
 
 namespace room = fbs::networking::socket::room;
+namespace world = fbs::networking::socket::world;
 using flatbuffers::GetString;
 
 // Also when one goes from room to room, and whatever lists and cards say.
@@ -35,6 +37,42 @@ TEST(Whereabouts, NobodyIsInTwoPlaces) {
   for (auto* avatar : *enter("arcade-midnight")->remote_avatars()) {
     EXPECT_NE(GetString(avatar->username()), "zoe_t_minus") << "who is voted on comes in for that";
   }
+  server.StopAnswering();
+}
+
+// Whose client is killed says nothing, and it may start again at once.
+TEST(Whereabouts, EndWithTheClient) {
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  const auto becomes = [&](const std::function<bool()>& isSo) {
+    bool is = false;
+    for (int i = 0; i < 500 && !is; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      server.Exclusively([&] { is = isSo(); });
+    }
+    return is;
+  };
+  const auto answer = server.Do(ada, [](Call& call) {
+    const auto id = call.Text("harbour");
+    return world::CreateConnectWorldRequest(call.out, fbs::room::CreateRoomAddress(call.out, id, fbs::room::RoomType::ThreeD));
+  });
+  const auto* entered = flatbuffers::GetRoot<world::ServerContent>(answer.data())->content_as_ConnectWorldResponse();
+  {
+    Engine::WebSocketStream client;
+    const auto connecting = client.Connect(GetString(entered->url()));
+    ASSERT_TRUE(becomes([&] { return !ada.room.empty(); }));
+  }
+  EXPECT_TRUE(becomes([&] { return ada.room.empty(); })) << "the next start would lead back into the world";
+
+  const auto session = fmt::format("ws{}?userId={}&udid={}", server.Address("/session").substr(4), ada.id, server.SignIn(ada));
+  Engine::WebSocketStream killed, next;
+  const auto begun = killed.Connect(session);
+  ASSERT_TRUE(becomes([&] { return server.IsConnected(ada); }));
+  server.Do(ada, [](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text("housewarming")); });
+  EXPECT_FALSE(town.RoomOf(ada).empty());
+  const auto begunAnew = next.Connect(session);
+  EXPECT_TRUE(becomes([&] { return town.RoomOf(ada).empty(); })) << "the others would still see her";
   server.StopAnswering();
 }
 
