@@ -7,6 +7,7 @@
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "net/Session.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
@@ -34,6 +35,8 @@ Task<> WorldManager::LoadAsync(Ref<AsyncContext>) {
 
 Task<Engine::Handle<VirtualWorld::Room>> WorldManager::InstantiateRoom(RoomEntry entry) {
   const bool isSent = entry.Address.Value == SentUserTo;  // and didn't choose this one
+  // Another device of theirs may go elsewhere meanwhile. They follow it once the world is there.
+  if (auto* session = Session::Instance()) session->ExpectRoomEvents();
   const auto place = co_await ConnectWorld(std::move(entry));
   const Engine::Handle room(&WorldRoom::Instantiate(place));
   room->OnCountsChanged = [this] { _countsChanged.Send(); };
@@ -57,6 +60,7 @@ Task<Engine::Handle<VirtualWorld::Room>> WorldManager::InstantiateRoom(RoomEntry
     channels->UpdateChannels(instance ? instance->channels() : nullptr, place.Address.Value,
                              place.Address.InstanceId.value_or(""), instance && instance->is_friends_with_owner());
   }
+  if (auto* session = Session::Instance()) session->PauseRoomEvents();
   co_return room;
 }
 

@@ -310,13 +310,18 @@ TEST_F(Visits, CanEndAtAnyMoment) {
 TEST_F(Visits, EndWhileTheyBeginIfServersLeadElsewhere) {
   StartAtHome();
   const auto home = VirtualWorld::Room::Current()->Info()->Address.Value;
-  Enter("harbour");
-  Until("the way into the world", [] { return WorldRoom::Current() && WorldRoom::Current()->IsLoaded(); });
-  server->Push([&](Loopback::Call& call) {
-    const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(home), fbs::room::RoomType::Iso);
-    return fbs::networking::socket::room::CreateChangeRoomEvent(call.out, address);
-  });
-  UntilHome();
+  for (bool isLoaded : {false, true}) {
+    server->TakeReceived();
+    Enter(isLoaded ? "roofs" : "harbour");  // the same one again could be a second tap
+    Until("the way into the world", [&] {
+      return isLoaded ? WorldRoom::Current() && WorldRoom::Current()->IsLoaded() : WasAsked("ConnectWorldRequest");
+    });
+    server->Push([&](Loopback::Call& call) {
+      const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(home), fbs::room::RoomType::Iso);
+      return fbs::networking::socket::room::CreateChangeRoomEvent(call.out, address);
+    });
+    UntilHome();
+  }
 }
 
 }  // namespace Vaziza
