@@ -135,6 +135,13 @@ TEST_F(Navigation, ReachesFarInLessDetail) {
   far.voxelSize = 0.3f;
   EXPECT_TRUE(far.BuildNavMesh());
   EXPECT_TRUE(isThere());
+
+  surface.Owner().SetActive(false);
+  far.overrideVoxelSize = false;
+  far.overrideTileSize = true;
+  far.tileSize = 64;
+  EXPECT_TRUE(far.BuildNavMesh());
+  EXPECT_TRUE(isThere());
 }
 
 TEST_F(Navigation, CollectsWhatIsBelowItOrMarked) {

@@ -811,7 +811,10 @@ bool NavMeshSurface::BuildNavMesh() {
   const float voxel = isGiven ? ground->settings.voxelSize : agent.radius / 3;
   ground->voxels.size = valid(voxel, finest, std::max(finest, 10.0f), 0.2f);
   ground->voxels.height = ground->voxels.size / 2;
-  ground->voxels.tile = std::clamp(ground->settings.tileSize > 0 ? ground->settings.tileSize : 256, 16, 1024);
+  constexpr float mostAside = 60;  // tiles: of small ones large ground would have too many
+  const int least = int(std::max(bounds.Size().x, bounds.Size().z) / ground->voxels.size / mostAside);
+  const int tile = ground->settings.tileSize > 0 ? ground->settings.tileSize : 256;
+  ground->voxels.tile = std::clamp(std::max(tile, least), 16, 1024);
   auto& state = *Owner().GetScene().Navigation()._state;
   auto land = state.lands.find(agentTypeID);  // all ground of one kind of agent has one grid
   const bool isAlone =
