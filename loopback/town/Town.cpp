@@ -122,6 +122,7 @@ Town::Town(Server& server, std::filesystem::path content)
   };
   _worlds->HearEntry = [this](auto& call, auto& instance, auto& address) {
     if (PlaceSeenBy(*call.account)) Leave(*call.account);  // where another device of theirs still is
+    call.account->room = address;                          // also while it still loads
     _screens[call.account->id][call.session] = {instance, Clock::Current().UtcNow()};
     LetComeAlong(call, address);
   };

@@ -125,7 +125,8 @@ class Town {
       Call& call, const fbs::networking::socket::room::ConnectRoomRequest& request);
   Rooms::Guests MeetEverybody(Call& call, const Place& place, const std::string& address);
   void Greet(Place& place);
-  bool IsShownElsewhere(const Call& call, const Place& place);  // by another device of theirs
+  std::string WhereaboutsOf(const Account& account);  // the id of a room, or of a world's instance; empty: nowhere
+  bool IsShownElsewhere(const Call& call);            // where they are, by another device of theirs
   void LetComeAlong(const Call& call, const std::string& address);  // their other devices, to where this one is
   Place* FindPlace(const std::string& id);  // none: it is a world, or unknown
   Place& PlaceFor(const Account& visitor, const fbs::networking::socket::room::ConnectRoomRequest& request);

@@ -36,10 +36,16 @@ void Town::Answer() {
   HearPeople();
 }
 
-bool Town::IsShownElsewhere(const Call& call, const Place& place) {
-  return std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
+std::string Town::WhereaboutsOf(const Account& account) {
+  if (const auto* place = PlaceSeenBy(account)) return place->id;
+  return account.room.empty() ? "" : GetString(flatbuffers::GetRoot<fbs::room::RoomAddress>(account.room.data())->instance_id());
+}
+
+bool Town::IsShownElsewhere(const Call& call) {
+  const auto where = WhereaboutsOf(*call.account);
+  return !where.empty() && std::ranges::any_of(_screens[call.account->id], [&](auto& each) {
     auto& [session, screen] = each;
-    return session != call.session && screen.roomId == place.id && _server.IsConnected(session, screen.since);
+    return session != call.session && screen.roomId == where && _server.IsConnected(session, screen.since);
   });
 }
 
@@ -62,8 +68,8 @@ flatbuffers::Offset<room::iso::ConnectRoomResponse> Town::LetIn(Call& call, cons
   const bool hasJustCome = !_server.IsConnected(call.session, screen.since);
   const bool joinsThemselves = hasJustCome && GetString(request.owner_id()) == call.account->id;
   auto* before = PlaceSeenBy(*call.account);
-  const bool isAccompanied = before && IsShownElsewhere(call, *before);
-  const auto world = joinsThemselves && !before ? call.account->room : std::string();
+  const bool isElsewhere = IsShownElsewhere(call), isAccompanied = before && isElsewhere;
+  const auto world = joinsThemselves && isElsewhere && !before ? call.account->room : std::string();
   if (!isAccompanied) Leave(*call.account);
   auto& place = joinsThemselves && isAccompanied ? *before : PlaceFor(*call.account, request);
   const bool isThere = place.visitors.contains(call.account->id);
@@ -149,11 +155,10 @@ void Town::AnswerVisits() {
         auto& left = _screens[call.account->id][call.session].roomId;
         if (left == GetString(event.room_id())) left.clear();
         const auto* place = PlaceSeenBy(*call.account);
-        if (place && place->id == GetString(event.room_id()) && !IsShownElsewhere(call, *place)) Leave(*call.account);
+        if (place && place->id == GetString(event.room_id()) && !IsShownElsewhere(call)) Leave(*call.account);
       });
   _server.HearWhoIsGone([this](const Account& account, bool isHere) {
-    const auto* place = isHere ? PlaceSeenBy(account) : nullptr;
-    if (isHere && (!place || IsShownElsewhere(Call{_server, _server.FindAccount(&Account::id, account.id)}, *place))) return;
+    if (isHere && IsShownElsewhere(Call{_server, _server.FindAccount(&Account::id, account.id)})) return;
     Leave(account);
     if (isHere) return;
     for (auto& place : _places) LetLeave(place, account.id);  // who lives here may be suspended

@@ -58,10 +58,11 @@ TEST(Whereabouts, EndWithTheClient) {
     return world::CreateConnectWorldRequest(call.out, fbs::room::CreateRoomAddress(call.out, id, fbs::room::RoomType::ThreeD));
   });
   const auto* entered = flatbuffers::GetRoot<world::ServerContent>(answer.data())->content_as_ConnectWorldResponse();
+  EXPECT_FALSE(ada.room.empty()) << "another device that starts while the world loads would take her out of it";
   {
     Engine::WebSocketStream client;
-    const auto connecting = client.Connect(GetString(entered->url()));
-    ASSERT_TRUE(becomes([&] { return !ada.room.empty(); }));
+    const auto connected = client.Connect(GetString(entered->url()));
+    ASSERT_TRUE(becomes([&] { return connected.IsDone(); }));
   }
   EXPECT_TRUE(becomes([&] { return ada.room.empty(); })) << "the next start would lead back into the world";
 
