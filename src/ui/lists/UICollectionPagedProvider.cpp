@@ -184,11 +184,10 @@ int UICollectionPagedProvider::Commit(Page page, int pageIndex, bool replace) {
   return count;
 }
 
-// What somebody has scrolled to has to be there again.
+// What somebody sees has to be there again.
 int UICollectionPagedProvider::CountSeen() const {
-  const auto* list = Cells() ? Cells()->Collection() : nullptr;
-  if (!list || !list->CurrentPlace()) return 0;
   int count = 0;
+  if (!Cells()) return count;
   for (auto& cell : Cells()->VisibleCells()) count = std::max(count, cell.Index + 1);
   return count;
 }

@@ -546,6 +546,20 @@ TEST_F(CollectionProviders, WhoeverIsAtTheEndGetsTheNextPageAlsoAfterARenewalInV
   EXPECT_TRUE(provider->TakeLog().ends_with("failed refreshed started fetch1(9a) "));
 }
 
+TEST_F(CollectionProviders, AllThatIsSeenStaysAlsoAtTheBeginning) {
+  auto provider = Show<Posts>();
+  Answer(*provider, PrefetchResult(Count(1, 4), true));
+  Answer(*provider, PrefetchResult(Count(4, 7), true));
+  ASSERT_EQ(cells->CellCount(), 6);
+  provider->Refresh();
+  frames.Run(4);
+  Answer(*provider, PrefetchResult(Count(1, 4), true));
+  EXPECT_EQ(cells->CellCount(), 6);
+  Answer(*provider, PrefetchResult(Count(4, 7), true));
+  EXPECT_EQ(cells->CellCount(), 6);
+  EXPECT_FALSE(provider->IsRefreshing());
+}
+
 TEST_F(CollectionProviders, WhatAnEmptyListOffersStaysWhileItIsRenewed) {
   auto provider = Show<Numbers>();
   Answer(*provider, std::nullopt);
