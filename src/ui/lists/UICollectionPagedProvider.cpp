@@ -208,15 +208,28 @@ bool UICollectionPagedProvider::IsEndSeen() {
   return isSeen;
 }
 
+// That of the first row, unless it has gone, or far away from the others that are seen with it.
 std::function<void()> UICollectionPagedProvider::KeepPlace() const {
   const auto* list = Cells() ? Cells()->Collection() : nullptr;
   auto place = list ? list->CurrentPlace() : std::nullopt;
   if (!place) return [] {};
+  std::vector<std::pair<int, std::string>> seen;
   const bool isHere = list->Sections()[place->Section]->Cells().get() == Cells();
-  return [weak = weak_from_this(), place = *place, id = isHere ? IdAt(place->Cell) : ""]() mutable {
+  if (isHere) for (auto& cell : Cells()->VisibleCells()) seen.emplace_back(cell.Index, IdAt(cell.Index));
+  return [weak = weak_from_this(), place = *place, seen = std::move(seen)]() mutable {
     const auto self = std::static_pointer_cast<const UICollectionPagedProvider>(weak.lock());
     if (!self || !self->Cells() || !self->Cells()->Collection()) return;
-    if (const int index = id.empty() ? -1 : self->IndexOf(id); index >= 0) place.Cell = index;
+    std::optional<int> own;
+    std::vector<int> ways;
+    for (auto& [before, id] : seen) {
+      const int now = id.empty() ? -1 : self->IndexOf(id);
+      if (now < 0) continue;
+      ways.push_back(now - before);
+      if (before == place.Cell) own = ways.back();
+    }
+    std::ranges::sort(ways);
+    const int usual = ways.empty() ? 0 : ways[ways.size() / 2];
+    place.Cell = std::max(0, place.Cell + (own && std::abs(*own - usual) <= std::ssize(seen) ? *own : usual));
     self->Cells()->Collection()->ScrollTo(place);
   };
 }

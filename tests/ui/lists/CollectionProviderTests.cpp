@@ -546,6 +546,34 @@ TEST_F(CollectionProviders, WhoeverIsAtTheEndGetsTheNextPageAlsoAfterARenewalInV
   EXPECT_TRUE(provider->TakeLog().ends_with("failed refreshed started fetch1(9a) "));
 }
 
+TEST_F(CollectionProviders, WhatMovesFarAwayTakesNobodyAlong) {
+  auto provider = Show<Posts>();
+  Answer(*provider, PrefetchResult(Count(1, 30), true));
+  const auto renewWith = [&](std::vector<int> items) {
+    provider->Refresh();
+    frames.Run(4);
+    Answer(*provider, PrefetchResult(std::move(items), true));
+    frames.Run(4);
+  };
+  const auto placeOf = [&](int item) {
+    const auto cell = cells->GetVisibleCell(provider->IndexOf(fmt::to_string(item)));
+    return cell ? cell->WorldBound().y : -1;
+  };
+  cells->ScrollTo(12, 30);  // 14, below the end of 13
+  frames.Run(4);
+  const float place = placeOf(14);
+  ASSERT_GT(place, 0);
+  auto items = Count(1, 30);
+  std::rotate(items.begin(), items.begin() + 12, items.begin() + 13);
+  ASSERT_EQ(items.front(), 13);
+  renewWith(items);
+  EXPECT_EQ(placeOf(14), place);
+  std::erase(items, 12);  // which stands where 13 was
+  items.insert(items.begin(), {98, 99});
+  renewWith(items);
+  EXPECT_EQ(placeOf(14), place);
+}
+
 TEST_F(CollectionProviders, AllThatIsSeenStaysAlsoAtTheBeginning) {
   auto provider = Show<Posts>();
   Answer(*provider, PrefetchResult(Count(1, 4), true));
