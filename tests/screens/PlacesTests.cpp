@@ -17,6 +17,7 @@
 #include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UITextField.h"
+#include "ui/lists/UICollection.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -25,35 +26,46 @@ namespace {
 
 namespace directory = fbs::room::directory;
 using GetDirectory = fbs::networking::socket::room::GetDirectoryRequest;
+using GetDirectorySection = fbs::networking::socket::room::GetDirectorySectionRequest;
 
-// Answers each question about a directory after its own time, with one place.
+// Answers each question about a directory after its own time, with one place, or with a page of many.
 struct Town final : ModuleOf<Town, ISession, IAppCommandScheduler> {
   struct Answer {
     int Delay;
     std::string Place;  // empty: there is none
+    int Count = 1;
   };
 
   bool IsConnected() const override { return true; }
   Task<> SendAsync(ClientRequest) override { co_return; }
   Task<Received<void>> RequestAsync(ClientRequest, ExpectedAnswer answer) override {
-    if (answer.RequestType != GetDirectory::GetFullyQualifiedName() || answers.empty()) throw Error("no answer");
+    const bool isPage = answer.RequestType == GetDirectorySection::GetFullyQualifiedName();
+    if ((!isPage && answer.RequestType != GetDirectory::GetFullyQualifiedName()) || answers.empty()) throw Error("no answer");
     const auto next = answers.front();
     answers.pop_front();
     co_await Async::Delay(next.Delay);
     if (next.Place.empty()) throw Error("no answer");
     flatbuffers::FlatBufferBuilder out;
-    const auto name = out.CreateString(next.Place);
-    const auto address = fbs::room::CreateRoomAddress(out, name, fbs::room::RoomType::ThreeD, 0, name);
-    const auto entry = directory::CreateDirectoryEntry(out, name, fbs::world::CreateWorldInfo(out, address));
-    const auto section = directory::CreateDirectorySection(out, directory::DirectorySectionType::List, name, 0, 0,
-                                                           out.CreateVector(&entry, 1));
+    std::vector<flatbuffers::Offset<directory::DirectoryEntry>> entries;
+    for (int i = 0; i < next.Count; ++i) {
+      const auto name = out.CreateString(next.Count == 1 ? next.Place : fmt::format("{}{}", next.Place, i));
+      const auto address = fbs::room::CreateRoomAddress(out, name, fbs::room::RoomType::ThreeD, 0, name);
+      entries.push_back(directory::CreateDirectoryEntry(out, name, fbs::world::CreateWorldInfo(out, address)));
+    }
+    const auto all = out.CreateVector(entries);
+    const auto send = [&]<class T>(flatbuffers::Offset<T> root) {
+      out.Finish(root);
+      const auto buffer = std::make_shared<flatbuffers::DetachedBuffer>(out.Release());
+      return Received<void>(buffer, flatbuffers::GetRoot<T>(buffer->data()));
+    };
+    if (isPage) co_return send(fbs::networking::socket::room::CreateGetDirectorySectionResponse(out, all));
+    const auto name = out.CreateString(next.Place), more = next.Count == 1 ? 0 : name;
+    const auto section =
+        directory::CreateDirectorySection(out, directory::DirectorySectionType::List, name, 0, 0, all, more);
     const auto shows = out.CreateString("shows");
     const auto filter = directory::CreateDirectorySectionFilter(out, shows, shows);
-    out.Finish(fbs::networking::socket::room::CreateGetDirectoryResponse(out, out.CreateVector(&section, 1),
-                                                                         out.CreateVector(&filter, 1)));
-    const auto buffer = std::make_shared<flatbuffers::DetachedBuffer>(out.Release());
-    co_return Received<void>(buffer,
-                             flatbuffers::GetRoot<fbs::networking::socket::room::GetDirectoryResponse>(buffer->data()));
+    co_return send(fbs::networking::socket::room::CreateGetDirectoryResponse(out, out.CreateVector(&section, 1),
+                                                                             out.CreateVector(&filter, 1)));
   }
 
   void Schedule(AppCommand command) override { commands.push_back(std::move(command)); }
@@ -114,6 +126,46 @@ TEST_F(Places, AreThoseThatWereAskedForLast) {
     frames.Run(60);
     EXPECT_EQ(Names(), names);
   }
+}
+
+TEST_F(Places, AreStillThereForWhoHasScrolledToALaterPage) {
+  Town::Instance()->answers = {{0, "Near", 20}, {0, "Far", 20}, {0, "Near", 20}, {0, "Far", 20}};
+  auto view = UIView::Instantiate<UIDirectory>();
+  view->SetUp(RoomDirectoryPlacement::Travel);
+  root.Add(view);
+  frames.Run(60);
+  for (int page = 0; page < 2; ++page) {
+    view->Q<UICollection>()->ScrollToEnd();
+    frames.Run(10);
+  }
+  const auto before = Names();
+  ASSERT_TRUE(before.ends_with("Far19 "));
+  view->Reload(true);
+  frames.Run(60);
+  EXPECT_EQ(Names(), before);
+}
+
+TEST_F(Places, AreThereUntilTheFingerThatPressesThemIsLifted) {
+  auto& answers = Town::Instance()->answers;
+  answers = {{0, "Old"}, {100, "New"}};
+  auto view = UIView::Instantiate<UIDirectory>();
+  view->SetUp(RoomDirectoryPlacement::Travel);
+  root.Add(view);
+  frames.Run(60);
+  Ref<Engine::VisualElement> place;
+  view->ForEachInHierarchy([&](Engine::VisualElement& element) {
+    if (element.Name() == "_name" && element.IsHierarchyDisplayed()) place = element.Share();
+  });
+  ASSERT_TRUE(place);
+  const Vector2 point = place->WorldBound().Center();
+  view->Reload(true);
+  frames.Run(3);
+  input.FingerDown(0, At(point));
+  frames.Run(15);
+  Release(point);
+  EXPECT_EQ(Town::Instance()->commands.size(), 1u);
+  frames.Run(60);
+  EXPECT_EQ(Names(), "New ");
 }
 
 TEST_F(Places, AreStillThoseThatWereChosenWhenNoOthersCome) {

@@ -1,6 +1,7 @@
 #include "ui/lists/UICollection.h"
 
 #include "core/Constants.h"
+#include "device/gestures/TouchManager.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/StyleSheet.h"
@@ -215,6 +216,11 @@ void UICollection::ScrollTo(const Place& place) {
   if (!cells) return;
   _scrollRequest = {cells->Share(), place.Cell, place.Padding};
   UpdateVisibleRange();
+}
+
+bool UICollection::IsInHand() const {
+  const auto* touches = Module::TryGet<TouchManager>();
+  return IsHierarchyDisplayed() && ((touches && touches->Count() > 0) || _scrollView->IsScrolling());
 }
 
 void UICollection::CarryOutScrollRequest() {

@@ -57,6 +57,7 @@ class UICollection : public UIView {
   };
   std::optional<Place> CurrentPlace() const;  // where the view begins; none: at the beginning of the list
   void ScrollTo(const Place& place);          // of a list that had the same sections
+  bool IsInHand() const;  // somebody presses something, or it moves: nothing shall be taken away from under the finger
   void ScrollToEnd();
   void ScrollToBeginning();  // smoothly
   void ScrollToBeginning(float animationDuration) { _scrollView->ScrollToBeginning(animationDuration); }

@@ -1,7 +1,6 @@
 #include "ui/lists/UICollectionPagedProvider.h"
 
 #include "core/Async.h"
-#include "device/gestures/TouchManager.h"
 #include "net/AskAgain.h"
 #include "net/InBackground.h"
 #include "net/NetworkExceptions.h"
@@ -157,7 +156,10 @@ Task<UICollectionPagedProvider::Page> UICollectionPagedProvider::LoadRenewalAsyn
   };
   const auto isInHand = [this] {
     bool isSo = false;
-    if (IsUnnoticed()) ForEachObserver([&](auto& each) { isSo |= each.IsInHand(); });
+    if (IsUnnoticed()) ForEachObserver([&](auto& each) {
+      const auto* list = each.Cells() ? each.Cells()->Collection() : nullptr;
+      isSo |= list && list->IsInHand();
+    });
     return isSo;
   };
   for (int attempt = 1;; ++attempt) {
@@ -190,13 +192,6 @@ int UICollectionPagedProvider::CountSeen() const {
   if (!Cells()) return count;
   for (auto& cell : Cells()->VisibleCells()) count = std::max(count, cell.Index + 1);
   return count;
-}
-
-// Somebody presses something, or the list moves.
-bool UICollectionPagedProvider::IsInHand() const {
-  if (!Cells() || !Cells()->Collection() || !Cells()->IsHierarchyDisplayed()) return false;
-  const auto* touches = Module::TryGet<TouchManager>();
-  return (touches && touches->Count() > 0) || Cells()->Collection()->ScrollView()->IsScrolling();
 }
 
 bool UICollectionPagedProvider::IsEndSeen() {

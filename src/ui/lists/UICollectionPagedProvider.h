@@ -85,7 +85,6 @@ class UICollectionPagedProvider : public UICollectionProvider {
   bool Finish(const std::exception_ptr& error, bool isReload, bool isOther);  // whether a list says what went wrong
   bool IsUnnoticed() const { return IsRefreshing() && !IsAwaited() && IsKnown(); }
   int CountSeen() const;
-  bool IsInHand() const;
   bool IsEndSeen();
   std::function<void()> KeepPlace() const;  // call it when the new items are there
   bool BeginRefresh(bool isAwaited);        // false if it had begun already

@@ -102,21 +102,24 @@ void UIDirectory::Load(bool isAwaited) {
   _needsReload = false;
   if (_collection && isAwaited) _pullToRefresh->SetRefreshing(true);
   _loading.Run([this, isUnnoticed = _sections && !isAwaited](Newest::Turn turn) -> Task<> {
-    if (isUnnoticed) co_await InBackground("UIDirectory.Load", Fetch(turn));
-    else co_await Fetch(turn);
+    if (isUnnoticed) co_await InBackground("UIDirectory.Load", Fetch(turn, true));
+    else co_await Fetch(turn, false);
   });
 }
 
-Task<> UIDirectory::Fetch(Newest::Turn turn) {
+Task<> UIDirectory::Fetch(Newest::Turn turn, bool isUnnoticed) {
   const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
   std::exception_ptr error;
   try {
     auto sections = co_await FetchSections(_selectedFilter);
     if (!turn.IsNewest()) co_return;
-    _sections = std::move(sections);
-    _loadedAt = Clock::Current().UtcNow();
     auto idOf = [](auto& filter) { return filter ? filter->Id : std::string(); };
     const bool isOther = std::exchange(_beginsAnew, false) || idOf(_shownFilter) != idOf(_selectedFilter);
+    if (!isOther && !sections.empty()) sections.back() = co_await LoadSeenPages(sections.back());
+    while (isUnnoticed && turn.IsNewest() && _collection && _collection->IsInHand()) co_await Async::Yield();
+    if (!turn.IsNewest()) co_return;
+    _sections = std::move(sections);
+    _loadedAt = Clock::Current().UtcNow();
     const auto place = _collection && !isOther ? _collection->CurrentPlace() : std::nullopt;
     _shownFilter = _selectedFilter;
     Draw();
@@ -151,6 +154,26 @@ Task<UIDirectory::Sections> UIDirectory::FetchSections(std::optional<DirectoryFi
   for (auto& section : directory->Sections) sections.emplace_back(directory, &section);
   _filters = directory->Filters;
   co_return sections;
+}
+
+// A directory has the first page of its last list: whoever has scrolled further goes on there.
+Task<Ref<const DirectorySection>> UIDirectory::LoadSeenPages(Ref<const DirectorySection> last) {
+  const auto isMissing = [&] {
+    const auto place = _collection ? _collection->CurrentPlace() : std::nullopt;
+    const bool isInLast = place && place->Section + 2 == _collection->Sections().size();  // before the spacer
+    return isInLast && last->NextPageId && std::ssize(GetDirectoryProviderEntries(last)) <= place->Cell;
+  };
+  while (isMissing()) {
+    const auto page = co_await RoomDirectoryManager::GetDirectorySectionAsync(last->Id, last->NextPageId, {}, {},
+                                                                              Settings::SelectedContentLanguages);
+    Async::ThrowIfCancelled();
+    if (page.Entries.empty()) break;
+    auto longer = std::make_shared<DirectorySection>(*last);
+    longer->Entries.insert(longer->Entries.end(), page.Entries.begin(), page.Entries.end());
+    longer->NextPageId = page.NextPageId;
+    last = std::move(longer);
+  }
+  co_return last;
 }
 
 void UIDirectory::ShowFailed(bool hasFailed) {

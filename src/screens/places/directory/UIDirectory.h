@@ -51,8 +51,9 @@ class UIDirectory : public UIView {
   using Sections = std::vector<Ref<const DirectorySection>>;
 
   void Load(bool isAwaited = false);
-  Task<> Fetch(Newest::Turn turn);
+  Task<> Fetch(Newest::Turn turn, bool isUnnoticed);
   Task<Sections> FetchSections(std::optional<DirectoryFilter> filter);
+  Task<Ref<const DirectorySection>> LoadSeenPages(Ref<const DirectorySection> last);
   void ShowFailed(bool hasFailed);
   void ShowFilters();
   void Draw();
