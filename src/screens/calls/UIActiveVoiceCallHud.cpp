@@ -111,11 +111,15 @@ void UIActiveVoiceCallHud::Place() {
   if (!(area.width > 0)) return;
   const float side = area.width - head.width - 2 * head.x;  // the way to the other one
   const bool isInHeader = head.y < head.height;
-  _isMoved = !isInHeader || std::hypot(_wanted.x, _wanted.y) >= head.width;
+  const bool wasMoved = std::exchange(_isMoved, !isInHeader || std::hypot(_wanted.x, _wanted.y) >= head.width);
   const Rect face{head.x, head.Center().y - FaceSize / 2, head.width, FaceSize};  // with room for a finger
-  if (!isInHeader) _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
-  else if (!_isMoved) _offset.x = WayToFreePlace(*_callHead, LocalToWorld(face)).value_or(0);
-  else _offset.x = _wanted.x < side / 2 ? SideGap - head.x : side + head.x - SideGap;
+  if (!isInHeader) {
+    _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
+  } else if (!_isMoved) {  // while a banner slides past there is nowhere
+    _offset.x = WayToFreePlace(*_callHead, LocalToWorld(face)).value_or(wasMoved ? 0 : _offset.x);
+  } else {
+    _offset.x = _wanted.x < side / 2 ? SideGap - head.x : side + head.x - SideGap;
+  }
   _offset.y = std::clamp(_wanted.y, -head.y, std::max(-head.y, area.height - head.y - head.height));
   _callHead->Style().SetTranslate(Engine::Translate{_offset.x, _offset.y});
 }
