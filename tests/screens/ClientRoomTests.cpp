@@ -390,7 +390,7 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
   SavePicture("designer-selected");
   auto isEnabled = [](std::string_view name) { return Find(name) && Find(name)->EnabledInHierarchy(); };
-  Drag({175, 290}, {50, 40});
+  Drag({215, 275}, {50, 40});  // there an empty corner of the lamp's picture lies over it
   Until("a change", [&] { return isEnabled("_saveButton"); });
   SavePicture("designer-moved");
   Tap("_undoButton");

@@ -57,9 +57,13 @@ Ray UIRoomDesigner::RayAt(Vector2 position) const {
 
 bool UIRoomDesigner::Take(Vector2 position) {
   if (!_selection) return false;
-  const auto hits = _design->Room().Raycast(RayAt(position), {.IsDetailed = false});
-  if (hits.empty() || hits.front().Entity != _selection.Get()) return false;
   auto& piece = *_selection;
+  std::vector<RoomRaycastHit> hits;
+  const auto meets = [&](bool isDetailed) {
+    hits = _design->Room().Raycast(RayAt(position), {.IsDetailed = isDetailed});
+    return !hits.empty() && hits.front().Entity == &piece;
+  };
+  if (!meets(false) && !meets(true)) return false;  // its own holes are part of it, those of what lies over it aren't
   Hand hand{.start = _design->TransformOf(piece), .position = position};
   if (piece.IsWallOrDecor()) {
     const Vector3 way = piece.Owner().Position() - hits.front().Position;
