@@ -185,7 +185,8 @@ void Calls::LetGreet(VoiceCall& call) {
       _inbox.Say(userId, id, greeting);
       if (!_inbox.IsOfTwo(call.conversationId)) continue;
       // The page of the call covers their conversation.
-      PushNotice(_server, *_server.FindAccount(&Account::id, id), resident, {.text = greeting, .link = "vaziza://user?id=" + userId});
+      PushNotice(_server, *_server.FindAccount(&Account::id, id), resident,
+                 {.text = greeting, .link = "vaziza://user?id=" + userId, .isTheirs = true});
     }
   });
 }
