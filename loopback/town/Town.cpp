@@ -252,10 +252,12 @@ void Town::ReadPlaces() {
       const std::string seat = who.value("on", "");
       for (auto* piece : *furniture) {
         if (seat.empty() || piece->descriptor_id()->string_view() != seat) continue;
+        const double x = piece->position()->x() + 0.5, z = place.depth - piece->position()->z() + 0.5;
+        if (who.contains("tile") && (guest.x != x || guest.z != z)) continue;  // another one of the same kind
         guest.seat = piece->id()->str();
         guest.anchor = who.value("seat", 0);
-        guest.x = piece->position()->x() + 0.5;
-        guest.z = place.depth - piece->position()->z() + 0.5;
+        guest.x = x;
+        guest.z = z;
         guest.animation.clear();
         break;
       }

@@ -24,7 +24,11 @@ TEST(Whereabouts, NobodyIsInTwoPlaces) {
     const auto* entered = enter(name);
     EXPECT_GE(entered->remote_avatars()->size(), 6u) << name;
     EXPECT_EQ(entered->info()->current_count(), entered->remote_avatars()->size() + 1);
+    std::set<std::pair<std::string, int>> seats;
     for (auto* avatar : *entered->remote_avatars()) {
+      if (const auto* seat = avatar->position_as_geometry_AnchorPosition()) {
+        EXPECT_TRUE(seats.emplace(GetString(seat->entity_id()), seat->anchor_ix()).second) << "two on one seat in " << name;
+      }
       const auto [first, isNew] = met.emplace(GetString(avatar->user_id()), name);
       EXPECT_TRUE(isNew) << GetString(avatar->username()) << " was in " << first->second << " and is in " << name;
     }
