@@ -266,6 +266,9 @@ Calls::Calls(Server& server, Inbox& inbox, Neighbours neighbours) : _server(serv
     if (!isTheirs) return wire::CreateLeaveVoiceCallResponse(call.out);  // they are out already, with the group
     Leave(*left, who);
     TellOthers(*left, who);
+    _server.PushElsewhere(call, [&](Call& other) {  // where they may be in it, too
+      return wire::CreateVoiceCallUpdatedEvent(other.out, Write(other, *left));
+    });
     return wire::CreateLeaveVoiceCallResponse(call.out, Write(call, *left));
   });
   server.Answer([=, this](Call& call, const wire::InviteVoiceCallUsersRequest& request) {

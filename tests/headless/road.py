@@ -172,6 +172,10 @@ def go_together(ada, ben, phone):
     ada.until(is_at(HOUSEWARMING), "know", "room")
     phone("enter-world", "harbour")
     ada.until(is_at("harbour"), "know", "world")
+    talk = next(each["id"] for each in ada("know", "inbox") if ben("know", "me")["id"] in each["people"])
+    call = ada("send", "inbox", "CreateVoiceCallRequest", json.dumps({"conversation_id": talk}))["call"]["id"]
+    phone("send", "inbox", "LeaveVoiceCallRequest", json.dumps({"call_id": call}))
+    ada.until(lambda _: any("VoiceCallUpdatedEvent" in line and call in line for line in ada.told), "know", "me")
     phone("logout")
     ada("leave")
     phone("sign-in", "ada", "ada")
