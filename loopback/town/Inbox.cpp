@@ -174,13 +174,13 @@ void Inbox::Say(const std::string& fromId, const std::string& toId, const std::s
     return inbox::CreateCreateConversationRequest(call.out, members, MessageType::Text, call.Text(text));
   });
 }
-void Inbox::NoteTrade(const std::string& userId, const std::string& partnerId, std::string_view step, bool isActive,
-                      json changes) {
-  auto& conversation = Between(userId, partnerId);
+void Inbox::NoteTrade(const Call& call, const std::string& partnerId, std::string_view step, bool isActive, json changes) {
+  auto& conversation = Between(call.account->id, partnerId);
   conversation.record["has_active_trade"] = isActive;
   json note{{"type", "Trade"}, {"content", step}};
   if (!changes.empty()) note["trade_changes"] = std::move(changes);
-  Add(conversation, userId, std::move(note));
+  Add(conversation, call.account->id, std::move(note));
+  TellElsewhere(call, conversation);
 }
 void Inbox::NoteGift(const std::string& fromId, const std::string& toId) {
   auto& conversation = Between(fromId, toId);

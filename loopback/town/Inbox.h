@@ -38,7 +38,7 @@ class Inbox {
   std::string LastReadBy(const Account& account) { return _lastRead[account.id]; }  // empty: none
   void Say(const std::string& fromId, const std::string& toId, const std::string& text);
   // One of the two has done something in their trade.
-  void NoteTrade(const std::string& userId, const std::string& partnerId, std::string_view step, bool isActive,
+  void NoteTrade(const Call& call, const std::string& partnerId, std::string_view step, bool isActive,
                  nlohmann::json changes = {});
   void NoteGift(const std::string& fromId, const std::string& toId);
   void NoteTip(const std::string& fromId, const std::string& toId, nlohmann::json tip);  // an fbs.inbox.Tip

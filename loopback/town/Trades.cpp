@@ -146,16 +146,16 @@ flatbuffers::Offset<fbs::inbox::Trade> Trades::Write(Call& call, const Trade& tr
   return fbs::inbox::CreateTrade(call.out, one, two, oneOffers, twoOffers, trade.mine.state, trade.theirs.state);
 }
 
-void Trades::Tell(const Account& account, const Trade& trade, std::string_view step, Json changes) {
-  const auto& partnerId = trade.mine.id == account.id ? trade.theirs.id : trade.mine.id;
+void Trades::Tell(const Call& call, const Trade& trade, std::string_view step, Json changes) {
+  const auto& partnerId = trade.mine.id == call.account->id ? trade.theirs.id : trade.mine.id;
   const bool hasEnded = trade.mine.state == State::Collected && trade.theirs.state == State::Collected;
-  if (changes.empty()) _inbox.NoteTrade(account.id, partnerId, step, !hasEnded);
+  if (changes.empty()) _inbox.NoteTrade(call, partnerId, step, !hasEnded);
   for (auto& change : changes) {  // a note names one thing
-    _inbox.NoteTrade(account.id, partnerId, step, !hasEnded, Json::array({std::move(change)}));
+    _inbox.NoteTrade(call, partnerId, step, !hasEnded, Json::array({std::move(change)}));
   }
-  if (auto* partner = _server.FindAccount(&Account::id, partnerId)) {
-    _server.PushTo(*partner, [&](Call& call) { return inbox::CreateTradeUpdateEventV2(call.out, Write(call, trade)); });
-  }
+  const auto write = [&](Call& other) { return inbox::CreateTradeUpdateEventV2(other.out, Write(other, trade)); };
+  if (auto* partner = _server.FindAccount(&Account::id, partnerId)) _server.PushTo(*partner, write);
+  _server.PushElsewhere(call, write);
   Expect(trade);
 }
 
@@ -171,7 +171,7 @@ void Trades::Answer() {
     auto* trade = Find(call.account->id, partner.id);
     if (!trade) {
       trade = &_trades.emplace_back(Trade{.mine = {call.account->id}, .theirs = {partner.id}});
-      Tell(*call.account, *trade, "created");
+      Tell(call, *trade, "created");
     }
     return inbox::CreateStartTradeResponse(call.out, Write(call, *trade));
   });
@@ -179,7 +179,7 @@ void Trades::Answer() {
     auto& trade = Needed(call, request.partner_id());
     std::vector<Goods> wanted;
     for (unsigned i = 0; request.offers() && i < request.offers()->size(); ++i) wanted.emplace_back(*request.offers()->Get(i));
-    Tell(*call.account, trade, "updated", Offer(trade, *call.account, wanted));
+    Tell(call, trade, "updated", Offer(trade, *call.account, wanted));
     return inbox::CreateSetTradeOfferResponse(call.out, Write(call, trade));
   });
   _server.Answer([this](Call& call, const inbox::SetTraderStateRequest& request) {
@@ -188,7 +188,7 @@ void Trades::Answer() {
     Set(trade, *call.account, request.state());
     constexpr std::string_view steps[] = {"unlocked", "locked", "accepted", "collected"};
     const auto now = trade.Of(call.account->id).state;
-    if (now != before) Tell(*call.account, trade, steps[size_t(now)]);
+    if (now != before) Tell(call, trade, steps[size_t(now)]);
     const auto answer = Write(call, trade);
     if (trade.mine.state == State::Collected && trade.theirs.state == State::Collected) Remove(trade);
     return inbox::CreateSetTraderStateResponse(call.out, answer);
@@ -204,13 +204,15 @@ void Trades::Answer() {
     if (!theirs.offer.empty()) {
       _belongings.Bring(partner, "no trade", {.gets = theirs.offer}, Belongings::Source::TradeCancelled);
     }
-    _inbox.NoteTrade(call.account->id, partner.id, "cancelled", false);
+    _inbox.NoteTrade(call, partner.id, "cancelled", false);
     if (const auto* habits = HabitsOf(partner.id)) {
       _later(2, [this, from = partner.id, to = call.account->id, text = habits->at("says").value("left", "")] {
         _inbox.Say(from, to, text);
       });
     }
-    _server.PushTo(partner, [](Call& other) { return inbox::CreateTradeUpdateEventV2(other.out); });
+    const auto write = [](Call& other) { return inbox::CreateTradeUpdateEventV2(other.out); };
+    _server.PushTo(partner, write);
+    _server.PushElsewhere(call, write);
     return inbox::CreateCancelTradeResponse(call.out);
   });
 }

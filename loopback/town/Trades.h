@@ -38,7 +38,8 @@ class Trades {
   void Set(Trade& trade, Account& account, State state);
   void Remove(const Trade& trade);
   flatbuffers::Offset<fbs::inbox::Trade> Write(Call& call, const Trade& trade);
-  void Tell(const Account& account, const Trade& trade, std::string_view step, Json changes = {});  // to the other one
+  // To the other one, and to other devices of whoever did it.
+  void Tell(const Call& call, const Trade& trade, std::string_view step, Json changes = {});
   void Answer();
 
   const Json* HabitsOf(const std::string& userId) const;  // none: that one doesn't live here

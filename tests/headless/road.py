@@ -176,6 +176,9 @@ def go_together(ada, ben, phone):
     call = ada("send", "inbox", "CreateVoiceCallRequest", json.dumps({"conversation_id": talk}))["call"]["id"]
     phone("send", "inbox", "LeaveVoiceCallRequest", json.dumps({"call_id": call}))
     ada.until(lambda _: any("VoiceCallUpdatedEvent" in line and call in line for line in ada.told), "know", "me")
+    phone("trade", ben("know", "me")["id"], "start")
+    ada.until(lambda _: any("TradeUpdateEvent" in line for line in ada.told), "know", "me")
+    phone("trade", ben("know", "me")["id"], "cancel")
     phone("logout")
     ada("leave")
     phone("sign-in", "ada", "ada")
