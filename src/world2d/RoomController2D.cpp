@@ -570,8 +570,8 @@ void RoomController2D::OnEmote(const service::AvatarEmoteEvent& event) {
   auto* avatar = Avatar2D::TryGet(_room, hasTarget ? event.target_avatar_id() : event.client_id());
   const auto* cause = Avatar2D::TryGet(_room, event.client_id());
   const bool isEcho = cause && cause->IsLocal();  // what the user does is shown at once
-  if (avatar && !isEcho) {
-    avatar->Execute(std::make_unique<Animate>(GetString(event.emote_id()), Animate::Options{}));
+  if (avatar && !isEcho) {  // whoever is on the way gets there first, as for themselves
+    avatar->Execute(std::make_unique<Animate>(GetString(event.emote_id()), Animate::Options{}), BehaviourPriority::Low);
   }
 }
 

@@ -108,13 +108,22 @@ class People : public RoomFixture {
 
 TEST_F(People, WhoWalksArrivesBeforeTheyDance) {
   frames.Run(30);
-  const Vector3 there{4.5f, 0, 0.5f};
-  Walk(there);
-  frames.Run(30);
-  EXPECT_TRUE(ann->IsMoving());
-  Dance("dance-disco");
-  frames.Run(600);
-  EXPECT_LT(Length(ann->Owner().Position() - place->Owner().ToWorld(there)), 0.3f);
+  Vector3 there{4.5f, 0, 0.5f};
+  for (const int pause : {30, 0}) {  // what was missed while a connection was lost comes at once
+    for (const char* how : {"dance-disco", "idle", "an emote"}) {
+      Walk(there);
+      frames.Run(pause);
+      EXPECT_EQ(ann->IsMoving(), pause > 0);
+      if (how != std::string_view("an emote")) Dance(how);
+      else Tell([](WireBuilder& out) {
+        const auto id = out.Text(Id), here = out.Text("room"), emote = out.Text("reaction-wave");
+        return room::CreateAvatarEmoteEvent(out, id, here, id, emote, emote);
+      });
+      frames.Run(600);
+      EXPECT_LT(Length(ann->Owner().Position() - place->Owner().ToWorld(there)), 0.3f) << how << " after " << pause;
+      there.x = 5 - there.x;
+    }
+  }
 }
 
 TEST_F(People, HaveAsManyPixelsAsAreSeenOfThem) {

@@ -154,7 +154,8 @@ class Executor final : public CompositeNode {
  public:
   bool Execute(std::unique_ptr<BehaviourNode> node, BehaviourPriority priority) {
     for (auto& child : _children) {
-      if (child->IsRunning() && child->Priority > priority) return false;
+      const bool isNext = child == _children.front() && !child->IsDone();  // it may have been told in this frame
+      if ((child->IsRunning() || isNext) && child->Priority > priority) return false;
     }
     node->Priority = priority;
     node->Parent = this;
