@@ -257,7 +257,9 @@ Calls::Calls(Server& server, Inbox& inbox, Neighbours neighbours) : _server(serv
     return wire::CreateJoinVoiceCallResponse(call.out, written, call.Text(KeyFor(joined, call.account->id)));
   });
   server.Answer([this](Call& call, const wire::GetVoiceCallRequest& request) {
-    return wire::CreateGetVoiceCallResponse(call.out, Write(call, Find(call, request.call_id())));
+    const VoiceCall over{.id = GetString(request.call_id()), .endedAt = Clock::Current().UtcNow()};
+    const bool isForgotten = std::ranges::count(_calls, over.id, &VoiceCall::id) == 0;  // the server was killed meanwhile
+    return wire::CreateGetVoiceCallResponse(call.out, Write(call, isForgotten ? over : Find(call, request.call_id())));
   });
   server.Answer([this](Call& call, const wire::LeaveVoiceCallRequest& request) {
     const auto& who = call.account->id;

@@ -67,6 +67,7 @@ TEST_F(CallsOfUsers, BetweenTwoAreOverWithTheFirstWhoLeavesOrBlocks) {
     return fbs::networking::socket::user::CreateBlockUserRequest(call.out, call.Text(ada.id), true);
   });
   EXPECT_EQ(Count(another), -1);
+  EXPECT_EQ(Count("one of before the server was killed"), -1);
 }
 
 TEST_F(CallsOfUsers, WaitForWhoeverIsLostAsLongAsTheirSessionDoes) {
