@@ -86,6 +86,28 @@ TEST_F(PanelDrawing, GivesStrangersAShareOfEachFrame) {
   EXPECT_EQ(At(picture, 105, 45), "00FF00");
 }
 
+// The renderer paints each of them.
+TEST_F(PanelDrawing, LettersOfStrangersCountAlsoWhereTheyLieOnEachOther) {
+  FrameLoop loop;
+  root.SetMark(this);
+  auto text = Make<TextElement>();
+  text->Style().SetPosition(Position::Absolute);
+  text->Style().SetWidth(200);
+  text->Style().SetFontSize(50);
+  text->Style().SetColor(Color{1, 1, 1, 1});
+  text->Style().SetWhiteSpace(WhiteSpace::Normal);
+  text->SetText(std::string(500, 'M'));
+  root.Add(text);
+  AddBox(root, "last", {0, 0, 10, 10})->Style().SetBackgroundColor(Red);
+  EXPECT_EQ(At(Draw(), 5, 5), "FF0000");
+
+  loop.RunFrame();
+  text->Style().SetWhiteSpace(WhiteSpace::NoWrap);
+  text->Style().SetLetterSpacing(-text->MeasureText("M", 1'000).x);
+  text->SetText(std::string(5'000, 'M'));
+  EXPECT_NE(At(Draw(), 5, 5), "FF0000");
+}
+
 TEST_F(PanelDrawing, WhatFillsABoardLeavesTheDisplayAlone) {
   FrameLoop loop;
   auto settings = std::make_shared<PanelSettings>();

@@ -61,6 +61,7 @@ InterfaceMesh::~InterfaceMesh() {
 
 void InterfaceMesh::Set(const InterfaceShapes& shapes) {
   _parts = shapes._parts;
+  _letters = shapes._letters;
   glBindVertexArray(_array);
   glBindBuffer(GL_ARRAY_BUFFER, _vertexBuffer);
   const auto vertices = std::as_bytes(std::span(shapes._vertices)), indices = std::as_bytes(std::span(shapes._indices));
@@ -79,6 +80,15 @@ size_t InterfaceMesh::TriangleCount() const {
   size_t count = 0;
   for (auto& part : _parts) count += part.box ? 2 : part.indexCount / 3;
   return count;
+}
+
+double InterfaceMesh::LettersWithin(const Rect& part) const {
+  double area = 0;
+  for (auto& letter : _letters) {
+    const Rect seen = Intersection(letter, part);
+    if (!seen.IsEmpty()) area += double(seen.width) * seen.height;
+  }
+  return area;
 }
 
 InterfaceRenderer::InterfaceRenderer() : _shader(Shader::Find("Interface")) {

@@ -41,6 +41,8 @@ class InterfaceShapes {
   void AddBox(const Rect& rect, const CornerRadii& radii, Color color, const Rect& uv = {0, 0, 1, 1}, float inset = 0);
   void AddBorder(const Rect& rect, const CornerRadii& radii, const Sides<float>& widths, const Sides<Color>& colors);
 
+  void CountLetter(const Rect& place) { _letters.push_back(place); }  // painted also where it lies on others
+
   bool IsEmpty() const { return _parts.empty(); }
 
  private:
@@ -67,6 +69,7 @@ class InterfaceShapes {
   std::vector<InterfaceVertex> _vertices;
   std::vector<uint32_t> _indices;
   std::vector<Part> _parts;
+  std::vector<Rect> _letters;
 };
 
 // Shapes on the device: uploaded once, drawn wherever and as often as one likes.
@@ -78,12 +81,14 @@ class InterfaceMesh final : public GraphicsObject {
   const Rect& LocalBounds() const { return _bounds; }
   bool IsOneShape() const { return _parts.size() == 1; }  // or several that were drawn alike
   size_t TriangleCount() const;
+  double LettersWithin(const Rect& part) const;  // what those that were counted cover there, each by itself
 
  private:
   friend class InterfaceRenderer;
   InterfaceMesh();
   uint32_t _array = 0, _vertexBuffer = 0, _indexBuffer = 0;
   std::vector<InterfaceShapes::Part> _parts;
+  std::vector<Rect> _letters;
   Rect _bounds;
 };
 

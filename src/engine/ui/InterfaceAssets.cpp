@@ -126,13 +126,18 @@ void InterfaceAssets::AddText(InterfaceShapes& shapes, const TextLayout& text, c
                                        {a + quad.corners[2], max, bottom},
                                        {a + quad.corners[3], {min.x, max.y}, bottom}};
     shapes.AddTriangles(corners, {{0, 1, 2, 0, 2, 3}});
+    if (!look.isOfStrangers) continue;
+    Rect place{corners[0].position.x, corners[0].position.y, 0, 0};
+    for (auto& corner : corners) place = Union(place, {corner.position.x, corner.position.y, 0, 0});
+    shapes.CountLetter(place);
   }
   for (auto& each : text.sprites) {
     auto sprite = s_sprites ? s_sprites->FindSprite(each.asset, each.name) : nullptr;
     if (!sprite || !sprite->texture) continue;
     shapes.SetTexture(sprite->texture);
-    shapes.AddQuad({look.origin.x + each.area.x, look.origin.y + each.area.y, each.area.width, each.area.height},
-                   sprite->Uv(), ToColor(each.tint));
+    const Rect place{look.origin.x + each.area.x, look.origin.y + each.area.y, each.area.width, each.area.height};
+    shapes.AddQuad(place, sprite->Uv(), ToColor(each.tint));
+    if (look.isOfStrangers) shapes.CountLetter(place);
   }
   shapes.SetTexture(nullptr);
 }

@@ -28,13 +28,21 @@ bool PanelPainter::Draw(VisualElement& root, Vector2 size, float scale, DrawingS
   return _isWhole;
 }
 
-bool PanelPainter::MayDraw(const Place& place, size_t triangles, const Rect& bounds) {
+bool PanelPainter::MayDraw(const Place& place, size_t triangles, const Rect& bounds, double letters) {
   if (!place.isOfStrangers) return true;
   const Rect seen = Intersection(bounds, place.visible);
-  const double pixels = seen.IsEmpty() ? 0 : double(seen.width) * seen.height * _scale * _scale;
-  const bool mayDraw = _strangers->Take(triangles, pixels);
+  const double area = seen.IsEmpty() ? 0 : double(seen.width) * seen.height;
+  const bool mayDraw = _strangers->Take(triangles, std::max(area, letters) * _scale * _scale);
   _isWhole &= mayDraw;
   return mayDraw;
+}
+
+bool PanelPainter::MayDraw(const Place& place, const InterfaceMesh& mesh, const Transform2D& toTarget) {
+  if (!place.isOfStrangers) return true;
+  const auto back = toTarget.Inverse();
+  const double size = std::abs(toTarget.x.x * toTarget.y.y - toTarget.x.y * toTarget.y.x);
+  const double letters = back ? mesh.LettersWithin(BoundsOf(place.visible, *back)) * size : 0;
+  return MayDraw(place, mesh.TriangleCount(), BoundsOf(mesh.LocalBounds(), toTarget), letters);
 }
 
 PanelPainter::Place PanelPainter::PlaceOf(const ElementInternals& element, const Place& parent) const {
@@ -116,7 +124,7 @@ void PanelPainter::DrawContent(ElementInternals& element, const Place& place) {
       const Rect whole{0, 0, size.x, size.y};
       renderer.PushClip(whole, toTarget, RadiiWithin(*element.style.box, size, whole));
     }
-    if (element.mesh && MayDraw(place, element.mesh->TriangleCount(), BoundsOf(element.mesh->LocalBounds(), toTarget))) {
+    if (element.mesh && MayDraw(place, *element.mesh, toTarget)) {
       renderer.Draw(*element.mesh, toTarget, Color::White().WithAlpha(place.opacity));
     }
     if (isCut) renderer.PopClip();

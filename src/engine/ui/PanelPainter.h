@@ -42,7 +42,8 @@ class PanelPainter {
   // Whether parts of a subtree lie on each other: then they show through each other unless they fade as one.
   bool Overlaps(ElementInternals& element, const Place& place, std::vector<Rect>& drawn);
   Group* FindGroup(Vector2Int pixels, bool isOfStrangers);
-  bool MayDraw(const Place& place, size_t triangles, const Rect& bounds);  // so much within these
+  bool MayDraw(const Place& place, size_t triangles, const Rect& bounds, double letters = 0);  // so much within these
+  bool MayDraw(const Place& place, const InterfaceMesh& mesh, const Transform2D& toTarget);
 
   InterfaceAssets& _assets;
   std::vector<std::unique_ptr<InterfaceRenderer>> _renderers;  // one for each group within a group
