@@ -13,6 +13,8 @@
 #include "social/User.h"
 #include "support/HoardingScript.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/rewards/UIRewardAnimation.h"
+#include "ui/rewards/UIRewardsSummary.h"
 #include "world3d/WorldRoom.h"
 
 namespace Vaziza {
@@ -319,6 +321,19 @@ void Border::WhatFillsTheClientIsLeft() {
 }
 
 }  // namespace
+
+TEST_F(Border, NobodyIsHeldByWhatAWorldOpens) {
+  EnterWorld();
+  Until("the place", [] { return Find("_roomInfoButton") != nullptr; });
+  const auto gives = Run("Gives", "UI:OpenRewardsUI({'box-lunch', 'box-lunch'}, {}, {100, 100})");  // one by one
+  Until("a box", [] { return Find("_laterButton") != nullptr; });
+  Until("the world again", [&] {
+    const auto summary = Find<UI::UIRewardsSummary>();
+    const auto next = summary ? summary->Q("_gotItButton") : Find("_laterButton");
+    if (next && next->WorldBound().width > 0) Tap(next->WorldBound().Center());
+    return !Find<UI::UIRewardAnimation>();
+  });
+}
 
 TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   EnterWorld();

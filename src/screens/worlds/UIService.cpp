@@ -14,6 +14,7 @@
 #include "engine/ui/TextField.h"
 #include "events/season/SeasonSignals.h"
 #include "items/GameItem.h"
+#include "items/GameItemExtensions.h"
 #include "items/IDescriptors.h"
 #include "items/Item.h"
 #include "notify/INotificationManager.h"
@@ -226,15 +227,24 @@ void UIService::OpenRewards(std::vector<std::string> ids, std::vector<bool> areA
   Lua::RequireAtMost(double(ids.size()), 100, "rewards at once");
   _world.Part<ItemRequests>().Ask([=, this, life = std::weak_ptr(_life)]() -> Task<> {
     const auto known = co_await LoadDescriptors<ItemDescriptor>(ids);
+    if (life.expired() || known.empty() || !MayOpen()) co_return;
+    const int most = 1 + int(_openings);
+    int boxes = 0;  // each is opened or put away by itself, as windows are
     std::vector<Ref<const GameItem>> rewards;
     for (size_t i = 0; i < ids.size(); ++i) {
       const auto found = std::ranges::find(known, ids[i], [](auto& descriptor) { return descriptor->Id; });
       if (found == known.end()) continue;
-      rewards.push_back(GameItem::Of(*found, {.Count = i < quantities.size() ? quantities[i] : 1,
-                                              .IsAccountBound = i < areAccountBound.size() && areAccountBound[i]}));
+      ItemStack stack{.Count = i < quantities.size() ? quantities[i] : 1,
+                      .IsAccountBound = i < areAccountBound.size() && areAccountBound[i]};
+      if (GetContainer(*GameItem::Of(*found, stack))) {
+        stack.Count = std::clamp(stack.Count, 0, most - boxes);
+        boxes += stack.Count;
+        if (stack.Count == 0) continue;
+      }
+      rewards.push_back(GameItem::Of(*found, stack));
     }
-    if (life.expired() || rewards.empty() || !MayOpen()) co_return;
-    ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards)});
+    _openings -= std::max(boxes - 1, 0);
+    if (!rewards.empty()) ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards)});
   });
 }
 
