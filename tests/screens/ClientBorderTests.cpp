@@ -325,6 +325,9 @@ void Border::WhatFillsTheClientIsLeft() {
 TEST_F(Border, NobodyIsHeldByWhatAWorldOpens) {
   EnterWorld();
   Until("the place", [] { return Find("_roomInfoButton") != nullptr; });
+  const auto asks = Run("Asks", "UI:OpenDialog({}, ('wait '):rep(3000), '', 'Lock', Label.new('So?'), true, false)");
+  TapText(Strings::cancel);
+
   const auto gives = Run("Gives", "UI:OpenRewardsUI({'box-lunch', 'box-lunch'}, {}, {100, 100})");  // one by one
   Until("a box", [] { return Find("_laterButton") != nullptr; });
   Until("the world again", [&] {
