@@ -240,7 +240,13 @@ TEST_F(ClientTest, AnEggHatchesWhereItWasWon) {
   });
   Tap("_hatchButton");
   TapText(Strings::hatch_now);
-  for (int tap = 0; tap < 3; ++tap) Tap("the egg", [] { return Find<UI::UIHatchIntro>(); });
+  Until("the egg", [] { return Find<UI::UIHatchIntro>() != nullptr; });
+  Find<UI::UIHatchIntro>()->SendEvent(*PressEvent::GetPooled());  // while it still grows
+  Until("it is as large as ever", [] {
+    const auto egg = Find("_imageContainer");
+    return egg && egg->ResolvedStyle().Transform().scale.value.x == 1;
+  });
+  for (int tap = 0; tap < 2; ++tap) Tap("the egg", [] { return Find<UI::UIHatchIntro>(); });
   Tap("_nextButton");
   Tap("_later");
 }

@@ -94,7 +94,8 @@ void UIHatchIntro::Stir() {
 }
 
 void UIHatchIntro::Wobble(float degrees) {
-  _wobble.Stop();  // what brings the egg in arrives first
+  _wobble.Stop();
+  _imageContainer->Style().SetScale(Engine::Scale(Vector2{1, 1}));  // a quick tap meets it while it still grows
   _wobble = UIAnimation::Rotate(*_imageContainer, degrees, 0, 1).EaseOutElastic().Play();
 }
 
