@@ -18,6 +18,7 @@
 #include "screens/closet/UIItemCell.h"
 #include "screens/inventory/UICreateInventoryCollection.h"
 #include "screens/inventory/UIInventoryCollections.h"
+#include "screens/inventory/UIMyItemsRecycleConfirmation.h"
 #include "screens/items/UIItemInfo.h"
 #include "screens/pets/UIClosetPetInventory.h"
 #include "screens/pets/UIHatchIntro.h"
@@ -249,6 +250,30 @@ TEST_F(ClientTest, AnEggHatchesWhereItWasWon) {
   for (int tap = 0; tap < 2; ++tap) Tap("the egg", [] { return Find<UI::UIHatchIntro>(); });
   Tap("_nextButton");
   Tap("_later");
+}
+
+// On a slow machine both clicks of a double click come before what the first one opens.
+TEST_F(ClosetTest, ADoubleClickOpensOnePage) {
+  OpenTops();
+  const auto count = [](auto isOne) {
+    int found = 0;
+    Screen::Root()->ForEachInHierarchy([&](Engine::VisualElement& element) { found += isOne(element); });
+    return found;
+  };
+  const auto clothes = InventoryManager::Instance()->ItemsOf<ClothingItem>();
+  const auto piece = std::ranges::find_if(clothes, [](auto& each) { return each->IsRecyclable(); });
+  ASSERT_NE(piece, clothes.end());
+  const Ref<const GameItem> item = (*piece)->ToGameItem(1);
+  const auto isPage = [](auto& element) { return dynamic_cast<UI::UIItemInfo*>(&element) != nullptr; };
+  for (int click = 0; click < 2; ++click) ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = item});
+  Until("its page", [&] { return count(isPage) > 0; });
+  for (int frame = 0; frame < 5; ++frame) Frame();
+  EXPECT_EQ(count(isPage), 1);
+  const auto isQuestion = [](auto& element) { return dynamic_cast<UI::UIMyItemsRecycleConfirmation*>(&element) != nullptr; };
+  for (int click = 0; click < 2; ++click) ScheduleCommand(ConfirmRecycling{.Items = {item}});
+  Until("a question", [&] { return count(isQuestion) > 0; });
+  for (int frame = 0; frame < 5; ++frame) Frame();
+  EXPECT_EQ(count(isQuestion), 1);
 }
 
 TEST_F(ClosetTest, TwinsAreToldApart) {

@@ -66,8 +66,11 @@ int64_t CountOf(const std::vector<Ref<const GameItem>>& items) {
 
 void UIMyItemsRecycleConfirmation::Open(Items items, std::function<void()> onRecycled) {
   std::erase_if(items, [](auto& item) { return item->Amount < 1 || !IsRecyclable(*item); });
-  if (items.empty()) return;
+  static Weak<UIView> latest;  // a second click may come before it does, and must not offer the same things again
+  const auto open = latest.lock();
+  if (items.empty() || (open && !open->IsDisposed())) return;
   auto view = UIView::Instantiate<UIMyItemsRecycleConfirmation>();
+  latest = view;
   view->SetUp(std::move(items), std::move(onRecycled));
   auto config = PopupConfig::ExpandedBottomSheet();
   config.BottomSheetConfig->HasHandle = false;

@@ -19,6 +19,7 @@
 #include "shop/IGachaManager.h"
 #include "social/User.h"
 #include "ui/pages/UIPanelController.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomSheet.h"
 
@@ -82,10 +83,27 @@ void Open(const RouteToItemInfo& command, Ref<UI::UIView> view, PopupAnimation a
   }
 }
 
+// The page that was opened last, if it is on its way or on top: on slow machines a second click comes before it.
+struct LatestPage {
+  Weak<UI::UIView> view{};
+  ItemKey item{};
+  ItemInfoMode mode{};
+};
+
+bool IsThere(const LatestPage& latest, const ItemInfoConfiguration& about) {
+  const auto view = latest.view.lock();
+  if (!view || view->IsDisposed() || latest.item != about.Item->Key() || latest.mode != about.Mode) return false;
+  const auto topmost = UI::TopmostDialog(*Screen::Root());
+  return !view->GetPanel() || (topmost && topmost->Contains(view.get()));
+}
+
 Task<> OpenItemInfoAsync(RouteToItemInfo command) {
   auto view = co_await MakeSpecialView(*command.Configuration);
   if (!view) {
+    static LatestPage latest;
+    if (IsThere(latest, *command.Configuration)) co_return;
     view = UI::UIItemInfo::Instantiate(*command.Configuration);
+    latest = {view, command.Configuration->Item->Key(), command.Configuration->Mode};
     const auto rest = [view = view.get()] { RestAnew(*view); };  // the window may take another size, or turn
     view->RegisterCallback<Engine::GeometryChangedEvent>(rest).Keep();
     view->RegisterCallback<Engine::AttachToPanelEvent>(rest).Keep();
