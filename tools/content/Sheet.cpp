@@ -133,7 +133,7 @@ Vector2Int Sheet::Arrange(std::vector<Vector2Int>& places) const {
     const auto size = _drawings[i].size;
     if (next.x + size.x > width) next = {0, next.y + rowHeight}, rowHeight = 0;
     places[i] = next;
-    next.x += size.x;
+    next.x += size.x + Margin;  // what hangs from its left edge has none there
     rowHeight = std::max(rowHeight, size.y);
   }
   return {width, next.y + rowHeight};
