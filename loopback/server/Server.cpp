@@ -358,6 +358,8 @@ struct Server::State : std::enable_shared_from_this<State> {
       std::lock_guard guard(lock);
       auto* message = Verify<socket::ClientMessage>(frame);
       auto found = sessions.find(token);
+      // An older connection of theirs was heard late, took the session and is gone: they may take it up again at once.
+      if (found != sessions.end() && !found->second.stream) break;
       if (!message || found == sessions.end() || found->second.stream != &stream || isDeaf) continue;
       std::string payload(message->payload()->begin(), message->payload()->end());
       auto received = ReadRequest(message->type(), payload, Services::Outgoing());

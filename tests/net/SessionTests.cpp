@@ -296,6 +296,23 @@ TEST_F(SessionTest, OnlyTheOtherDevicesAreToldWhatThisOneDoes) {
   EXPECT_TRUE(frames.RunUntil([&] { return heardThere == -1; }));
 }
 
+TEST_F(SessionTest, AnOldConnectionThatIsHeardLateCausesNoSilence) {
+  Begin();
+  const auto old = WebSocket::Create(fmt::format("ws://127.0.0.1:{}/session?udid={}&userId={}", server.Port(),
+                                                 session->SessionToken(), session->UserId()), {});
+  Async::Run([&]() -> Task<> {
+    co_await old->ConnectAsync();
+    co_await old->Read();
+    old->Close();
+    while (co_await old->Read()) continue;
+    heard.push_back("old ended");
+  });
+  ASSERT_TRUE(Until("old ended"));
+  ASSERT_TRUE(frames.RunUntil([&] { return server.CountConnections() == 0; }));
+  AskForToken();
+  EXPECT_TRUE(Until("lost LostConnectionException: ERR_DISCONNECTED"));
+}
+
 TEST_F(SessionTest, WhoOnlyAskedHasNothingToCheck) {
   Begin();
   std::string shown;
