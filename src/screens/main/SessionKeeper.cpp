@@ -48,6 +48,7 @@ void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr re
         })};
     Newest slow;  // says that it takes long, unless it has ended by then
     const bool isLost = reason && ErrorAs<LostConnectionException>(reason);
+    const bool isTryingAgain = reason && !isLost;  // while the popup still says what failed
     const bool isSigningIn = Module::Get<IPlazaManager>().IsOpen();  // there is something to go back to
     if (reason) {
       _hasSaidSo |= !isLost;
@@ -56,16 +57,15 @@ void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr re
         co_return;
       }
     }
-    if (!reason || isLost) {
-      slow.Run([this, isSigningIn, attempt](Newest::Turn turn) -> Task<> {
-        if (!turn.IsNewest() || !attempt.IsNewest()) co_return;  // it begins a moment later: the user may have left by then
-        if (_count < 2) co_await Async::Delay(10'000);
-        if (!attempt.IsNewest()) co_return;
-        _hasSaidSo = true;
-        if (isSigningIn) UIErrorPopup::OpenLongConnection([] { GameApplication::Instance()->OpenRegistration(); });
-        else UIErrorPopup::OpenLongConnection();
-      });
-    }
+    slow.Run([this, isTryingAgain, isSigningIn, attempt](Newest::Turn turn) -> Task<> {
+      if (!turn.IsNewest() || !attempt.IsNewest()) co_return;  // it begins a moment later: the user may have left by then
+      if (isTryingAgain) co_await Async::Delay(2'000);
+      else if (_count < 2) co_await Async::Delay(10'000);
+      if (!attempt.IsNewest()) co_return;
+      _hasSaidSo = true;
+      if (isSigningIn) UIErrorPopup::OpenLongConnection([] { GameApplication::Instance()->OpenRegistration(); });
+      else UIErrorPopup::OpenLongConnection();
+    });
     connect();
     // If it fails, the application hears of it, too, and asks for the next one.
     if (!co_await Async::Wait(outcome.GetTask())) co_return;
