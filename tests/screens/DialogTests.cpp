@@ -19,6 +19,7 @@
 #include "support/LogLines.h"
 #include "ui/KeyboardFocus.h"
 #include "ui/TouchTest.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIRichErrorPopup.h"
@@ -144,6 +145,21 @@ TEST_F(DialogTest, ReturnTriesAgainButStopsNoWait) {
   EXPECT_EQ(answers, "again stop ");
   UIErrorPopup::Close();
   frames.Run(60);
+}
+
+TEST_F(DialogTest, WhatTakesLongSaysSoUntilItEnds) {
+  const auto button = Engine::Make<UIButton>();
+  panel->VisualTree()->Add(button);
+  const int before = button->ChildCount();
+  for (const bool isLong : {false, true}) {
+    auto waiting = ShowLoadingSoon(*button);
+    frames.Run(1, isLong ? 1.1 : 0.5);
+    frames.Run(2);
+    EXPECT_EQ(button->ChildCount(), before + isLong);
+    waiting.Close();
+    frames.Run(1, 2);
+    EXPECT_EQ(button->ChildCount(), before);
+  }
 }
 
 TEST_F(DialogTest, InvitesLeadToWhoeverSentThem) {

@@ -1,6 +1,7 @@
 #include "screens/calls/CallOpener.h"
 
 #include "commands/People.h"
+#include "device/Screen.h"
 #include "l10n/strings/screens/calls.h"
 #include "net/InBackground.h"
 #include "rooms/calls/VoiceCallManager.h"
@@ -14,6 +15,7 @@
 #include "social/inbox/InboxSignals.h"
 #include "ui/IGame.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -54,6 +56,7 @@ void OpenVoiceCall(RouteToVoiceCall route) {
     if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
     auto call = calls.CurrentCall();  // whoever is in it can hang up, even if the servers say nothing
     if (!call || call->Id != route.CallId) {
+      const auto waiting = Screen::Root() ? ShowLoadingSoon(*Screen::Root()) : Connection();
       call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
     }
     if (call->HasEnded()) co_return;

@@ -18,6 +18,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/ReadQuantity.h"
 #include "ui/fields/UITextField.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
@@ -106,6 +107,7 @@ void UIItemInfoPurchaseButton::Buy(int32_t amount) {
   if (std::exchange(_isBuying, true)) return;
   _purchaseButton->SetEnabled(false);
   Async::Run([self = std::static_pointer_cast<UIItemInfoPurchaseButton>(Share()), amount]() -> Task<> {
+    const Connection waiting = ShowLoadingSoon(*self->_purchaseButton);
     const Connection end([&] {
       self->_isBuying = false;
       self->_state.reset();

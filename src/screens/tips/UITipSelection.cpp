@@ -23,6 +23,7 @@
 #include "ui/fields/UITextField.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
@@ -146,6 +147,7 @@ void UITipSelection::SendTip() {
       _isSending = false;
       if (!IsDisposed()) SetUpTipOptions();
     });
+    const Connection waiting = ShowLoadingSoon(*_sendButton);
     co_await SendAsync(option);
   });
 }

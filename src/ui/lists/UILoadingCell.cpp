@@ -57,6 +57,24 @@ Connection ShowLoading(Engine::VisualElement& over, const Ref<UIProgressBar>& pr
   return ShowIn(over, overlay);
 }
 
+Connection ShowLoadingSoon(Engine::VisualElement& over) {
+  struct Wait {
+    Connection shown, patience;
+  };
+  const auto wait = std::make_shared<Wait>();
+  auto show = [&over, weak = std::weak_ptr(wait)] {
+    const auto overlay = UILoadingCell::LoadingOverlay();
+    overlay->SetPicking(Engine::PickingMode::Ignore);
+    for (auto& child : overlay->Children()) child->SetPicking(Engine::PickingMode::Ignore);
+    if (const auto wait = weak.lock()) wait->shown = ShowIn(over, overlay);
+  };
+  wait->patience = over.Schedule(std::move(show), {.delay = 1});
+  return Connection([wait] {
+    wait->patience.Close();
+    wait->shown.Close();
+  });
+}
+
 Connection ShowLoading(std::function<void()> cancel, const Ref<UIProgressBar>& progress) {
   const auto screen = Screen::Root();
   if (!screen) return {};
