@@ -110,6 +110,28 @@ TEST_F(Navigation, KeepsItsGroundWhereAnotherWouldTakeForEver) {
   }
 }
 
+TEST_F(Navigation, LeavesOutFieldsOfPostsAndTowers) {
+  auto& field = scene.AddNode("field");
+  field.SetLocalPosition({300, 0, 100});
+  field.Add<BoxCollider>().SetBox({{40, -0.5f, 40}, {40, 0.5f, 40}});
+  for (int i = 0; i < 400; ++i) {
+    field.AddChild("post").Add<BoxCollider>().SetBox({{float(i % 20) * 4, 1, float(i / 20) * 4}, {0.02f, 1, 0.02f}});
+  }
+  surface.overrideVoxelSize = true;
+  surface.voxelSize = 1;
+  EXPECT_TRUE(surface.BuildNavMesh());
+  EXPECT_TRUE(navigation.Sample({1, 0, 1}, 1));  // all other ground is there
+  field.SetActive(false);
+
+  auto& tower = scene.AddNode("tower");
+  for (int i = 0; i < 100; ++i) {
+    tower.AddChild("floor").Add<BoxCollider>().SetBox({{40, float(i) * 3, 0}, {20, 0.1f, 20}});
+  }
+  surface.overrideVoxelSize = false;
+  EXPECT_FALSE(surface.BuildNavMesh());
+  EXPECT_TRUE(navigation.Sample({1, 0, 1}, 1));
+}
+
 TEST_F(Navigation, ReachesFarInLessDetail) {
   // Whether there is other ground or not, and in whatever order they come.
   auto& large = scene.AddNode("large");

@@ -20,10 +20,16 @@ namespace Vaziza::Engine {
 namespace {
 
 constexpr int CornersOfPolygon = 6;
+constexpr int PolygonsOfTile = 1024;   // at most
 constexpr int MostPolygons = 2048;     // of a path
 constexpr int MostNodes = 8192;        // looked at to find one: large ground with many things on it needs them
 constexpr int MostTiles = 4096;        // of a surface
 constexpr int64_t MostCells = 10'000'000;  // seen from above; two seconds' work, which all cores share
+constexpr double MostCovered = 1.3 * MostCells;  // by triangles, which may lie on each other
+// Comparisons, about a second's work: floors above each other are compared again and again, and so are the corners of a
+// region. A tower or a field of posts would take that many times over.
+constexpr int64_t MostOfFloors = 1'000'000'000;
+constexpr double MostOfCorners = 3e8;
 // What links and obstacles touch is built anew at once, as long as they don't touch more than so many in every frame.
 constexpr int64_t CellsOfAFrame = 1'000'000;
 constexpr float Farthest = 100'000;    // metres
@@ -89,6 +95,7 @@ struct NavGround {
   NavBuildSettings settings;
   Voxels voxels;
   std::vector<Tile> tiles;
+  int64_t spans = 0;  // cells of all floors
   int layer = -1;  // of its surface in the mesh; below 0: it isn't there
 };
 
@@ -112,24 +119,53 @@ rcConfig ConfigOf(const NavGround& ground) {
   config.tileSize = voxels.tile;
   config.borderSize = config.walkableRadius + 3;
   config.width = config.height = config.tileSize + config.borderSize * 2;
-  config.detailSampleDist = config.cs * 6;
+  // The larger the ground, the fewer places tell how high it lies where it is uneven.
+  config.detailSampleDist = config.cs * std::clamp(std::sqrt(float(ground.spans) / 500'000) * 6, 6.0f, 24.0f);
   config.detailSampleMaxError = config.ch;
   return config;
 }
 
-void Rasterize(const NavGeometry& geometry, const NavGround& ground, Bounds bounds, int area, NavGround::Tile& tile) {
+int64_t ComparisonsOfFloors(const rcHeightfield& field) {
+  int64_t comparisons = 0;
+  for (auto* span : std::span(field.spans, size_t(field.width * field.height))) {
+    int64_t all = 0, walkable = 0;
+    for (; span; span = span->next) {
+      ++all;
+      walkable += span->area != RC_NULL_AREA;
+    }
+    comparisons += walkable * walkable * all;
+  }
+  return comparisons;
+}
+
+Bounds BoundsOf(const NavGeometry& geometry, const int* triangle) {
+  Bounds bounds{geometry.corners[size_t(triangle[0])], {}};
+  bounds.Encapsulate(geometry.corners[size_t(triangle[1])]);
+  bounds.Encapsulate(geometry.corners[size_t(triangle[2])]);
+  return bounds;
+}
+
+float AreaOf(const NavGeometry& geometry, const int* triangle) {  // from above; less than 0: it looks down
+  const auto corner = [&](size_t number) { return geometry.corners[size_t(triangle[number])]; };
+  return Cross(corner(1) - corner(0), corner(2) - corner(0)).y / 2;
+}
+
+void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const NavGround& ground, Bounds bounds,
+               int area, NavGround::Tile& tile, std::atomic<int64_t>& comparisonsLeft) {
   auto config = ConfigOf(ground);
   const float size = ground.voxels.TileSize(), border = float(config.borderSize) * config.cs;
   const float low[] = {float(tile.x) * size - border, bounds.Min().y, float(tile.y) * size - border};
   const float high[] = {float(tile.x + 1) * size + border, bounds.Max().y, float(tile.y + 1) * size + border};
   std::vector<int> near;
-  for (size_t i = 0; i + 2 < geometry.indices.size(); i += 3) {
-    Bounds triangle{geometry.corners[size_t(geometry.indices[i])], {}};
-    triangle.Encapsulate(geometry.corners[size_t(geometry.indices[i + 1])]);
-    triangle.Encapsulate(geometry.corners[size_t(geometry.indices[i + 2])]);
+  std::vector<float> areas;  // at most, of each in this tile
+  for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+    const auto triangle = BoundsOf(geometry, &indices[i]);
     const auto min = triangle.Min(), max = triangle.Max();
     if (max.x < low[0] || max.z < low[2] || min.x > high[0] || min.z > high[2]) continue;
-    near.insert(near.end(), &geometry.indices[i], &geometry.indices[i] + 3);
+    near.insert(near.end(), &indices[i], &indices[i] + 3);
+    const float width = std::min(max.x, high[0]) - std::max(min.x, low[0]);
+    const float depth = std::min(max.z, high[2]) - std::max(min.z, low[2]);
+    areas.push_back(std::min(std::abs(AreaOf(geometry, &indices[i])), width * depth / 2));
   }
   if (near.empty()) return;
   rcContext context(false);
@@ -138,13 +174,21 @@ void Rasterize(const NavGeometry& geometry, const NavGround& ground, Bounds boun
     return;
   const int count = int(near.size() / 3), corners = int(geometry.corners.size());
   const float* points = &geometry.corners[0].x;
-  std::vector<uint8_t> areas(size_t(count), RC_NULL_AREA);
-  rcMarkWalkableTriangles(&context, config.walkableSlopeAngle, points, corners, near.data(), count, areas.data());
-  for (auto& one : areas) {
+  std::vector<uint8_t> kinds(size_t(count), RC_NULL_AREA);
+  rcMarkWalkableTriangles(&context, config.walkableSlopeAngle, points, corners, near.data(), count, kinds.data());
+  for (auto& one : kinds) {
     if (one != RC_NULL_AREA) one = area == NavigationWorld::NotWalkable ? RC_NULL_AREA : ToStored(area);
   }
-  if (!rcRasterizeTriangles(&context, points, corners, near.data(), areas.data(), count, *field, config.walkableClimb))
-    return;
+  int64_t comparisons = 0;
+  for (int from = 0, to = 0; from < count; from = to) {  // a few floors at a time: a tower would take long even here
+    for (float floors = 0; to < count && floors < 4; ++to) floors += areas[size_t(to)] / (size * size);
+    if (!rcRasterizeTriangles(&context, points, corners, &near[size_t(from) * 3], &kinds[size_t(from)], to - from,
+                              *field, config.walkableClimb)) {
+      return;
+    }
+    const int64_t now = ComparisonsOfFloors(*field);
+    if ((comparisonsLeft -= now - std::exchange(comparisons, now)) < 0) return;
+  }
   rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, *field);
   rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *field);
   rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, *field);
@@ -177,6 +221,46 @@ void Clip(NavGround::Tile& tile, const Pose& pose, const Bounds& box) {
   }
 }
 
+// Of the edges of a region's holes, which become one with the edge around it. A region without holes has one cell more
+// than it has pairs of neighbours, less its squares of four; each hole takes one away.
+double ComparisonsOfHoles(const rcCompactHeightfield& field) {
+  std::vector<int> pieces(size_t(field.maxRegions) + 1);
+  const auto next = [&](int x, int z, int i, int side) {  // in the same region
+    const auto& span = field.spans[i];
+    const int level = rcGetCon(span, side);
+    if (level == RC_NOT_CONNECTED) return -1;
+    const int place = x + rcGetDirOffsetX(side) + (z + rcGetDirOffsetY(side)) * field.width;
+    const int other = int(field.cells[place].index) + level;
+    return field.spans[other].reg == span.reg ? other : -1;
+  };
+  for (int z = 0; z < field.height; ++z) {
+    for (int x = 0; x < field.width; ++x) {
+      const auto& cell = field.cells[x + z * field.width];
+      for (int i = int(cell.index); i < int(cell.index + cell.count); ++i) {
+        const auto region = field.spans[i].reg;
+        if (region == 0 || region & RC_BORDER_REG) continue;
+        const int right = next(x, z, i, 2), above = next(x, z, i, 1);
+        const bool isPair = right >= 0 && above >= 0;
+        const bool isSquare = isPair && next(x + 1, z, right, 1) >= 0 && next(x, z + 1, above, 2) >= 0;
+        pieces[region] += 1 - (right >= 0) - (above >= 0) + isSquare;
+      }
+    }
+  }
+  double comparisons = 0;
+  for (int each : pieces) comparisons += 40 * std::pow(std::max(0, 1 - each), 2.0);
+  return comparisons;
+}
+
+double ComparisonsOfCorners(const rcContourSet& contours) {
+  double comparisons = 0;
+  int corners = 0;
+  for (auto& each : std::span(contours.conts, size_t(contours.nconts))) {
+    comparisons += std::pow(each.nverts, 3.0);
+    corners += each.nverts;
+  }
+  return corners > PolygonsOfTile * CornersOfPolygon ? INFINITY : comparisons;  // the mesh wouldn't take them
+}
+
 struct Crossing {
   Vector3 from, to;
   float radius;
@@ -192,7 +276,7 @@ using FlagOfArea = std::function<uint16_t(int)>;
 std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile,
                             std::span<const Crossing> connections,
                             const std::function<void(rcContext&, rcCompactHeightfield&)>& carve,
-                            const FlagOfArea& flagOf) {
+                            const FlagOfArea& flagOf, double& comparisonsLeft) {
   const auto config = ConfigOf(ground);
   auto& field = *tile.field;
   std::ranges::copy(tile.areas, field.areas);
@@ -201,10 +285,18 @@ std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile
   Contours contours(rcAllocContourSet());
   PolyMesh mesh(rcAllocPolyMesh());
   DetailMesh detail(rcAllocPolyMeshDetail());
+  const auto take = [&](double comparisons) {
+    const bool isTaken = comparisons <= comparisonsLeft;
+    if (!isTaken) LogWarning("the ground has too many corners");
+    comparisonsLeft -= isTaken ? comparisons : 200.0 * config.width * config.height;  // until here, at least
+    return isTaken;
+  };
   if (!rcBuildDistanceField(&context, field) ||
       !rcBuildRegions(&context, field, config.borderSize, config.minRegionArea, config.mergeRegionArea) ||
+      !take(ComparisonsOfHoles(field)) ||
       !rcBuildContours(&context, field, config.maxSimplificationError, config.maxEdgeLen, *contours) ||
-      contours->nconts == 0 || !rcBuildPolyMesh(&context, *contours, config.maxVertsPerPoly, *mesh) ||
+      contours->nconts == 0 || !take(ComparisonsOfCorners(*contours)) ||
+      !rcBuildPolyMesh(&context, *contours, config.maxVertsPerPoly, *mesh) ||
       !rcBuildPolyMeshDetail(&context, *mesh, field, config.detailSampleDist, config.detailSampleMaxError, *detail) ||
       mesh->nverts >= 0xffff || mesh->npolys == 0) {
     return {};
@@ -333,7 +425,7 @@ struct NavigationWorld::State {
       dtNavMeshParams params{};
       params.tileWidth = params.tileHeight = land.voxels.TileSize();
       params.maxTiles = MostTiles;
-      params.maxPolys = 1 << 10;
+      params.maxPolys = PolygonsOfTile;
       if (dtStatusFailed(land.mesh->init(&params)) || dtStatusFailed(land.query->init(land.mesh.get(), MostNodes))) {
         lands.erase(place);
         return false;
@@ -400,12 +492,15 @@ struct NavigationWorld::State {
       ForgetLinkCosts();
       for (auto area : {Walkable, Jump}) FlagOf(area);
       const auto flagOf = [this](int area) { return FlagOf(area); };
+      double comparisonsLeft = MostOfCorners;
       for (auto& [ground, x, y] : outdated) {
         auto tile = std::ranges::find_if(ground->tiles, [&](auto& one) { return one.x == x && one.y == y; });
         land.touched.erase({ground, x, y});
         RemoveTile(land, *ground, x, y);
+        if (comparisonsLeft < 0) continue;
         const auto made = MakeTile(*ground, *tile, ConnectionsOf(*ground, *tile),
-                                   [&](auto& context, auto& field) { Carve(*ground, context, field); }, flagOf);
+                                   [&](auto& context, auto& field) { Carve(*ground, context, field); }, flagOf,
+                                   comparisonsLeft);
         if (made.empty()) continue;
         if (dtStatusFailed(land.mesh->addTile(made.data(), int(made.size()), DT_TILE_FREE_DATA, 0, nullptr))) {
           dtFree(made.data());
@@ -826,31 +921,61 @@ bool NavMeshSurface::BuildNavMesh() {
 
   const auto min = bounds.Min(), max = bounds.Max();
   auto index = [&](float place) { return int(std::floor(place / ground->voxels.TileSize())); };
+  double area = 0, edges = 0, pieces = 0;  // of all triangles, which may lie on each other, seen from above
+  for (size_t i = 0; i + 2 < geometry.indices.size(); i += 3) {
+    const auto box = BoundsOf(geometry, &geometry.indices[i]);
+    const float up = AreaOf(geometry, &geometry.indices[i]);
+    area += up > 0 ? up : up * -0.2f;  // there is little to do where nobody walks
+    edges += box.Size().x + box.Size().z;
+    pieces += double(index(box.Max().x) - index(box.Min().x) + 1) * (index(box.Max().z) - index(box.Min().z) + 1);
+  }
   const auto isTooLarge = [&] {
     const int64_t tiles = int64_t(index(max.x) - index(min.x) + 1) * (index(max.z) - index(min.z) + 1);
     const int64_t side = ConfigOf(*ground).width;
-    return tiles > MostTiles || tiles * side * side > MostCells;
+    return tiles > MostTiles || tiles * side * side > MostCells ||
+           (area / ground->voxels.size + edges / 8) / ground->voxels.size + pieces > MostCovered;
+  };
+  bounds.extents.y += agent.height;
+  const Pose pose{Owner().Position(), Owner().Rotation()};
+  std::atomic<int64_t> comparisonsLeft = 0;
+  const auto rasterize = [&] {
+    ground->tiles.clear();
+    for (int y = index(min.z); y <= index(max.z); ++y) {
+      for (int x = index(min.x); x <= index(max.x); ++x) ground->tiles.push_back({x, y, nullptr, {}});
+    }
+    const int first = index(min.z), last = index(max.z);
+    const auto config = ConfigOf(*ground);
+    const float border = float(config.borderSize + 1) * config.cs;
+    std::vector<std::vector<int>> rows(size_t(last - first) + 1);  // of tiles: the triangles there
+    for (size_t i = 0; i + 2 < geometry.indices.size(); i += 3) {
+      const auto box = BoundsOf(geometry, &geometry.indices[i]);
+      const int end = std::min(index(box.Max().z + border), last);
+      for (int y = std::max(index(box.Min().z - border), first); y <= end; ++y) {
+        auto& row = rows[size_t(y - first)];
+        row.insert(row.end(), &geometry.indices[i], &geometry.indices[i] + 3);
+      }
+    }
+    comparisonsLeft = MostOfFloors;
+    ForEachInParallel(ground->tiles.size(), [&](size_t i) {
+      auto& tile = ground->tiles[i];
+      if (comparisonsLeft < 0) return;
+      Rasterize(geometry, rows[size_t(tile.y - first)], *ground, bounds, defaultArea, tile, comparisonsLeft);
+      if (collectObjects == Objects::Volume && !mesh) Clip(tile, pose, Bounds{center, this->size * 0.5f});
+    });
+    return comparisonsLeft >= 0;
   };
   // Large ground is seen in less detail, as long as whoever walks there is wider than that.
   const float coarsest = isGiven ? 0 : agent.radius * 1.2f;
-  while (isTooLarge()) {
+  while (isTooLarge() || !rasterize()) {
     const float before = ground->voxels.size;
-    if (before < coarsest) ground->voxels.Resize(std::min(before * 1.2f, coarsest));
+    if (before < coarsest) ground->voxels.Resize(comparisonsLeft < 0 ? coarsest : std::min(before * 1.2f, coarsest));
     if (ground->voxels.size <= before) return LogWarning("the ground is too large"), false;
   }
-  for (int y = index(min.z); y <= index(max.z); ++y) {
-    for (int x = index(min.x); x <= index(max.x); ++x) ground->tiles.push_back({x, y, nullptr, {}});
-  }
-  bounds.extents.y += agent.height;
-  const Pose pose{Owner().Position(), Owner().Rotation()};
-  ForEachInParallel(ground->tiles.size(), [&](size_t i) {
-    Rasterize(geometry, *ground, bounds, defaultArea, ground->tiles[i]);
-    if (collectObjects == Objects::Volume && !mesh) Clip(ground->tiles[i], pose, Bounds{center, this->size * 0.5f});
-  });
   std::erase_if(ground->tiles, [](auto& tile) {
     return !tile.field || std::ranges::all_of(tile.areas, [](uint8_t area) { return area == RC_NULL_AREA; });
   });
   if (ground->tiles.empty()) return LogWarning("nobody could walk on this ground"), false;
+  for (auto& tile : ground->tiles) ground->spans += tile.field->spanCount;
   RemoveData();
   _ground = std::move(ground);
   if (IsActive()) AddData();
