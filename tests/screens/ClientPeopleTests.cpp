@@ -16,6 +16,7 @@
 #include "screens/safety/Settings.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/items/UIItemCardRecyclable.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza {
@@ -256,7 +257,7 @@ TEST_F(ClientTest, AReviewIsWrittenChangedAndTakenBack) {
   Until("nothing of it", [=] { return !isSaid("Quiet gulls"); });
 }
 
-TEST_F(ClientTest, ACallsHeadLiesOnNoButton) {
+TEST_F(ClientTest, ACallLiesOnNothingThatOneNeeds) {
   StartAtHome([] {
     Settings::ShownSafetyPopupInInbox.Set(true);
     Settings::ShownSafetyPopupForVoiceCalls.Set(true);
@@ -285,6 +286,16 @@ TEST_F(ClientTest, ACallsHeadLiesOnNoButton) {
   EXPECT_GT(place.y, 150);
   for (int i = 0; i < 60; ++i) Frame();
   EXPECT_EQ(Find("_callHead")->WorldBound(), place);
+
+  ScheduleCommand(RouteToVoiceCall{.ConversationId = "63b0cd00f2467094990d41e1"});  // Kofi's
+  Until("the question", [] { return FindText(Strings::you_are_in_a_call) != nullptr; });
+  for (const double end = Clock::Current().Seconds() + 1.2; Clock::Current().Seconds() < end;) Frame();
+  std::string_view uppermost;
+  Screen::Root()->ForEachInHierarchy([&](VisualElement& element) {
+    if (dynamic_cast<UI::UIGenericMenu*>(&element)) uppermost = "the question";
+    if (dynamic_cast<UI::UILoadingCell*>(&element)) uppermost = "a waiting sign";
+  });
+  EXPECT_EQ(uppermost, "the question");
 }
 
 }  // namespace Vaziza

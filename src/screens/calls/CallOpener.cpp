@@ -1,7 +1,6 @@
 #include "screens/calls/CallOpener.h"
 
 #include "commands/People.h"
-#include "device/Screen.h"
 #include "l10n/strings/screens/calls.h"
 #include "net/InBackground.h"
 #include "rooms/calls/VoiceCallManager.h"
@@ -56,7 +55,9 @@ void OpenVoiceCall(RouteToVoiceCall route) {
     if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
     auto call = calls.CurrentCall();  // whoever is in it can hang up, even if the servers say nothing
     if (!call || call->Id != route.CallId) {
-      const auto waiting = Screen::Root() ? ShowLoadingSoon(*Screen::Root()) : Connection();
+      const auto pages = IGame::Instance ? IGame::Instance->CurrentTopNavigationController() : nullptr;
+      const auto page = pages ? pages->TopView() : nullptr;  // the question whether to leave another call lies over it
+      const auto waiting = page ? ShowLoadingSoon(*page) : Connection();
       call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
     }
     if (call->HasEnded()) co_return;
