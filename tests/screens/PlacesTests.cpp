@@ -143,6 +143,17 @@ TEST_F(Places, AreStillThereForWhoHasScrolledToALaterPage) {
   view->Reload(true);
   frames.Run(60);
   EXPECT_EQ(Names(), before);
+
+  Town::Instance()->answers = {{0, "Near", 20}, {200, "Far", 20}};
+  view->Q<UICollection>()->ScrollTo({.Section = 1, .Cell = 18, .Padding = 0});  // two of the first page, and more below
+  frames.Run(10);
+  const auto between = Names();
+  ASSERT_TRUE(between.contains("Near19 Far0 ")) << between;
+  view->Reload(true);
+  for (int i = 0; i < 60; ++i) {
+    frames.Run(1);
+    ASSERT_EQ(Names(), between) << i;
+  }
 }
 
 TEST_F(Places, AreThereUntilTheFingerThatPressesThemIsLifted) {

@@ -114,12 +114,13 @@ Task<> UIDirectory::Fetch(Newest::Turn turn, bool isUnnoticed) {
     auto sections = co_await FetchSections(_selectedFilter);
     if (!turn.IsNewest()) co_return;
     auto idOf = [](auto& filter) { return filter ? filter->Id : std::string(); };
-    const bool isOther = std::exchange(_beginsAnew, false) || idOf(_shownFilter) != idOf(_selectedFilter);
+    const bool isOther = _beginsAnew || idOf(_shownFilter) != idOf(_selectedFilter);
     if (!isOther && !sections.empty()) sections.back() = co_await LoadSeenPages(sections.back());
     while (isUnnoticed && turn.IsNewest() && _collection && _collection->IsInHand()) co_await Async::Yield();
     if (!turn.IsNewest()) co_return;
     _sections = std::move(sections);
     _loadedAt = Clock::Current().UtcNow();
+    _beginsAnew = false;
     const auto place = _collection && !isOther ? _collection->CurrentPlace() : std::nullopt;
     _shownFilter = _selectedFilter;
     Draw();
@@ -156,12 +157,14 @@ Task<UIDirectory::Sections> UIDirectory::FetchSections(std::optional<DirectoryFi
   co_return sections;
 }
 
-// A directory has the first page of its last list: whoever has scrolled further goes on there.
+// A directory has the first page of its last list: whoever sees more of it goes on there.
 Task<Ref<const DirectorySection>> UIDirectory::LoadSeenPages(Ref<const DirectorySection> last) {
   const auto isMissing = [&] {
-    const auto place = _collection ? _collection->CurrentPlace() : std::nullopt;
-    const bool isInLast = place && place->Section + 2 == _collection->Sections().size();  // before the spacer
-    return isInLast && last->NextPageId && std::ssize(GetDirectoryProviderEntries(last)) <= place->Cell;
+    const size_t lists = _collection ? _collection->Sections().size() : 0;
+    const auto cells = lists > 1 ? _collection->Sections()[lists - 2]->Cells() : nullptr;  // before the spacer
+    const auto count = std::ssize(GetDirectoryProviderEntries(last));
+    return cells && last->NextPageId &&
+           std::ranges::any_of(cells->VisibleCells(), [&](auto& cell) { return cell.Index >= count; });
   };
   while (isMissing()) {
     const auto page = co_await RoomDirectoryManager::GetDirectorySectionAsync(last->Id, last->NextPageId, {}, {},
