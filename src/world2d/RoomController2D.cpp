@@ -570,9 +570,15 @@ void RoomController2D::OnEmote(const service::AvatarEmoteEvent& event) {
   auto* avatar = Avatar2D::TryGet(_room, hasTarget ? event.target_avatar_id() : event.client_id());
   const auto* cause = Avatar2D::TryGet(_room, event.client_id());
   const bool isEcho = cause && cause->IsLocal();  // what the user does is shown at once
-  if (avatar && !isEcho) {  // whoever is on the way gets there first, as for themselves
-    avatar->Execute(std::make_unique<Animate>(GetString(event.emote_id()), Animate::Options{}), BehaviourPriority::Low);
-  }
+  if (!avatar || isEcho) return;
+  // Whoever is on the way gets there first. They did for themselves, a moment ago.
+  Async::Run([avatar = Engine::Handle(avatar), id = GetString(event.emote_id())]() -> Task<> {
+    constexpr int longest = 600;  // frames: a way through a room
+    for (int i = 0; i < longest && avatar; ++i) {
+      if (avatar->Execute(std::make_unique<Animate>(id, Animate::Options{}), BehaviourPriority::Low)) co_return;
+      co_await Async::Yield();
+    }
+  });
 }
 
 void RoomController2D::OnIdleAnimation(const service::IdleAnimationChangedEvent& event) {

@@ -107,7 +107,7 @@ class People : public RoomFixture {
 }  // namespace
 
 TEST_F(People, WhoWalksArrivesBeforeTheyDance) {
-  frames.Run(30);
+  ASSERT_TRUE(frames.RunUntil([&] { return !ann->Rig().AnimationName().empty(); }, 10'000));
   Vector3 there{4.5f, 0, 0.5f};
   for (const int pause : {30, 0}) {  // what was missed while a connection was lost comes at once
     for (const char* how : {"dance-disco", "idle", "an emote"}) {
@@ -119,7 +119,12 @@ TEST_F(People, WhoWalksArrivesBeforeTheyDance) {
         const auto id = out.Text(Id), here = out.Text("room"), emote = out.Text("reaction-wave");
         return room::CreateAvatarEmoteEvent(out, id, here, id, emote, emote);
       });
-      frames.Run(600);
+      bool hasWaved = how != std::string_view("an emote");
+      for (int i = 0; i < 600; ++i) {
+        frames.Run(1);
+        hasWaved |= ann->Rig().AnimationName() == "reaction-wave";
+      }
+      EXPECT_TRUE(hasWaved) << "after " << pause;
       EXPECT_LT(Length(ann->Owner().Position() - place->Owner().ToWorld(there)), 0.3f) << how << " after " << pause;
       there.x = 5 - there.x;
     }
