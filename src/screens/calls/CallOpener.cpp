@@ -50,7 +50,11 @@ Task<> ShowConversation(std::string id) {
 }  // namespace
 
 void OpenVoiceCall(RouteToVoiceCall route) {
-  Async::Run([route]() -> Task<> {
+  static std::set<std::string> s_awaited;  // whoever has to wait presses again
+  const auto wanted = route.CallId + route.ConversationId;
+  if (!s_awaited.insert(wanted).second) return;
+  Async::Run([route, wanted]() -> Task<> {
+    const Connection end([&wanted] { s_awaited.erase(wanted); });
     auto& calls = *VoiceCallManager::Instance();
     if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
     auto call = calls.CurrentCall();  // whoever is in it can hang up, even if the servers say nothing
