@@ -115,7 +115,8 @@ TEST_F(Navigation, LeavesOutFieldsOfPostsAndTowers) {
   field.SetLocalPosition({300, 0, 100});
   field.Add<BoxCollider>().SetBox({{40, -0.5f, 40}, {40, 0.5f, 40}});
   for (int i = 0; i < 400; ++i) {
-    field.AddChild("post").Add<BoxCollider>().SetBox({{float(i % 20) * 4, 1, float(i / 20) * 4}, {0.02f, 1, 0.02f}});
+    const Vector3 place{float(i % 20) * 4 + 0.5f, 1, float(i / 20) * 4 + 0.5f};
+    field.AddChild("post").Add<BoxCollider>().SetBox({place, {0.02f, 1, 0.02f}});
   }
   surface.overrideVoxelSize = true;
   surface.voxelSize = 1;
@@ -128,6 +129,15 @@ TEST_F(Navigation, LeavesOutFieldsOfPostsAndTowers) {
     tower.AddChild("floor").Add<BoxCollider>().SetBox({{40, float(i) * 3, 0}, {20, 0.1f, 20}});
   }
   surface.overrideVoxelSize = false;
+  EXPECT_FALSE(surface.BuildNavMesh());
+  tower.SetActive(false);
+
+  auto& fence = scene.AddNode("fence");  // high, and next to nothing seen from above
+  for (int i = 0; i < 2000; ++i) {
+    fence.AddChild("wire").Add<BoxCollider>().SetBox({{140, float(i) * 0.2f, 0}, {100, 0.01f, 0.01f}});
+  }
+  surface.overrideVoxelSize = true;
+  surface.voxelSize = 0.1f;
   EXPECT_FALSE(surface.BuildNavMesh());
   EXPECT_TRUE(navigation.Sample({1, 0, 1}, 1));
 }

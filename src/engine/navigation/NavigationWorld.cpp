@@ -30,6 +30,7 @@ constexpr double MostCovered = 1.3 * MostCells;  // by triangles, which may lie 
 // region. A tower or a field of posts would take that many times over.
 constexpr int64_t MostOfFloors = 1'000'000'000;
 constexpr double MostOfCorners = 3e8;
+constexpr float CellsAtOnce = 100'000;  // covered before the floors are counted again
 // What links and obstacles touch is built anew at once, as long as they don't touch more than so many in every frame.
 constexpr int64_t CellsOfAFrame = 1'000'000;
 constexpr float Farthest = 100'000;    // metres
@@ -133,7 +134,7 @@ int64_t ComparisonsOfFloors(const rcHeightfield& field) {
       ++all;
       walkable += span->area != RC_NULL_AREA;
     }
-    comparisons += walkable * walkable * all;
+    comparisons += (all + walkable * walkable) * all;
   }
   return comparisons;
 }
@@ -157,7 +158,7 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
   const float low[] = {float(tile.x) * size - border, bounds.Min().y, float(tile.y) * size - border};
   const float high[] = {float(tile.x + 1) * size + border, bounds.Max().y, float(tile.y + 1) * size + border};
   std::vector<int> near;
-  std::vector<float> areas;  // at most, of each in this tile
+  std::vector<float> cells;  // that each covers here, at most
   for (size_t i = 0; i + 2 < indices.size(); i += 3) {
     const auto triangle = BoundsOf(geometry, &indices[i]);
     const auto min = triangle.Min(), max = triangle.Max();
@@ -165,7 +166,8 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
     near.insert(near.end(), &indices[i], &indices[i] + 3);
     const float width = std::min(max.x, high[0]) - std::max(min.x, low[0]);
     const float depth = std::min(max.z, high[2]) - std::max(min.z, low[2]);
-    areas.push_back(std::min(std::abs(AreaOf(geometry, &indices[i])), width * depth / 2));
+    const float inside = std::min(std::abs(AreaOf(geometry, &indices[i])), width * depth / 2);
+    cells.push_back((inside / config.cs + width + depth) / config.cs + 1);
   }
   if (near.empty()) return;
   rcContext context(false);
@@ -179,15 +181,14 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
   for (auto& one : kinds) {
     if (one != RC_NULL_AREA) one = area == NavigationWorld::NotWalkable ? RC_NULL_AREA : ToStored(area);
   }
-  int64_t comparisons = 0;
-  for (int from = 0, to = 0; from < count; from = to) {  // a few floors at a time: a tower would take long even here
-    for (float floors = 0; to < count && floors < 4; ++to) floors += areas[size_t(to)] / (size * size);
-    if (!rcRasterizeTriangles(&context, points, corners, &near[size_t(from) * 3], &kinds[size_t(from)], to - from,
-                              *field, config.walkableClimb)) {
+  float covered = 0;
+  for (size_t i = 0; i < cells.size(); ++i) {
+    if (!rcRasterizeTriangles(&context, points, corners, &near[i * 3], &kinds[i], 1, *field, config.walkableClimb))
       return;
-    }
-    const int64_t now = ComparisonsOfFloors(*field);
-    if ((comparisonsLeft -= now - std::exchange(comparisons, now)) < 0) return;
+    covered += cells[i];
+    if (covered < CellsAtOnce && i + 1 < cells.size()) continue;
+    covered = 0;
+    if ((comparisonsLeft -= ComparisonsOfFloors(*field)) < 0) return;  // a tower would take long even here
   }
   rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, *field);
   rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *field);
@@ -933,7 +934,7 @@ bool NavMeshSurface::BuildNavMesh() {
     const int64_t tiles = int64_t(index(max.x) - index(min.x) + 1) * (index(max.z) - index(min.z) + 1);
     const int64_t side = ConfigOf(*ground).width;
     return tiles > MostTiles || tiles * side * side > MostCells ||
-           (area / ground->voxels.size + edges / 8) / ground->voxels.size + pieces > MostCovered;
+           (area / ground->voxels.size + edges / 2) / ground->voxels.size + pieces > MostCovered;
   };
   bounds.extents.y += agent.height;
   const Pose pose{Owner().Position(), Owner().Rotation()};
