@@ -19,6 +19,14 @@ void NavMeshSurface::ReadFields(ComponentFields& fields) {
          overrideVoxelSize, tileSize, voxelSize, buildHeightMesh, ignoreNavMeshAgent, ignoreNavMeshObstacle, mesh);
 }
 
+NavBuildSettings NavMeshSurface::BuildSettings() const {
+  NavBuildSettings settings{.agent = Owner().GetScene().Navigation().AgentType(agentTypeID)};
+  if (overrideTileSize) settings.tileSize = tileSize;
+  if (overrideVoxelSize) settings.voxelSize = voxelSize;
+  settings.minRegionArea = minRegionArea;
+  return settings;
+}
+
 namespace {
 
 class Collector {

@@ -9,6 +9,8 @@ class NavMeshAgent;
 class NavLink;
 class NavMeshObstacle;
 class NavMeshSurface;
+struct NavGround;
+struct Voxels;
 
 // A point of the ground on which one can walk. Scripts get it as it lies here.
 struct NavMeshHit {
@@ -93,6 +95,8 @@ class NavigationWorld {
   friend class NavLink;
   friend class NavMeshObstacle;
   friend class NavMeshSurface;
+  // All ground for one type of agent shares it; none if there is no other ground than this.
+  const Voxels* GridOf(int agentType, const NavGround* but) const;
   struct State;
   std::unique_ptr<State> _state;
   std::vector<NavMeshSurface*> _surfaces;
