@@ -59,6 +59,17 @@ class Client:
             time.sleep(0.2)
         return known
 
+    def insists(self, *words):
+        """Tries again: people of the town may have been quicker."""
+        end = time.monotonic() + PATIENCE
+        while True:
+            try:
+                return self(*words)
+            except AssertionError:
+                if time.monotonic() > end:
+                    raise
+                time.sleep(0.2)
+
     def refuses(self, *words):
         try:
             self(*words)
@@ -213,7 +224,7 @@ def walk(ada, ben, phone, tell):
     for order in ("sit", "nowhere"), ("walk", x + 0.5, y - 0.5), ("say",), ("whisper", other), ("whisper",), ("emote", "nothing"):
         ada.refuses(*order)
     ada("emote", "cheer")
-    ada("sit", sofa)
+    ada.insists("sit", sofa)
     ada("stand")
 
     ada("place", "ball", 4, 2, 0)

@@ -494,15 +494,19 @@ TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {
   EXPECT_EQ(rewards()->ClaimedReward()->Amount, 6) << "all of it";
   rewards()->Close();
 
-  Loopback::Orders orders(*server, relay, &*town);
-  orders.Obey("spam");
+  const auto silence = [&] {
+    server->Push([](Loopback::Call& call) {
+      return fbs::networking::socket::notification::CreateSpamDetectedEventV2(call.out, 50);
+    });
+  };
+  silence();
   Until("how long one has to wait", [] { return Find<UI::UISpamDetected>() != nullptr; });
   const auto notice = Find<UI::UISpamDetected>();
   const auto text = [&] { return notice->Q<UI::UILabel>("_message")->Text(); };
   const auto longest = text();
   turnTwice();
   Until("a moment less", [&] { return text() != longest; });
-  orders.Obey("spam");
+  silence();
   Until("the same anew", [&] { return text() == longest; });
   EXPECT_EQ(Find<UI::UISpamDetected>(), notice) << "two to wait for";
 }
