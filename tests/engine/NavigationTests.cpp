@@ -142,6 +142,26 @@ TEST_F(Navigation, LeavesOutFieldsOfPostsAndTowers) {
   EXPECT_TRUE(navigation.Sample({1, 0, 1}, 1));
 }
 
+TEST_F(Navigation, LeavesOutNothingButFieldsOfPosts) {
+  std::vector<MeshVertex> corners;
+  std::vector<uint32_t> triangles;
+  for (int i = 0; i < 142 * 85; ++i) {
+    const Vector3 place{float(i % 142) * 1.8f + 103, 0, float(i / 142) * 1.8f};
+    for (auto corner : {place, place + Vector3{0, 1, 0}, place + Vector3{0.01f, 0, 0.01f}}) {
+      triangles.push_back(uint32_t(corners.size()));
+      corners.push_back({corner, {}});
+    }
+  }
+  scene.AddNode("posts").Add<MeshCollider>().SetMesh(Mesh::CreateLarge(corners, triangles, CpuCopy::Keep));
+  scene.AddNode("field").Add<BoxCollider>().SetBox({{230, -0.5f, 77}, {128, 0.5f, 77}});
+  AddIsland({480, 0, 150});
+  surface.overrideVoxelSize = surface.overrideTileSize = true;
+  surface.voxelSize = 0.2f;
+  surface.tileSize = 1024;
+  EXPECT_TRUE(surface.BuildNavMesh());
+  EXPECT_TRUE(navigation.Sample({480, 0, 150}, 1));
+}
+
 TEST_F(Navigation, ReachesFarInLessDetail) {
   // Whether there is other ground or not, and in whatever order they come.
   auto& large = scene.AddNode("large");

@@ -217,10 +217,15 @@ std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile
   Contours contours(rcAllocContourSet());
   PolyMesh mesh(rcAllocPolyMesh());
   DetailMesh detail(rcAllocPolyMeshDetail());
+  double tileLeft = MostOfCorners;
   const auto take = [&](double comparisons) {
-    const bool isTaken = comparisons <= comparisonsLeft;
-    if (!isTaken) LogWarning("the ground has too many corners");
-    comparisonsLeft -= isTaken ? comparisons : 200.0 * config.width * config.height;  // until here, at least
+    const bool isTaken = comparisons <= tileLeft;
+    if (!isTaken) {
+      LogWarning("the ground has too many corners");
+      comparisons = 200.0 * config.width * config.height;  // until here, at least
+    }
+    tileLeft -= comparisons;
+    comparisonsLeft -= comparisons;
     return isTaken;
   };
   if (!rcBuildDistanceField(&context, field) ||

@@ -20,6 +20,7 @@ constexpr int MostPolygons = 2048;  // of a path
 constexpr int MostNodes = 8192;     // looked at to find one: large ground with many things on it needs them
 // What links and obstacles touch is built anew at once, as long as they don't touch more than so many in every frame.
 constexpr int64_t CellsOfAFrame = 1'000'000;
+constexpr double CornersOfAFrame = MostOfCorners / 10;
 constexpr float EndReach = 2;  // how far from the ground a path may begin and end
 constexpr uint8_t FirstCostlyLink = 33;  // from here on areas stand for the costs of single links
 
@@ -46,6 +47,7 @@ struct NavigationWorld::State {
   std::vector<NavMeshObstacle*> obstacles;
   uint32_t version = 1, lastLand = 0, lastLink = 0;
   int64_t cellsLeft = MostCells;
+  double comparisonsLeft = MostOfCorners;  // below 0: what else there is to build waits
 
   State() {
     costs.fill(1);
@@ -146,7 +148,7 @@ struct NavigationWorld::State {
   void Touch(Vector3 point) { Touch(Bounds{point, {1, 1, 1}}); }
 
   void TakeTouched(Land& land) {  // in turn, so that all come to theirs
-    while (!land.touched.empty() && cellsLeft > 0) {
+    while (!land.touched.empty() && cellsLeft > 0 && comparisonsLeft >= 0) {
       auto next = land.touched.upper_bound(land.lastInTurn);
       if (next == land.touched.end()) next = land.touched.begin();
       land.lastInTurn = *next;
@@ -154,6 +156,12 @@ struct NavigationWorld::State {
       cellsLeft -= side * side;
       land.outdated.insert(land.touched.extract(next));
     }
+  }
+
+  static int EdgesOf(const NavGround::Tile& tile) {  // about as many as there are
+    int edges = 0;
+    for (size_t i = 1; i < tile.areas.size(); ++i) edges += tile.areas[i] != tile.areas[i - 1];
+    return edges;
   }
 
   void Refresh() {
@@ -164,12 +172,20 @@ struct NavigationWorld::State {
       ForgetLinkCosts();
       for (auto area : {Walkable, Jump}) FlagOf(area);
       const auto flagOf = [this](int area) { return FlagOf(area); };
-      double comparisonsLeft = MostOfCorners;
+      std::vector<std::tuple<int, NavGround*, NavGround::Tile*>> tiles;  // those with the fewest edges come first
       for (auto& [ground, x, y] : outdated) {
         auto tile = std::ranges::find_if(ground->tiles, [&](auto& one) { return one.x == x && one.y == y; });
-        land.touched.erase({ground, x, y});
-        RemoveTile(land, *ground, x, y);
-        if (comparisonsLeft < 0) continue;
+        tiles.emplace_back(EdgesOf(*tile), ground, &*tile);
+      }
+      std::ranges::sort(tiles);
+      for (auto& [edges, ground, tile] : tiles) {
+        const TileKey key{ground, tile->x, tile->y};
+        if (comparisonsLeft < 0) {
+          land.touched.insert(key);
+          continue;
+        }
+        land.touched.erase(key);
+        RemoveTile(land, *ground, tile->x, tile->y);
         const auto made = MakeTile(*ground, *tile, ConnectionsOf(*ground, *tile),
                                    [&](auto& context, auto& field) { Carve(*ground, context, field); }, flagOf,
                                    comparisonsLeft);
@@ -545,6 +561,7 @@ void NavigationWorld::Update(float seconds) {
   beforeUpdate.SendToAll();
   auto& state = *_state;
   state.cellsLeft = std::min(state.cellsLeft + CellsOfAFrame, MostCells);
+  state.comparisonsLeft = std::min(state.comparisonsLeft + CornersOfAFrame, MostOfCorners);
   for (auto* link : state.links) {
     if (link->autoUpdate && (link->Start() != link->_start || link->End() != link->_end)) link->UpdateLink();
   }
