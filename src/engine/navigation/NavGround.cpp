@@ -321,13 +321,20 @@ bool NavMeshSurface::BuildNavMesh() {
 
   const auto min = bounds.Min(), max = bounds.Max();
   auto index = [&](float place) { return int(std::floor(place / ground->voxels.TileSize())); };
+  const auto tilesWith = [&](const Bounds& box) {  // those that see something of it
+    const float border = float(ConfigOf(*ground).borderSize + 1) * ground->voxels.size;
+    const auto low = box.Min(), high = box.Max();
+    return std::array{std::max(index(low.x - border), index(min.x)), std::min(index(high.x + border), index(max.x)),
+                      std::max(index(low.z - border), index(min.z)), std::min(index(high.z + border), index(max.z))};
+  };
   double area = 0, edges = 0, pieces = 0;  // of all triangles, which may lie on each other, seen from above
   for (size_t i = 0; i + 2 < geometry.indices.size(); i += 3) {
     const auto box = BoundsOf(geometry, &geometry.indices[i]);
     const float up = AreaOf(geometry, &geometry.indices[i]);
     area += up > 0 ? up : up * -0.2f;  // there is little to do where nobody walks
     edges += box.Size().x + box.Size().z;
-    pieces += double(index(box.Max().x) - index(box.Min().x) + 1) * (index(box.Max().z) - index(box.Min().z) + 1);
+    const auto [left, right, front, back] = tilesWith(box);
+    pieces += double(right - left + 1) * (back - front + 1);
   }
   const auto isTooLarge = [&] {
     const int64_t tiles = int64_t(index(max.x) - index(min.x) + 1) * (index(max.z) - index(min.z) + 1);
@@ -343,23 +350,22 @@ bool NavMeshSurface::BuildNavMesh() {
     for (int y = index(min.z); y <= index(max.z); ++y) {
       for (int x = index(min.x); x <= index(max.x); ++x) ground->tiles.push_back({x, y, nullptr, {}});
     }
-    const int first = index(min.z), last = index(max.z);
-    const auto config = ConfigOf(*ground);
-    const float border = float(config.borderSize + 1) * config.cs;
-    std::vector<std::vector<int>> rows(size_t(last - first) + 1);  // of tiles: the triangles there
+    const int firstX = index(min.x), firstY = index(min.z), columns = index(max.x) - firstX + 1;
+    std::vector<std::vector<int>> triangles(ground->tiles.size());  // of each
     for (size_t i = 0; i + 2 < geometry.indices.size(); i += 3) {
-      const auto box = BoundsOf(geometry, &geometry.indices[i]);
-      const int end = std::min(index(box.Max().z + border), last);
-      for (int y = std::max(index(box.Min().z - border), first); y <= end; ++y) {
-        auto& row = rows[size_t(y - first)];
-        row.insert(row.end(), &geometry.indices[i], &geometry.indices[i] + 3);
+      const auto [left, right, front, back] = tilesWith(BoundsOf(geometry, &geometry.indices[i]));
+      for (int y = front; y <= back; ++y) {
+        for (int x = left; x <= right; ++x) {
+          auto& there = triangles[size_t((y - firstY) * columns + x - firstX)];
+          there.insert(there.end(), &geometry.indices[i], &geometry.indices[i] + 3);
+        }
       }
     }
     comparisonsLeft = MostOfFloors;
     ForEachInParallel(ground->tiles.size(), [&](size_t i) {
       auto& tile = ground->tiles[i];
       if (comparisonsLeft < 0) return;
-      Rasterize(geometry, rows[size_t(tile.y - first)], *ground, bounds, defaultArea, tile, comparisonsLeft);
+      Rasterize(geometry, triangles[i], *ground, bounds, defaultArea, tile, comparisonsLeft);
       if (collectObjects == Objects::Volume && !mesh) Clip(tile, pose, Bounds{center, this->size * 0.5f});
     });
     return comparisonsLeft >= 0;
