@@ -229,6 +229,15 @@ struct NavigationWorld::State {
 
   void Carve(const NavGround& ground, rcContext& context, rcCompactHeightfield& field) {
     const float radius = ground.settings.agent.radius;
+    const Vector3 low{field.bmin[0], 0, field.bmin[2]}, high{field.bmax[0], 0, field.bmax[2]};
+    double areaLeft = 200.0 * (high.x - low.x) * (high.z - low.z);  // there may be thousands of walls on each other
+    const auto isThere = [&](Vector3 middle, float reach) {
+      const float width = std::min(middle.x + reach, high.x) - std::max(middle.x - reach, low.x);
+      const float depth = std::min(middle.z + reach, high.z) - std::max(middle.z - reach, low.z);
+      if (!(width > 0 && depth > 0)) return false;
+      areaLeft -= width * depth;
+      return areaLeft > 0;
+    };
     for (auto* obstacle : obstacles) {
       if (!obstacle->_carved) continue;
       const auto& pose = *obstacle->_carved;
@@ -239,14 +248,16 @@ struct NavigationWorld::State {
       if (obstacle->shape == NavMeshObstacle::Form::Capsule) {
         const float height = obstacle->height * size.y;
         const float foot[] = {middle.x, middle.y - height / 2 - ground.settings.agent.height, middle.z};
-        rcMarkCylinderArea(&context, foot, obstacle->radius * std::max(size.x, size.z) + radius,
-                           height + ground.settings.agent.height, RC_NULL_AREA, field);
+        const float reach = obstacle->radius * std::max(size.x, size.z) + radius;
+        if (!isThere(middle, reach)) continue;
+        rcMarkCylinderArea(&context, foot, reach, height + ground.settings.agent.height, RC_NULL_AREA, field);
         continue;
       }
-      const auto angle = pose.rotation.EulerAngles().y;
-      const auto turn = Quaternion::Euler({0, angle, 0});
       const float x = std::abs(obstacle->size.x * size.x) / 2 + radius,
                   z = std::abs(obstacle->size.z * size.z) / 2 + radius;
+      if (!isThere(middle, std::hypot(x, z))) continue;
+      const auto angle = pose.rotation.EulerAngles().y;
+      const auto turn = Quaternion::Euler({0, angle, 0});
       const float half = std::abs(obstacle->size.y * size.y) / 2;
       std::array<Vector3, 4> corners;
       for (size_t i = 0; i < 4; ++i) {
