@@ -36,8 +36,10 @@ class Collector {
   void Add(const Mesh& mesh, const Matrix4x4& toWorld) {
     const auto first = int(geometry.corners.size());
     constexpr uint32_t most = 4'000'000;
+    constexpr size_t mostIndices = 40'000'000;  // ground of so many would be too large
+    if (geometry.corners.size() >= most || geometry.indices.size() >= mostIndices) return;
     const uint32_t last = mesh.Indices().empty() ? most : std::ranges::max(mesh.Indices());
-    if (last >= most || geometry.corners.size() >= most) return;
+    if (last >= most) return;
     for (uint32_t i = 0; i <= last; ++i) AddCorner(toWorld.MultiplyPoint3x4(mesh.PositionOf(i)));
     for (auto index : mesh.Indices()) geometry.indices.push_back(first + int(index));
   }
