@@ -4,6 +4,7 @@
 #include <recastnavigation/DetourNavMesh.h>
 #include <recastnavigation/DetourNavMeshQuery.h>
 
+#include "base/Usage.h"
 #include "engine/EngineLog.h"
 #include "engine/navigation/NavGround.h"
 #include "engine/navigation/NavMeshAgent.h"
@@ -21,6 +22,7 @@ constexpr int MostNodes = 8192;     // looked at to find one: large ground with 
 // What links and obstacles touch is built anew at once, as long as they don't touch more than so many in every frame.
 constexpr int64_t CellsOfAFrame = 1'000'000;
 constexpr double CornersOfAFrame = MostOfCorners / 10;
+constexpr double SecondsOfAFrame = 3;  // of work for surfaces that come with ground of their own: what is left waits
 constexpr float EndReach = 2;  // how far from the ground a path may begin and end
 constexpr uint8_t FirstCostlyLink = 33;  // from here on areas stand for the costs of single links
 
@@ -45,9 +47,11 @@ struct NavigationWorld::State {
   std::vector<NavMeshAgent*> agents;
   std::vector<NavLink*> links;  // the oldest first, and so by their numbers
   std::vector<NavMeshObstacle*> obstacles;
+  std::deque<NavMeshSurface*> unbuilt;
   uint32_t version = 1, lastLand = 0, lastLink = 0;
   int64_t cellsLeft = MostCells;
   double comparisonsLeft = MostOfCorners;  // below 0: what else there is to build waits
+  double secondsLeft = SecondsOfAFrame;
 
   State() {
     costs.fill(1);
@@ -265,6 +269,16 @@ struct NavigationWorld::State {
       }
       rcMarkConvexPolyArea(&context, &corners[0].x, 4, middle.y - half - ground.settings.agent.height, middle.y + half,
                            RC_NULL_AREA, field);
+    }
+  }
+
+  void BuildWaiting() {
+    while (!unbuilt.empty() && secondsLeft > 0) {
+      auto& surface = *unbuilt.front();
+      unbuilt.pop_front();
+      const double start = SecondsWorked();
+      if (!surface.HasData()) surface.BuildNavMesh();
+      secondsLeft -= SecondsWorked() - start;
     }
   }
 
@@ -564,6 +578,7 @@ std::optional<NavMeshHit> NavigationWorld::FindClosestEdge(Vector3 from, uint32_
 
 void NavigationWorld::RemoveAll() {
   for (auto* surface : _surfaces) surface->RemoveData();
+  _state->unbuilt.clear();
   _state->lands.clear();
   ++_state->version;
 }
@@ -573,6 +588,8 @@ void NavigationWorld::Update(float seconds) {
   auto& state = *_state;
   state.cellsLeft = std::min(state.cellsLeft + CellsOfAFrame, MostCells);
   state.comparisonsLeft = std::min(state.comparisonsLeft + CornersOfAFrame, MostOfCorners);
+  state.secondsLeft = SecondsOfAFrame;
+  state.BuildWaiting();
   for (auto* link : state.links) {
     if (link->autoUpdate && (link->Start() != link->_start || link->End() != link->_end)) link->UpdateLink();
   }
@@ -592,14 +609,18 @@ void NavMeshSurface::RemoveData() {
 }
 
 void NavMeshSurface::OnEnabled() {
-  Owner().GetScene().Navigation()._surfaces.push_back(this);
-  if (!_ground && mesh) BuildNavMesh();
-  else AddData();
+  auto& navigation = Owner().GetScene().Navigation();
+  navigation._surfaces.push_back(this);
+  if (_ground || !mesh) return AddData();
+  navigation._state->unbuilt.push_back(this);
+  navigation._state->BuildWaiting();
 }
 
 void NavMeshSurface::OnDisabled() {
   RemoveData();
-  std::erase(Owner().GetScene().Navigation()._surfaces, this);
+  auto& navigation = Owner().GetScene().Navigation();
+  std::erase(navigation._surfaces, this);
+  std::erase(navigation._state->unbuilt, this);
 }
 
 // --- Links and obstacles
