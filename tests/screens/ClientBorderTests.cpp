@@ -328,7 +328,11 @@ TEST_F(Border, NobodyIsHeldByWhatAWorldOpens) {
   const auto asks = Run("Asks", "UI:OpenDialog({}, ('wait '):rep(3000), '', 'Lock', Label.new('So?'), true, false)");
   TapText(Strings::cancel);
 
-  const auto gives = Run("Gives", "UI:OpenRewardsUI({'box-lunch', 'box-lunch'}, {}, {100, 100})");  // one by one
+  // Each box and each kind of ticket has a page of its own.
+  const auto gives = Run("Gives", R"(
+    local all, counts = {}, {}
+    for i = 1, 100 do all[i], counts[i] = i % 2 == 0 and 'box-lunch' or 'trunk-tickets', 100 end
+    UI:OpenRewardsUI(all, {}, counts))");
   Until("a box", [] { return Find("_laterButton") != nullptr; });
   Until("the world again", [&] {
     const auto summary = Find<UI::UIRewardsSummary>();

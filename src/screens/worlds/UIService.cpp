@@ -229,19 +229,22 @@ void UIService::OpenRewards(std::vector<std::string> ids, std::vector<bool> areA
     const auto known = co_await LoadDescriptors<ItemDescriptor>(ids);
     if (life.expired() || known.empty() || !MayOpen()) co_return;
     const int most = 1 + int(_openings);
-    int boxes = 0;  // each is opened or put away by itself, as windows are
+    int boxes = 0;  // and tickets for them: each is used or put away by itself, as windows are
     std::vector<Ref<const GameItem>> rewards;
     for (size_t i = 0; i < ids.size(); ++i) {
       const auto found = std::ranges::find(known, ids[i], [](auto& descriptor) { return descriptor->Id; });
       if (found == known.end()) continue;
       ItemStack stack{.Count = i < quantities.size() ? quantities[i] : 1,
                       .IsAccountBound = i < areAccountBound.size() && areAccountBound[i]};
-      if (GetContainer(*GameItem::Of(*found, stack))) {
-        stack.Count = std::clamp(stack.Count, 0, most - boxes);
-        boxes += stack.Count;
-        if (stack.Count == 0) continue;
+      const auto reward = GameItem::Of(*found, stack);
+      const bool isBox = GetContainer(*reward) != nullptr;
+      if (isBox || reward->IsBlindBoxSpinCurrency()) {  // all tickets of one kind are used at once
+        const int count = std::clamp(isBox ? reward->Amount : 1, 0, most - boxes);
+        if (count == 0) continue;
+        if (isBox) reward->Amount = count;
+        boxes += count;
       }
-      rewards.push_back(GameItem::Of(*found, stack));
+      rewards.push_back(reward);
     }
     _openings -= std::max(boxes - 1, 0);
     if (!rewards.empty()) ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards)});
