@@ -196,6 +196,12 @@ TEST_F(Navigation, ReachesFarInLessDetail) {
   EXPECT_TRUE(isThere());
 }
 
+TEST_F(Navigation, IsThereHoweverDeepOtherThingsLie) {
+  AddIsland({40, -900, 0});
+  EXPECT_TRUE(surface.BuildNavMesh());
+  for (auto place : {Vector3{1, 0, 1}, Vector3{40, -900, 0}}) EXPECT_TRUE(navigation.Sample(place, 0.5f)) << place.y;
+}
+
 TEST_F(Navigation, CollectsWhatIsBelowItOrMarked) {
   auto& child = surface.Owner().AddChild("child");
   child.SetLocalPosition({30, 0, 0});

@@ -319,6 +319,9 @@ bool NavMeshSurface::BuildNavMesh() {
     ground->voxels.Resize(wanted);
   }
 
+  // The library counts to 8191, from the lowest thing there is.
+  ground->voxels.height = std::max(ground->voxels.height, (bounds.Size().y + agent.height * 2) / 8000);
+
   const auto min = bounds.Min(), max = bounds.Max();
   auto index = [&](float place) { return int(std::floor(place / ground->voxels.TileSize())); };
   const auto tilesWith = [&](const Bounds& box) {  // those that see something of it
