@@ -38,6 +38,7 @@ struct Session {
   uint32_t sequence = 0;
   std::deque<std::pair<uint32_t, std::string>> sent = {};  // what a client may ask for again
   WebSocketStream* stream = nullptr;                  // none while there is no connection
+  WebSocketStream* before = nullptr;                  // which had the session until this one came
   double lostAt = 0;
   Clock::Utc began = Clock::Current().UtcNow();
 };
@@ -358,8 +359,6 @@ struct Server::State : std::enable_shared_from_this<State> {
       std::lock_guard guard(lock);
       auto* message = Verify<socket::ClientMessage>(frame);
       auto found = sessions.find(token);
-      // An older connection of theirs was heard late, took the session and is gone: they may take it up again at once.
-      if (found != sessions.end() && !found->second.stream) break;
       if (!message || found == sessions.end() || found->second.stream != &stream || isDeaf) continue;
       std::string payload(message->payload()->begin(), message->payload()->end());
       auto received = ReadRequest(message->type(), payload, Services::Outgoing());
@@ -392,7 +391,10 @@ struct Server::State : std::enable_shared_from_this<State> {
     }
     std::lock_guard guard(lock);
     for (auto& [name, session] : sessions) {
+      if (session.before == &stream) session.before = nullptr;
       if (session.stream != &stream) continue;
+      // This one was older, and heard late: with another one they may take the session up again at once.
+      if (auto* newer = std::exchange(session.before, nullptr)) newer->Close();
       session.stream = nullptr;
       session.lostAt = Clock::Current().Seconds();
       Happen(SeenDeed, session.account->id);
@@ -426,10 +428,13 @@ struct Server::State : std::enable_shared_from_this<State> {
       return (void)Quietly(stream.Send(MakeFrame(Finish(call, call.Write(account->suspension)), {}, 0)));
     }
     auto* resumed = Resume(query);
-    const bool isRestarted = !resumed && sessions.contains(token);  // before anybody missed it
+    const auto known = sessions.find(token);
+    const bool isRestarted = !resumed && known != sessions.end();  // before anybody missed it
+    auto* const before = known == sessions.end() ? nullptr : known->second.stream;
     auto& session = resumed ? *resumed : sessions[token] = {account};
     session.language = account->language;
     session.stream = &stream;
+    session.before = before;
     KeepAlive(token, &stream);
     Call call{owner, session.account};
     if (!resumed) {

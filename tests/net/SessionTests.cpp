@@ -308,9 +308,7 @@ TEST_F(SessionTest, AnOldConnectionThatIsHeardLateCausesNoSilence) {
     heard.push_back("old ended");
   });
   ASSERT_TRUE(Until("old ended"));
-  ASSERT_TRUE(frames.RunUntil([&] { return server.CountConnections() == 0; }));
-  AskForToken();
-  EXPECT_TRUE(Until("lost LostConnectionException: ERR_DISCONNECTED"));
+  EXPECT_TRUE(Until("lost LostConnectionException: ERR_DISCONNECTED")) << "though nobody asks for anything";
 }
 
 TEST_F(SessionTest, WhoOnlyAskedHasNothingToCheck) {
