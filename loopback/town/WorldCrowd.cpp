@@ -327,12 +327,24 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std
       if (_talk.later) _server.Exclusively([&] { Answer(remark); });
     }
   }
-  _server.Exclusively([&] {
-    auto* account = _server.FindAccount(&Account::id, userId);
-    std::lock_guard guard(_lock);
-    const bool isBack = std::ranges::count(_people, userId, &Person::userId) > 1;  // through a gate
-    if (account && account->room == _address && !isBack) account->room.clear();
+  Remove(visitor);
+  _server.Exclusively([&] { NoteAbsence(userId); });
+}
+
+// Whoever turns back while the world loads tells nobody.
+void WorldCrowd::Expect(const std::string& userId) {
+  constexpr double patience = 60;
+  if (!_talk.later) return;
+  _talk.later(patience, [weak = weak_from_this(), userId] {
+    if (const auto self = weak.lock()) self->NoteAbsence(userId);
   });
+}
+
+void WorldCrowd::NoteAbsence(const std::string& userId) {
+  auto* account = _server.FindAccount(&Account::id, userId);
+  std::lock_guard guard(_lock);
+  const bool isHere = std::ranges::count(_people, userId, &Person::userId) > 0;
+  if (account && account->room == _address && !isHere) account->room.clear();
 }
 
 void WorldCrowd::Enter(Person& person, const std::string& scene) {

@@ -41,6 +41,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void Replace(const std::string& userId, std::string by);    // another one is where they were
   using Remark = std::function<std::string(const std::deque<std::string>& said)>;
   void LetCome(const std::string& userId, Remark remark);  // who talks, and walks about
+  void Expect(const std::string& userId);  // somebody has been let in
   // Without a user somebody only looks whether it is there; without a scene they come in where all do.
   Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
   void ShowLook(const Account& account);  // which has changed, or that of their pet
@@ -94,6 +95,7 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   void Moderate(uint32_t session, fbs::game::WorldModerationAction action, int seconds = 0);
   void Remove(const Ref<Visitor>& visitor);
   void Remove(uint32_t session);
+  void NoteAbsence(const std::string& userId);  // unless another device of theirs is here
   void Answer(const std::string& text);
   uint32_t NumberOf(const std::string& scene) const;
   Person* Find(uint32_t session);

@@ -48,7 +48,9 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
     const auto name = rented ? rented->title : NameOf ? NameOf(id) : GetString(request.address()->display_name());
     const auto where = JsonTables().Write("fbs.room.RoomAddress", {{"id", id}, {"type", int(request.address()->type())},
                                                                    {"display_name", name}, {"instance_id", instance}});
-    (rented ? _rented.at(place) : _worlds.at(id).crowd)->SetAddress(where);
+    auto& crowd = *(rented ? _rented.at(place) : _worlds.at(id).crowd);
+    crowd.SetAddress(where);
+    crowd.Expect(call.account->id);
     if (HearEntry) HearEntry(call, instance, where);
     const auto address = call.Embed<fbs::room::RoomAddress>(where);
     const auto voices = channels ? channels->Enter(call, instance) : 0;

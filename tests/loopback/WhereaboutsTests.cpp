@@ -81,4 +81,27 @@ TEST(Whereabouts, EndWithTheClient) {
   server.StopAnswering();
 }
 
+// Whoever turns back while a world loads, or can't load it, says nothing either.
+TEST(Whereabouts, AreNoWorldThatNobodyHasReached) {
+  ManualClock clock;  // outlives the town, which looks at it
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  Clock::SetCurrent(&clock);
+  const Connection end([] { Clock::SetCurrent(nullptr); });
+  server.Do(ada, [](Call& call) {
+    const auto id = call.Text("harbour");
+    return world::CreateConnectWorldRequest(call.out, fbs::room::CreateRoomAddress(call.out, id, fbs::room::RoomType::ThreeD));
+  });
+  EXPECT_FALSE(ada.room.empty());
+  bool isNowhere = false;
+  for (int i = 0; i < 500 && !isNowhere; ++i) {
+    clock.Advance(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    server.Exclusively([&] { isNowhere = ada.room.empty(); });
+  }
+  EXPECT_TRUE(isNowhere);
+  server.StopAnswering();
+}
+
 }  // namespace Vaziza::Loopback
