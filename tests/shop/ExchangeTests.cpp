@@ -65,11 +65,12 @@ struct ExchangeTest : ShopFixture {
   void Say(State state) {
     server.Do(*other, [&](Call& call) { return inbox::CreateSetTraderStateRequest(call.out, call.Text(mine->id), state); });
   }
-  void Offer(const Items& items) {
-    server.Do(*other, [&](Call& call) {
+  void Offer(const Items& items) { Offer(*other, *mine, items); }
+  void Offer(Account& who, const Account& to, const Items& items) {
+    server.Do(who, [&](Call& call) {
       std::vector<flatbuffers::Offset<fbs::item::GameItem>> offers;
       for (auto& [id, amount] : items) offers.push_back(Write(call, id, amount));
-      const auto partner = call.Text(mine->id);
+      const auto partner = call.Text(to.id);
       return inbox::CreateSetTradeOfferRequest(call.out, partner, call.out.CreateVector(offers));
     });
   }
@@ -152,6 +153,18 @@ TEST_F(ExchangeTest, GoodsAreLookedForWhenTheOtherOneLeaves) {
   server.Push([](Call& call) { return inbox::CreateTradeUpdateEventV2(call.out); });
   EXPECT_TRUE(frames.RunUntil([&] { return asked > 0; }));
   EXPECT_FALSE(trades.Find(other->id));
+}
+
+TEST_F(ExchangeTest, GoodsThatAnotherDeviceOffersAreTakenOutOnce) {
+  Meet();
+  Do([&] { return trades.Start(other->id); });
+  Offer(*mine, *other, {{"piano", 1}});
+  EXPECT_TRUE(frames.RunUntil([&] { return Mine().Offers.size() == 1; }));
+  InventoryManager::Instance()->Reload();  // servers say that it has changed
+  EXPECT_TRUE(Reaches([&] { return AreBooksEqual(*mine); }, mine->username)) << Differences(*mine);
+  Do([&] { return trades.SetOffered(other->id, Piece("clock"), 1); });
+  EXPECT_EQ(Mine().Offers.size(), 2u);
+  EXPECT_TRUE(AreBooksEqual(*mine)) << Differences(*mine);
 }
 
 TEST_F(ExchangeTest, NothingOfItIsLeftForTheNextUser) {

@@ -49,7 +49,14 @@ void Trades::Take(const inbox::TradeUpdateEventV2& event) {
     const bool isFirst = User::Local() && trade->TraderOne.Id == User::Local()->Id;
     const auto& partnerId = isFirst ? trade->TraderTwo.Id : trade->TraderOne.Id;
     ++_tables[partnerId].Pushes;
-    return Show(partnerId, trade);
+    // Another device of the user may have laid something down, or taken it back.
+    const auto before = Find(partnerId);
+    const auto& mine = trade->LocalSide(partnerId).Offers;
+    const bool isKnown = before ? AreSameGoods(before->LocalSide(partnerId).Offers, mine) : mine.empty();
+    Show(partnerId, trade);
+    if (isKnown) return;
+    _outdated.insert(partnerId);
+    return LoadOutdated();
   }
   for (auto& [partnerId, table] : _tables) {  // one of them has left; nobody says who
     ++table.Pushes;
