@@ -53,6 +53,11 @@ void Calls::TellOthers(const VoiceCall& voiceCall, const std::string& userId, st
   }
 }
 
+void Calls::TellOthers(const VoiceCall& voiceCall, const Call& asking) {
+  TellOthers(voiceCall, asking.account->id);
+  _server.PushElsewhere(asking, [&](Call& call) { return wire::CreateVoiceCallUpdatedEvent(call.out, Write(call, voiceCall)); });
+}
+
 Calls::VoiceCall& Calls::Begin(const Account& host, const std::string& conversationId) {
   const auto members = _inbox.MembersOf(conversationId);
   auto& call = _calls.emplace_back(VoiceCall{.id = ObjectId::GenerateNewId().ToString(),
@@ -245,7 +250,7 @@ Calls::Calls(Server& server, Inbox& inbox, Neighbours neighbours) : _server(serv
     auto* running = FindRunning(id);
     auto& made = running ? *running : Begin(*call.account, id);
     Enter(made, call.account->id, call.session);
-    TellOthers(made, call.account->id);
+    TellOthers(made, call);
     const auto written = Write(call, made);
     return wire::CreateCreateVoiceCallResponse(call.out, written, call.Text(KeyFor(made, call.account->id)));
   });
@@ -267,10 +272,7 @@ Calls::Calls(Server& server, Inbox& inbox, Neighbours neighbours) : _server(serv
     const bool isTheirs = left != _calls.end() && _inbox.MembersOf(left->conversationId).contains(who);
     if (!isTheirs) return wire::CreateLeaveVoiceCallResponse(call.out);  // they are out already, with the group
     Leave(*left, who);
-    TellOthers(*left, who);
-    _server.PushElsewhere(call, [&](Call& other) {  // where they may be in it, too
-      return wire::CreateVoiceCallUpdatedEvent(other.out, Write(other, *left));
-    });
+    TellOthers(*left, call);
     return wire::CreateLeaveVoiceCallResponse(call.out, Write(call, *left));
   });
   server.Answer([=, this](Call& call, const wire::InviteVoiceCallUsersRequest& request) {
@@ -280,7 +282,7 @@ Calls::Calls(Server& server, Inbox& inbox, Neighbours neighbours) : _server(serv
     _inbox.AdmitToGroup(where.conversationId, invited);
     where.admitted.insert(invited.begin(), invited.end());
     for (auto* id : *request.user_ids()) Invite(where, *call.account, id->str());
-    TellOthers(where, call.account->id);
+    TellOthers(where, call);
     return wire::CreateInviteVoiceCallUsersResponse(call.out, Write(call, where));
   });
   server.Answer([this](Call& call, const wire::SearchInviteVoiceCallUsersRequest& request) {
@@ -310,7 +312,7 @@ Calls::Calls(Server& server, Inbox& inbox, Neighbours neighbours) : _server(serv
     auto& changed = Find(call, request.call_id());
     if (request.muted()) changed.muted.insert(call.account->id);
     else changed.muted.erase(call.account->id);
-    TellOthers(changed, call.account->id);
+    TellOthers(changed, call);
     return wire::CreateUpdateVoiceCallMuteStatusResponse(call.out, Write(call, changed));
   });
 }

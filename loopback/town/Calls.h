@@ -44,6 +44,7 @@ class Calls {
   void KeepMembers(VoiceCall& call);
   // The reason is for those who were in it until now.
   void TellOthers(const VoiceCall& voiceCall, const std::string& userId, std::string_view reason = {});
+  void TellOthers(const VoiceCall& voiceCall, const Call& asking);  // also the other devices of whoever asks
   std::string KeyFor(const VoiceCall& call, const std::string& userId);
   flatbuffers::Offset<fbs::inbox::VoiceCall> Write(Call& call, const VoiceCall& voiceCall);
 

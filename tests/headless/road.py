@@ -185,8 +185,11 @@ def go_together(ada, ben, phone):
     ada.until(is_at("harbour"), "know", "world")
     talk = next(each["id"] for each in ada("know", "inbox") if ben("know", "me")["id"] in each["people"])
     call = ada("send", "inbox", "CreateVoiceCallRequest", json.dumps({"conversation_id": talk}))["call"]["id"]
+    def hears_of_it(client):
+        client.until(lambda _: any("VoiceCallUpdatedEvent" in line and call in line for line in client.told), "know", "me")
+    hears_of_it(phone)
     phone("send", "inbox", "LeaveVoiceCallRequest", json.dumps({"call_id": call}))
-    ada.until(lambda _: any("VoiceCallUpdatedEvent" in line and call in line for line in ada.told), "know", "me")
+    hears_of_it(ada)
     phone("trade", ben("know", "me")["id"], "start")
     ada.until(lambda _: any("TradeUpdateEvent" in line for line in ada.told), "know", "me")
     phone("trade", ben("know", "me")["id"], "cancel")
