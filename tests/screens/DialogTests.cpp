@@ -148,7 +148,7 @@ TEST_F(DialogTest, ReturnTriesAgainButStopsNoWait) {
 }
 
 TEST_F(DialogTest, WhatTakesLongSaysSoUntilItEnds) {
-  const auto button = Engine::Make<UIButton>();
+  const auto button = Engine::Make<UIButton>(std::string("Send tip"));
   panel->VisualTree()->Add(button);
   const int before = button->ChildCount();
   for (const bool isLong : {false, true}) {
@@ -156,6 +156,7 @@ TEST_F(DialogTest, WhatTakesLongSaysSoUntilItEnds) {
     frames.Run(1, isLong ? 1.1 : 0.5);
     frames.Run(2);
     EXPECT_EQ(button->ChildCount(), before + isLong);
+    EXPECT_EQ(button->ElementAt(0)->ResolvedStyle().Transform().opacity, isLong ? 0 : 1);  // the words don't lie under the sign
     waiting.Close();
     frames.Run(1, 2);
     EXPECT_EQ(button->ChildCount(), before);

@@ -22,7 +22,9 @@ class UICancellableLoading final : public UILoadingCell {
 
 Connection ShowIn(Engine::VisualElement& place, Ref<UILoadingCell> overlay) {
   place.Add(overlay);
-  return Connection([overlay = std::move(overlay)] {
+  place.AddToClassList("waiting");
+  return Connection([overlay = std::move(overlay), weak = Weak<Engine::VisualElement>(place.Share())] {
+    if (const auto place = weak.lock()) place->RemoveFromClassList("waiting");
     overlay->RemoveFromHierarchy();
     UIView::DisposeElement(*overlay);
   });
