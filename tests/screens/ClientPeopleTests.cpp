@@ -263,8 +263,16 @@ TEST_F(ClientTest, ACallLiesOnNothingThatOneNeeds) {
     Settings::ShownSafetyPopupForVoiceCalls.Set(true);
   });
   ScheduleCommand(RouteToConversationWithUser{.UserName = "ann_ashore"});
+  Until("the button", [] { return Find("_callButton") != nullptr; });
+  server->SetLateness([] { return 2.0; });
   Tap("_callButton");
+  TapText(Strings::join);  // the servers tell of the call before they answer
   Until("a call", [] { return Module::Get<Inbox::VoiceCallManager>().CurrentCall() != nullptr; });
+  for (const double end = Clock::Current().Seconds() + 3; Clock::Current().Seconds() < end;) Frame();
+  server->SetLateness(nullptr);
+  int sheets = 0;
+  Screen::Root()->ForEachInHierarchy([&](auto& element) { sheets += dynamic_cast<UI::UIVoiceCallSheet*>(&element) != nullptr; });
+  EXPECT_EQ(sheets, 1);
   Tap("the end of its sheet", [] {
     const auto sheet = Find<UI::UIVoiceCallSheet>();
     return sheet ? sheet->Q("_closeButton") : nullptr;

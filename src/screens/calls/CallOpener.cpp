@@ -51,7 +51,7 @@ Task<> ShowConversation(std::string id) {
 
 void OpenVoiceCall(RouteToVoiceCall route) {
   static std::set<std::string> s_awaited;  // whoever has to wait presses again
-  const auto wanted = route.CallId + route.ConversationId;
+  const auto wanted = route.ConversationId.empty() ? route.CallId : route.ConversationId;  // the call may be known by then
   if (!s_awaited.insert(wanted).second) return;
   Async::Run([route, wanted]() -> Task<> {
     const Connection end([&wanted] { s_awaited.erase(wanted); });

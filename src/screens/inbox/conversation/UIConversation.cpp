@@ -401,7 +401,8 @@ void UIConversation::OnMessagePress(const MessagePress& press) {
       if (co_await UIGenericMenu::Confirm(question)) Module::Get<Outbox>().Retry(message);
     });
   } else if (message->Type == MessageType::VoiceCall && !message->CallId.empty()) {
-    ScheduleCommand(RouteToVoiceCall{.CallId = message->CallId});
+    const bool isRunning = _conversation && message->CallId == _conversation->ActiveVoiceCallId;
+    ScheduleCommand(RouteToVoiceCall{.CallId = message->CallId, .ConversationId = isRunning ? _conversation->Id : ""});
   } else if (message->Type == MessageType::Trade) {
     ShowTrade(true);
   } else if (message->Type == MessageType::Url) {
