@@ -75,8 +75,15 @@ TEST_F(ClientTest, ServersMayForgetWhoIsThere) {
 TEST_F(ClientTest, WordsAreSaidOrStayInTheField) {
   StartAtHome();
   const auto field = [] { return std::dynamic_pointer_cast<UI::UITextField>(Find("_chatInput")); };
-  for (const bool isSaid : {true, false}) {
+  for (const auto* what : {"said", "only written", "only written, and the window has turned"}) {
+    const bool isSaid = what == std::string_view("said");
     Write("_chatInput", "hello");
+    if (std::string_view(what).ends_with("turned")) {
+      for (const auto size : {Vector2Int{844, 390}, Vector2Int{390, 844}}) {
+        window->Resize(size);
+        for (int i = 0; i < 30; ++i) Frame();
+      }
+    }
     relay.Stall(true);
     if (isSaid) Engine::InputQueue::Current().Press(Engine::Key::Enter);
     Frame();
@@ -86,7 +93,7 @@ TEST_F(ClientTest, WordsAreSaidOrStayInTheField) {
     relay.Stall(false);
     TapText(Strings::rejoin_room);
     UntilHome();
-    EXPECT_EQ(field()->Value(), "hello");
+    EXPECT_EQ(field()->Value(), "hello") << what;
   }
   std::string heard;
   const auto listening = Signal::AddListener<VirtualWorld::ChatEvent>([&](auto& chat) {

@@ -234,15 +234,17 @@ void UIChat::ListenToKeys() {
   ListenWhileDisplayed<Signals::ChatHistoryCloseButton>([this](auto&) { HideHistory(); });
 }
 
-// With its room, mostly: whoever has the chat may hear of that first.
+// With its room, mostly: whoever has the chat may hear of that first, or else the chat itself.
 void UIChat::OnWillDispose() {
-  if (auto* room = std::exchange(_room, nullptr)) {
+  const auto* room = std::exchange(_room, nullptr);
+  const auto roomId = room ? RoomIdOf(*room) : _leftRoomId;
+  if (!roomId.empty()) {
     if (s_unsaid.UserId != LocalUserId()) s_unsaid = {.UserId = LocalUserId()};
-    s_unsaid.RoomId = RoomIdOf(*room);
+    s_unsaid.RoomId = roomId;
     const auto& written = _chatInput->Value();
     s_unsaid.Draft = written == WhisperPrefix(_whisperedName) ? "" : written;
-    _unheard->GiveUp();
   }
+  if (room) _unheard->GiveUp();
   UIView::OnWillDispose();
 }
 
@@ -257,6 +259,7 @@ void UIChat::OnDispose() {
 }
 
 void UIChat::SetRoom(VirtualWorld::IRoom* room) {
+  if (_room && !room) _leftRoomId = RoomIdOf(*_room);
   _room = room;
   _emotes->SetRoom(room);
   UpdateVoice();

@@ -138,6 +138,7 @@ class UIChat : public UIView {
   BIND(UILabel, _joinRoomButtonLabel);
 
   VirtualWorld::IRoom* _room = nullptr;
+  std::string _leftRoomId;  // the last one
   std::vector<Connection> _listening;
   Connection _goingBack;  // hides the emotes
   Connection _leavingHistory, _fading;
