@@ -34,6 +34,7 @@ struct Town final : ModuleOf<Town, ISession, IAppCommandScheduler> {
     int Delay;
     std::string Place;  // empty: there is none
     int Count = 1;
+    bool HasNews = false;  // in a list above
   };
 
   bool IsConnected() const override { return true; }
@@ -60,11 +61,16 @@ struct Town final : ModuleOf<Town, ISession, IAppCommandScheduler> {
     };
     if (isPage) co_return send(fbs::networking::socket::room::CreateGetDirectorySectionResponse(out, all));
     const auto name = out.CreateString(next.Place), more = next.Count == 1 ? 0 : name;
-    const auto section =
-        directory::CreateDirectorySection(out, directory::DirectorySectionType::List, name, 0, 0, all, more);
+    using enum directory::DirectorySectionType;
+    std::vector sections{directory::CreateDirectorySection(out, List, name, 0, 0, all, more)};
+    if (next.HasNews) {
+      const auto news = out.CreateString("news");
+      const auto first = out.CreateVector(entries.data(), 1);
+      sections.insert(sections.begin(), directory::CreateDirectorySection(out, List, news, 0, 0, first));
+    }
     const auto shows = out.CreateString("shows");
     const auto filter = directory::CreateDirectorySectionFilter(out, shows, shows);
-    co_return send(fbs::networking::socket::room::CreateGetDirectoryResponse(out, out.CreateVector(&section, 1),
+    co_return send(fbs::networking::socket::room::CreateGetDirectoryResponse(out, out.CreateVector(sections),
                                                                              out.CreateVector(&filter, 1)));
   }
 
@@ -154,6 +160,45 @@ TEST_F(Places, AreStillThereForWhoHasScrolledToALaterPage) {
     frames.Run(1);
     ASSERT_EQ(Names(), between) << i;
   }
+}
+
+TEST_F(Places, AreWhereOneHasLeftThem) {
+  auto& answers = Town::Instance()->answers;
+  answers = {{0, "Near", 20}, {0, "Far", 20}};
+  auto view = UIView::Instantiate<UIDirectory>();
+  view->SetUp(RoomDirectoryPlacement::Travel);
+  root.Add(view);
+  frames.Run(60);
+  view->Q<UICollection>()->ScrollToEnd();
+  frames.Run(10);
+  size_t section = 1;
+  const auto expectToStay = [&](std::string_view when, const std::function<void()>& change) {
+    view->Q<UICollection>()->ScrollTo({.Section = section, .Cell = 26, .Padding = 0});
+    frames.Run(10);
+    change();
+    frames.Run(60);
+    const auto place = view->Q<UICollection>()->CurrentPlace().value_or(UICollection::Place());
+    EXPECT_EQ(place.Section, section) << when;
+    EXPECT_EQ(place.Cell, 26) << when;
+  };
+  expectToStay("with a page over them when the answer comes", [&] {
+    answers = {{100, "Near", 20}, {0, "Far", 20}};
+    view->Reload(true);
+    frames.Run(2);
+    view->SetDisplay(false);
+    frames.Run(30);
+    view->SetDisplay(true);
+  });
+  expectToStay("in a wider window", [&] {
+    Screen::SetLandscape(true);
+    view->Style().SetWidth(800);
+  });
+  expectToStay("below another list", [&] {
+    answers = {{0, "Near", 20, true}, {0, "Far", 20}};
+    view->Reload(true);
+    section = 2;
+  });
+  Screen::SetLandscape(false);
 }
 
 TEST_F(Places, AreThereUntilTheFingerThatPressesThemIsLifted) {

@@ -122,6 +122,7 @@ Task<DirectorySectionProvider::Result> DirectorySectionProvider::FetchPageAsync(
   if (!_choice.FilterId.empty()) filters.push_back(_choice.FilterId);
   const auto answer = co_await RoomDirectoryManager::GetDirectorySectionAsync(
       _section->Id, std::move(cursor), std::nullopt, std::move(filters), _choice.Languages);
+  if (OnPage && Cells() && _choice == _given) OnPage(answer);
   const std::string next = answer.NextPageId.value_or("");
   co_return PrefetchResult(GetDirectoryProviderEntries(answer.Entries), !next.empty(), next);
 }

@@ -30,6 +30,13 @@ class NobodyProvider final : public UICollectionProvider {
   Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::no_active_rooms_available); }
 };
 
+Ref<const DirectorySection> WithPage(const DirectorySection& section, const DirectorySectionPage& page) {
+  auto longer = std::make_shared<DirectorySection>(section);
+  longer->Entries.insert(longer->Entries.end(), page.Entries.begin(), page.Entries.end());
+  longer->NextPageId = page.NextPageId;
+  return longer;
+}
+
 }  // namespace
 
 void UIDirectorySkeletonContent::OnDisplayBegin() {
@@ -56,7 +63,7 @@ void UIDirectory::Bind() {
   ShowFailed(false);
 
   _carousel = Instantiate<UIDirectoryCarousel>();
-  _carousel->OnEmpty = [this] { Draw(); };
+  _carousel->OnEmpty = [this] { Renew(*_sections); };
   _filterRow = Instantiate<UIDirectoryFilters>();
   _filterRow->OnFilterChanged = [this](auto& filter) {
     _selectedFilter = filter;
@@ -118,13 +125,15 @@ Task<> UIDirectory::Fetch(Newest::Turn turn, bool isUnnoticed) {
     if (!isOther && !sections.empty()) sections.back() = co_await LoadSeenPages(sections.back());
     while (isUnnoticed && turn.IsNewest() && _collection && _collection->IsInHand()) co_await Async::Yield();
     if (!turn.IsNewest()) co_return;
-    _sections = std::move(sections);
+    if (isUnnoticed && !IsDisplayed()) {  // a list that isn't seen doesn't know where one was: once it is
+      _needsReload = true;
+      co_return;
+    }
     _loadedAt = Clock::Current().UtcNow();
     _beginsAnew = false;
-    const auto place = _collection && !isOther ? _collection->CurrentPlace() : std::nullopt;
     _shownFilter = _selectedFilter;
-    Draw();
-    if (place) _collection->ScrollTo(*place);
+    if (isOther) RemoveCollection();
+    Renew(std::move(sections));
     co_return;
   } catch (...) {
     error = std::current_exception();
@@ -159,22 +168,19 @@ Task<UIDirectory::Sections> UIDirectory::FetchSections(std::optional<DirectoryFi
 
 // A directory has the first page of its last list: whoever sees more of it goes on there.
 Task<Ref<const DirectorySection>> UIDirectory::LoadSeenPages(Ref<const DirectorySection> last) {
+  const auto countLines = [&] { return std::ssize(GetDirectoryProviderEntries(last)); };
   const auto isMissing = [&] {
     const size_t lists = _collection ? _collection->Sections().size() : 0;
     const auto cells = lists > 1 ? _collection->Sections()[lists - 2]->Cells() : nullptr;  // before the spacer
-    const auto count = std::ssize(GetDirectoryProviderEntries(last));
-    return cells && last->NextPageId &&
-           std::ranges::any_of(cells->VisibleCells(), [&](auto& cell) { return cell.Index >= count; });
+    return cells && last->NextPageId && last->Type == DirectorySectionType::List &&
+           std::ranges::any_of(cells->VisibleCells(), [&](auto& cell) { return cell.Index >= countLines(); });
   };
-  while (isMissing()) {
+  for (auto before = countLines() - 1; isMissing() && countLines() > before;) {  // some servers never end
+    before = countLines();
     const auto page = co_await RoomDirectoryManager::GetDirectorySectionAsync(last->Id, last->NextPageId, {}, {},
                                                                               Settings::SelectedContentLanguages);
     Async::ThrowIfCancelled();
-    if (page.Entries.empty()) break;
-    auto longer = std::make_shared<DirectorySection>(*last);
-    longer->Entries.insert(longer->Entries.end(), page.Entries.begin(), page.Entries.end());
-    longer->NextPageId = page.NextPageId;
-    last = std::move(longer);
+    last = WithPage(*last, page);
   }
   co_return last;
 }
@@ -187,6 +193,28 @@ void UIDirectory::ShowFailed(bool hasFailed) {
 void UIDirectory::ShowFilters() { _filterRow->SetUpFilters(_filters, _selectedFilter ? _selectedFilter->Id : ""); }
 
 // --- Showing it
+
+std::vector<std::string> UIDirectory::Lists() const {
+  std::vector<std::string> ids;
+  for (auto& section : *_sections) {
+    if (section->Type != DirectorySectionType::Carousel) ids.push_back(section->Id);
+  }
+  return ids;
+}
+
+// Whoever is in one of its lists stays there, also if others have come or gone above.
+void UIDirectory::Renew(Sections sections) {
+  auto place = _collection ? _collection->CurrentPlace() : std::nullopt;
+  const auto before = place ? Lists() : std::vector<std::string>();
+  _sections = std::move(sections);
+  Draw();
+  if (!place) return;
+  const auto lists = Lists();
+  const size_t index = place->Section - 1;  // the first section has none
+  const auto found = index < before.size() ? std::ranges::find(lists, before[index]) : lists.end();
+  if (found != lists.end()) place->Section = size_t(found - lists.begin()) + 1;
+  _collection->ScrollTo(*place);
+}
 
 void UIDirectory::RemoveCollection() {
   _scrolling.Close();
@@ -282,6 +310,7 @@ Ref<UICollectionSection> UIDirectory::MakeSection(const Ref<const DirectorySecti
       DirectoryProviderOptions{
           .Style = isOfOneWorld ? DirectorySectionStyle::Specific : DirectorySectionStyle::Default,
           .AdsTracker = _adsTracker});
+  if (hasPaging) provider->OnPage = [this](auto& page) { _sections->back() = WithPage(*_sections->back(), page); };
   auto view = Engine::Make<UICollectionSection>();
   view->HideWhenEmpty = true;
   if (auto header = provider->PrepareSectionHeader()) view->Add(header);
@@ -301,9 +330,13 @@ int UIDirectory::ColumnsOf(const DirectorySection& section) const {
 
 void UIDirectory::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
-  const bool isHidden = !(Layout().width > 0);
-  const bool isOther = _columns != ColumnsOf({}) || _isLandscape != Screen::IsLandscape();
-  if (_collection && !isHidden && isOther) Schedule([this] { Draw(); }).Keep();
+  const auto isOther = [this] {
+    const bool isHidden = !(Layout().width > 0);
+    return _collection && !isHidden && (_columns != ColumnsOf({}) || _isLandscape != Screen::IsLandscape());
+  };
+  if (isOther()) Schedule([this, isOther] {
+    if (isOther()) Renew(*_sections);
+  }).Keep();
 }
 
 // --- The carousel, and what stays at the top in its place

@@ -56,6 +56,8 @@ class UIDirectory : public UIView {
   Task<Ref<const DirectorySection>> LoadSeenPages(Ref<const DirectorySection> last);
   void ShowFailed(bool hasFailed);
   void ShowFilters();
+  std::vector<std::string> Lists() const;
+  void Renew(Sections sections);
   void Draw();
   void RemoveCollection();
   Ref<UICollectionSection> MakeSection(const Ref<const DirectorySection>& section, bool isLast);
