@@ -203,7 +203,8 @@ bool UICollectionPagedProvider::IsEndSeen() {
   return isSeen;
 }
 
-// That of the first row, unless it has gone, or far away from the others that are seen with it.
+// That of the first row, unless it has gone, or away from the others that are seen with it. Where it has stayed, the
+// others have made room for new ones.
 std::function<void()> UICollectionPagedProvider::KeepPlace() const {
   const auto* list = Cells() ? Cells()->Collection() : nullptr;
   auto place = list ? list->CurrentPlace() : std::nullopt;
@@ -224,7 +225,8 @@ std::function<void()> UICollectionPagedProvider::KeepPlace() const {
     }
     std::ranges::sort(ways);
     const int usual = ways.empty() ? 0 : ways[ways.size() / 2];
-    place.Cell = std::max(0, place.Cell + (own && std::abs(*own - usual) <= std::ssize(seen) ? *own : usual));
+    const bool hasStayed = own && std::abs(*own) <= std::abs(usual) && std::abs(*own - usual) <= std::ssize(seen);
+    place.Cell = std::max(0, place.Cell + (hasStayed ? *own : usual));
     self->Cells()->Collection()->ScrollTo(place);
   };
 }

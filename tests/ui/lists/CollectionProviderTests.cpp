@@ -574,6 +574,29 @@ TEST_F(CollectionProviders, WhatMovesFarAwayTakesNobodyAlong) {
   EXPECT_EQ(placeOf(14), place);
 }
 
+TEST_F(CollectionProviders, ChangesAmongTheFirstRowsMoveNothingElse) {
+  auto provider = Show<Posts>();
+  Answer(*provider, PrefetchResult(Count(1, 30), true));
+  auto moved = Count(1, 30), longer = moved;
+  std::rotate(moved.begin(), moved.begin() + 2, moved.begin() + 3);
+  ASSERT_EQ(moved.front(), 3);
+  longer.insert(longer.begin() + 3, {98, 99});  // below the first row that is seen
+  for (auto& [items, item] : {std::pair(moved, "5"), std::pair(longer, "3")}) {
+    provider->Refresh();
+    frames.Run(4);
+    Answer(*provider, PrefetchResult(Count(1, 30), true));
+    cells->ScrollTo(3, 30);  // 4, below the end of 3
+    frames.Run(4);
+    const auto place = [&] { return cells->GetVisibleCell(provider->IndexOf(item))->WorldBound().y; };
+    const float before = place();
+    provider->Refresh();
+    frames.Run(4);
+    Answer(*provider, PrefetchResult(items, true));
+    frames.Run(4);
+    EXPECT_EQ(place(), before) << item;
+  }
+}
+
 TEST_F(CollectionProviders, AllThatIsSeenStaysAlsoAtTheBeginning) {
   auto provider = Show<Posts>();
   Answer(*provider, PrefetchResult(Count(1, 4), true));
