@@ -257,6 +257,29 @@ TEST_F(ClientTest, AReviewIsWrittenChangedAndTakenBack) {
   Until("nothing of it", [=] { return !isSaid("Quiet gulls"); });
 }
 
+// Whoever clicks twice may do so when it has begun, but isn't seen yet.
+TEST_F(ClientTest, ACallHasOnePage) {
+  StartAtHome([] {
+    Settings::ShownSafetyPopupInInbox.Set(true);
+    Settings::ShownSafetyPopupForVoiceCalls.Set(true);
+  });
+  const std::string kofi = "63b0cd00f2467094990d41e1";
+  const auto current = [] { return Module::Get<Inbox::VoiceCallManager>().CurrentCall(); };
+  ScheduleCommand(RouteToVoiceCall{.ConversationId = kofi});
+  Until("a call", [&] { return current() != nullptr; });
+  ScheduleCommand(RouteToVoiceCall{.CallId = current()->Id, .ConversationId = kofi});
+  const auto count = [] {
+    int found = 0;
+    Screen::Root()->ForEachInHierarchy([&](VisualElement& element) {
+      found += dynamic_cast<UI::UIVoiceCallSheet*>(&element) != nullptr;
+    });
+    return found;
+  };
+  Until("its page", [&] { return count() > 0; });
+  for (const double end = Clock::Current().Seconds() + 0.7; Clock::Current().Seconds() < end;) Frame();
+  EXPECT_EQ(count(), 1);
+}
+
 TEST_F(ClientTest, ACallLiesOnNothingThatOneNeeds) {
   StartAtHome([] {
     Settings::ShownSafetyPopupInInbox.Set(true);

@@ -50,11 +50,15 @@ Task<> ShowConversation(std::string id) {
 }  // namespace
 
 void OpenVoiceCall(RouteToVoiceCall route) {
-  static std::set<std::string> s_awaited;  // whoever has to wait presses again
-  const auto wanted = route.ConversationId.empty() ? route.CallId : route.ConversationId;  // the call may be known by then
-  if (!s_awaited.insert(wanted).second) return;
-  Async::Run([route, wanted]() -> Task<> {
-    const Connection end([&wanted] { s_awaited.erase(wanted); });
+  static std::set<std::string> s_awaited;  // calls and conversations: whoever has to wait presses again
+  std::set ids{route.CallId, route.ConversationId};
+  ids.erase("");
+  if (std::ranges::any_of(ids, [](auto& id) { return s_awaited.contains(id); })) return;
+  s_awaited.insert(ids.begin(), ids.end());
+  Async::Run([route, ids]() mutable -> Task<> {
+    const Connection end([&ids] {
+      for (auto& id : ids) s_awaited.erase(id);
+    });
     auto& calls = *VoiceCallManager::Instance();
     if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
     auto call = calls.CurrentCall();  // whoever is in it can hang up, even if the servers say nothing
@@ -65,6 +69,8 @@ void OpenVoiceCall(RouteToVoiceCall route) {
       call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
     }
     if (call->HasEnded()) co_return;
+    if (!ids.contains(call->Id) && !s_awaited.insert(call->Id).second) co_return;  // asked for by its id meanwhile
+    ids.insert(call->Id);
     if (!call->ConversationId.empty()) co_await InBackground("OpenVoiceCall", ShowConversation(call->ConversationId));
     UIVoiceCallSheet::Open(call);
   });

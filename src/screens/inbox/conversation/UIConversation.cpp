@@ -401,8 +401,7 @@ void UIConversation::OnMessagePress(const MessagePress& press) {
       if (co_await UIGenericMenu::Confirm(question)) Module::Get<Outbox>().Retry(message);
     });
   } else if (message->Type == MessageType::VoiceCall && !message->CallId.empty()) {
-    const bool isRunning = _conversation && message->CallId == _conversation->ActiveVoiceCallId;
-    ScheduleCommand(RouteToVoiceCall{.CallId = message->CallId, .ConversationId = isRunning ? _conversation->Id : ""});
+    ScheduleCommand(RouteToVoiceCall{.CallId = message->CallId});
   } else if (message->Type == MessageType::Trade) {
     ShowTrade(true);
   } else if (message->Type == MessageType::Url) {
