@@ -325,8 +325,12 @@ void Border::WhatFillsTheClientIsLeft() {
 TEST_F(Border, NobodyIsHeldByWhatAWorldOpens) {
   EnterWorld();
   Until("the place", [] { return Find("_roomInfoButton") != nullptr; });
-  const auto asks = Run("Asks", "UI:OpenDialog({}, ('wait '):rep(3000), '', 'Lock', Label.new('So?'), true, false)");
-  TapText(Strings::cancel);
+  for (const Vector2Int size : {Vector2Int{568, 320}, {390, 844}}) {
+    window->Resize(size);
+    Frames(10);
+    const auto asks = Run("Asks", "UI:OpenDialog({}, ('wait '):rep(3000), '', 'Lock', Label.new('So?'), true, false)");
+    TapText(Strings::cancel);
+  }
 
   // Each box and each kind of ticket has a page of its own.
   const auto gives = Run("Gives", R"(
