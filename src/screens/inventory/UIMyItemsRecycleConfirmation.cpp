@@ -3,7 +3,9 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/Screen.h"
 #include "device/audio/PlaySound.h"
+#include "engine/ui/Panel.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItemExtensions.h"
 #include "items/IInventoryManager.h"
@@ -16,6 +18,7 @@
 #include "ui/buttons/UITouchAndHoldButton.h"
 #include "ui/items/UIItemCardQuantityPicker.h"
 #include "ui/items/UITinyItemCard.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
 
@@ -67,8 +70,12 @@ int64_t CountOf(const std::vector<Ref<const GameItem>>& items) {
 void UIMyItemsRecycleConfirmation::Open(Items items, std::function<void()> onRecycled) {
   std::erase_if(items, [](auto& item) { return item->Amount < 1 || !IsRecyclable(*item); });
   static Weak<UIView> latest;  // a second click may come before it does, and must not offer the same things again
-  const auto open = latest.lock();
-  if (items.empty() || (open && !open->IsDisposed())) return;
+  const auto isThere = [open = latest.lock()] {
+    if (!open || open->IsDisposed()) return false;
+    const auto topmost = TopmostDialog(*Screen::Root());
+    return !open->GetPanel() || (topmost && topmost->Contains(open.get()));  // one may have gone on to other pages
+  };
+  if (items.empty() || isThere()) return;
   auto view = UIView::Instantiate<UIMyItemsRecycleConfirmation>();
   latest = view;
   view->SetUp(std::move(items), std::move(onRecycled));
