@@ -147,18 +147,16 @@ void UITipSelection::SendTip() {
       _isSending = false;
       if (!IsDisposed()) SetUpTipOptions();
     });
-    const Connection waiting = ShowLoadingSoon(*_sendButton);
     co_await SendAsync(option);
   });
 }
 
 Task<> UITipSelection::SendAsync(Ref<const GameItem> option) {
   const auto cost = TipCost(*option);
-  auto given = option;  // a bar that the user has, or else its price in gold
-  if (OwnedOf(*option) < option->Amount) {
-    if (!Module::Get<IInventoryManager>().CanPay(cost)) co_return co_await OfferMoreGold(cost);
-    given = GameItem::Of(co_await LoadCurrency(cost));
-  }
+  const bool ownsBar = OwnedOf(*option) >= option->Amount;
+  if (!ownsBar && !Module::Get<IInventoryManager>().CanPay(cost)) co_return co_await OfferMoreGold(cost);
+  const Connection waiting = ShowLoadingSoon(*_sendButton);
+  const auto given = ownsBar ? option : GameItem::Of(co_await LoadCurrency(cost));  // or else its price in gold
   ITipManager::Tip tip{.Receiver = _receiver, .Message = _message, .Item = given, .ReceivedValue = option};
   if (_tipJar) tip.TipJarId = _tipJar->Id;
   const auto* room = _mode == TipSelectionMode::Inbox ? nullptr : VirtualWorld::Room::Current();
