@@ -2,6 +2,7 @@
 #include "avatar/Pet.h"
 #include "commands/Items.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "core/Async.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
@@ -27,6 +28,7 @@
 #include "screens/profile/UIItemGrid.h"
 #include "screens/safety/Settings.h"
 #include "shop/Showcase.h"
+#include "shop/TipSelectionMode.h"
 #include "social/IUserManager.h"
 #include "social/User.h"
 #include "world/Room.h"
@@ -274,6 +276,19 @@ TEST_F(ClosetTest, ADoubleClickOpensOnePage) {
   Until("a question", [&] { return count(isQuestion) > 0; });
   for (int frame = 0; frame < 5; ++frame) Frame();
   EXPECT_EQ(count(isQuestion), 1);
+
+  // So do they where the servers are asked first.
+  const std::pair<AppCommand, std::string_view> asked[] = {
+      {RouteToItemDeepLink{.ItemId = "trunk-tickets"}, "UIBlindboxSpinItemInfo"},
+      {RouteToTipSelection{.Mode = TipSelectionMode::Inbox, .Receiver = User::Local()}, "UITipSelection"},
+      {OpenGachaPopup{.GachaId = "tiger-library"}, "UIGacha"}};
+  for (auto& [command, page] : asked) {
+    const auto isOne = [&](auto& element) { return element.Class().Name() == page; };
+    for (int click = 0; click < 2; ++click) ScheduleCommand(command);
+    Until(page, [&] { return count(isOne) > 0; });
+    for (int frame = 0; frame < 30; ++frame) Frame();
+    EXPECT_EQ(count(isOne), 1) << page;
+  }
 }
 
 TEST_F(ClosetTest, TwinsAreToldApart) {

@@ -42,7 +42,7 @@ void ShowWhatsNew(const std::string& postId, Ref<const void> lease) {
 }
 
 static void OpenPost(const std::string& postId, UICommandExecutor& executor, bool withComments = false) {
-  executor.RunAsync([postId, withComments](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("post " + postId, [postId, withComments](Ref<AsyncContext>) -> Task<> {
     auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(postId));
     const bool mayKnow = User::Local() && User::Local()->HasModPrivilege();
     if (post && post->State == PostState::Deleted && !mayKnow) post = nullptr;

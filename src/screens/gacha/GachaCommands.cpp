@@ -46,7 +46,7 @@ static Task<> ShowIntroVideo(Ref<const Shop::Gacha> gacha, NavigationWindowType 
 }
 
 static void OpenGacha(const OpenGachaPopup& command, UICommandExecutor& executor) {
-  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("gacha " + command.GachaId, [command](Ref<AsyncContext>) -> Task<> {
     const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(command.GachaId);
     if (!gacha) co_return Notify(Toast::Error(Strings::sale_ended_message));
     co_await ShowIntroVideo(gacha, command.NavigationType);

@@ -19,7 +19,6 @@
 #include "shop/IGachaManager.h"
 #include "social/User.h"
 #include "ui/pages/UIPanelController.h"
-#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomSheet.h"
 
@@ -83,27 +82,10 @@ void Open(const RouteToItemInfo& command, Ref<UI::UIView> view, PopupAnimation a
   }
 }
 
-// The page that was opened last, if it is on its way or on top: on slow machines a second click comes before it.
-struct LatestPage {
-  Weak<UI::UIView> view{};
-  ItemKey item{};
-  ItemInfoMode mode{};
-};
-
-bool IsThere(const LatestPage& latest, const ItemInfoConfiguration& about) {
-  const auto view = latest.view.lock();
-  if (!view || view->IsDisposed() || latest.item != about.Item->Key() || latest.mode != about.Mode) return false;
-  const auto topmost = UI::TopmostDialog(*Screen::Root());
-  return !view->GetPanel() || (topmost && topmost->Contains(view.get()));
-}
-
 Task<> OpenItemInfoAsync(RouteToItemInfo command) {
   auto view = co_await MakeSpecialView(*command.Configuration);
   if (!view) {
-    static LatestPage latest;
-    if (IsThere(latest, *command.Configuration)) co_return;
     view = UI::UIItemInfo::Instantiate(*command.Configuration);
-    latest = {view, command.Configuration->Item->Key(), command.Configuration->Mode};
     const auto rest = [view = view.get()] { RestAnew(*view); };  // the window may take another size, or turn
     view->RegisterCallback<Engine::GeometryChangedEvent>(rest).Keep();
     view->RegisterCallback<Engine::AttachToPanelEvent>(rest).Keep();
@@ -115,9 +97,11 @@ Task<> OpenItemInfoAsync(RouteToItemInfo command) {
   ScheduleCommand(OpenModal{.View = panel, .ParentView = command.ParentView, .Animation = PopupAnimation::FadeIn});
 }
 
-void OpenItemInfo(const RouteToItemInfo& command) {
+void OpenItemInfo(const RouteToItemInfo& command, UICommandExecutor& executor) {
   if (!command.Configuration || !command.Configuration->Item) return;
-  Async::Run([command]() -> Task<> {
+  const auto& about = *command.Configuration;
+  const auto key = fmt::format("item {} {}", about.Item->Key().ToString(), int(about.Mode));
+  executor.RunOnce(key, [command](Ref<AsyncContext>) -> Task<> {
     try {
       co_await OpenItemInfoAsync(command);
     } catch (const std::exception& error) {

@@ -84,6 +84,15 @@ void UICommandExecutor::RunAsync(AsyncContext::Work step) {
   _contexts.push_back(AsyncContext::Start(Async::Main(), std::move(step)));
 }
 
+void UICommandExecutor::RunOnce(std::string key, AsyncContext::Work step) {
+  if (!_underWay.insert(key).second) return;
+  RunAsync([this, key = std::move(key), step = std::move(step)](Ref<AsyncContext> context) mutable -> Task<> {
+    const Connection end([&] { _underWay.erase(key); });
+    co_await step(context);
+    co_await context->Yield();  // in this frame it opens, and another click may be carried out before
+  });
+}
+
 Task<> UICommandExecutor::LoadAsync(Ref<AsyncContext>) {
   if (auto* signIn = SocialAuthManager::Instance()) {
     signIn->OpenOAuthUrl = [](auto& address) { ExecuteCommand(RouteToOAuthUrl{address}); };

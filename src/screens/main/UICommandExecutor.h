@@ -15,6 +15,8 @@ class UICommandExecutor final : public ModuleOf<UICommandExecutor, IAppCommandEx
   Ref<UI::UIView> OpenScreen(Ref<UI::UIView> view, UI::PopupConfig config = {});
   // For commands that have to fetch something first. What still runs when the program unloads is cancelled.
   void RunAsync(AsyncContext::Work step);
+  // Whoever clicks twice meanwhile doesn't get it twice. The key says what is opened.
+  void RunOnce(std::string key, AsyncContext::Work step);
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
@@ -29,6 +31,7 @@ class UICommandExecutor final : public ModuleOf<UICommandExecutor, IAppCommandEx
   Weak<UI::UIView> _awaitedPopup;  // that they wait for
   bool _hasEnded = false;
   std::vector<Ref<AsyncContext>> _contexts;
+  std::set<std::string> _underWay;
 };
 
 }  // namespace Vaziza

@@ -11,7 +11,7 @@
 namespace Vaziza {
 
 static void OpenItem(const RouteToMarketplaceItem& command, UICommandExecutor& executor) {
-  executor.RunAsync([id = command.ItemId, isNFI = command.IsNFI](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("market " + command.ItemId, [id = command.ItemId, isNFI = command.IsNFI](Ref<AsyncContext>) -> Task<> {
     try {
       const Ref<const GameItem> item = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(id), {});
       UI::UIMarketplaceItem::Open(Shop::MarketplaceItem::Of(item, isNFI));

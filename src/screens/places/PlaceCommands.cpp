@@ -46,7 +46,7 @@ static void OpenRoomInfo(const OpenRoomInfoSlideup& command) {
 }
 
 static void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandExecutor& executor) {
-  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("world " + command.WorldId, [command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
     if (!command.InstanceId.empty()) world->Info->InjectInstanceId(command.InstanceId);
     if (!command.InviteId.empty()) Accept(*world, command.InviteId, command.Password);
@@ -55,7 +55,7 @@ static void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandEx
 }
 
 static void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandExecutor& executor) {
-  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("room " + command.OwnedRoomId, [command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId, command.OwnedRoomId);
     if (!command.InviteId.empty()) Accept(*world, command.InviteId, {});
     else if (world->Info->OwnedRoom) OpenRoomInfo({world->Info});
@@ -64,7 +64,7 @@ static void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandEx
 }
 
 static void OpenWorldReview(const RouteToRateWorldCallToAction& command, UICommandExecutor& executor) {
-  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("review " + command.WorldId, [command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
     UISubmitWorldReview::Open(world->Info, world->LikeStatus, world->ReviewId);
   });

@@ -46,7 +46,7 @@ using CurrencyType = CurrencyCost::CurrencyType;
 
 static Ref<UIView> OpenCashShop(const RouteToCashShop& command, UICommandExecutor& executor) {
   if (command.Page == CashShopPage::Vault) {
-    executor.RunAsync([](Ref<AsyncContext>) -> Task<> {
+    executor.RunOnce("vault", [](Ref<AsyncContext>) -> Task<> {
       const auto shop = co_await Module::Get<IShopManager>().GetCashShop();
       if (!shop) co_return void(UIGenericMenu::Error(Strings::cash_shop_not_available));
       ScheduleCommand(OpenModal{.View = UICashShopVault::Instantiate(shop->GoldBarOffers), .CreateNavController = true});
@@ -79,7 +79,7 @@ static void OpenCurrencyShop(const RouteToCurrencyShop& command, UICommandExecut
     case CurrencyType::Bubbles: return ScheduleCommand(RouteToCashShop{CashShopPage::Gold});
     default: break;
   }
-  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("currency " + command.CustomCurrencyId, [command](Ref<AsyncContext>) -> Task<> {
     const CurrencyCost currency{*command.CurrencyType, 1, command.CustomCurrencyId};
     const auto links = co_await Module::Get<IShopCatalogue>().GetCurrenciesShopLinks({currency});
     if (!links.empty()) co_return ShopLinkNavigator::OpenLink(*links.front(), NavigationWindowType::Fullscreen);
@@ -89,7 +89,7 @@ static void OpenCurrencyShop(const RouteToCurrencyShop& command, UICommandExecut
 }
 
 static void OpenSale(const RouteToSale& command, UICommandExecutor& executor) {
-  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("sale " + command.SaleId, [command](Ref<AsyncContext>) -> Task<> {
     const auto sale = co_await Module::Get<IShopManager>().GetIapSale(command.SaleId);
     if (!sale) co_return Notify(Toast::Error(Strings::sale_ended_message));
     ScheduleCommand(OpenAlert{
@@ -106,7 +106,7 @@ static Ref<UIView> OpenItemCollection(const RouteToItemCollection& command, UICo
 }
 
 static void OpenTokenStore(UICommandExecutor& executor, std::string Shop::TokenShop::*collection) {
-  executor.RunAsync([collection](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("tokens", [collection](Ref<AsyncContext>) -> Task<> {
     const auto shop = co_await Module::Get<IShopCatalogue>().GetTokenShopAsync();
     ScheduleCommand(RouteToItemCollection{(*shop).*collection});
   });
@@ -124,7 +124,7 @@ static void OpenFreeOffer(const RouteToShopFreeOffer& command) {
 // --- Tips
 
 static void OpenTipSelection(const RouteToTipSelection& command, UICommandExecutor& executor) {
-  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+  executor.RunOnce("tips", [command](Ref<AsyncContext>) -> Task<> {
     auto options = co_await Module::Get<ITipManager>().GetTipOptions();
     const bool isInRoom = command.Mode == TipSelectionMode::VW;  // which one goes on seeing
     ScheduleCommand(OpenPopup{.View = UITipSelection::Instantiate(std::move(options), command),
