@@ -430,4 +430,23 @@ TEST_F(Calls, StayMutedWhenTheConnectionComesBack) {
   EXPECT_FALSE(FakeEngine::wasOpen);
 }
 
+TEST_F(Calls, ThatEndWithoutAConnectionAreOverOnceThereIsOne) {
+  Async::Run([this]() -> Task<> { co_await manager.Fetch("call"); });  // the user isn't in it
+  std::optional<Inbox::VoiceCall> told;
+  const auto listening = Signal::AddListener<Signals::VoiceCallUpdated>([&](auto& signal) { told = *signal.Call; });
+  ASSERT_TRUE(frames.RunUntil([&] { return told.has_value(); }));
+  server.Answer([](Loopback::Call& call, const calls::GetVoiceCallRequest& request) {  // as servers that have forgotten it
+    const auto id = call.Text(request.call_id()->str());
+    const auto end = fbs::misc::CreateNullableUInt64(call.out, 1);
+    fbs::inbox::VoiceCallBuilder over(call.out);
+    over.add_id(id);
+    over.add_ended_at(end);
+    return calls::CreateGetVoiceCallResponse(call.out, over.Finish());
+  });
+  Signal::Dispatch(Signals::SessionEnd{});
+  Signal::Dispatch(Signals::SessionBegin{});
+  EXPECT_TRUE(frames.RunUntil([&] { return told->HasEnded(); }));
+  EXPECT_EQ(told->ConversationId, "Direct:1");
+}
+
 }  // namespace Vaziza

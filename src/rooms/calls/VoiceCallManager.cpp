@@ -62,12 +62,18 @@ Task<> VoiceCallManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::RoomLoaded>([this](auto&) { _mayAskAboutRoom = true; });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     _resuming.Cancel();
+    if (signal.UserLeft()) _running.clear();
     if (signal.UserLeft()) _paused.reset();
     else if (_call) _paused = Pause{_call->Id, IsMuted()};
     End(LeaveVoiceCallReason::SessionEnded);
   });
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
     if (_paused) _resuming.Run([this] { return KeepAsking("VoiceCallManager.Resume", [this] { return Resume(); }); });
+    // Only the servers know what has ended meanwhile: it would ring on, and be in progress in its conversation.
+    for (auto& [id, conversation] : _running) {
+      const bool isResumed = _paused && _paused->callId == id;
+      if (!isResumed) Async::Run([this, id = id] { return InBackground("VoiceCallManager.Renew", Fetch(id)); });
+    }
   });
   ListenWhileLoaded<Signals::RoomInviteSent>([this](auto& signal) {
     if (_call && signal.ConversationId == _call->ConversationId) ++_participation.roomInvites;
@@ -208,6 +214,10 @@ Task<> VoiceCallManager::AskToSwitchToRoom() {
 
 VoiceCallManager::Call VoiceCallManager::Take(const fbs::inbox::VoiceCall& record) {
   auto call = std::make_shared<VoiceCall>(record);
+  const auto known = _running.find(call->Id);  // servers that were started anew only know that it is over
+  if (call->ConversationId.empty() && known != _running.end()) call->ConversationId = known->second;
+  if (call->HasEnded()) _running.erase(call->Id);
+  else _running[call->Id] = call->ConversationId;
   if (_call && _call->Id == call->Id) {
     // They hear of it later than the microphone.
     if (IsMuted()) call->MutedIds.insert(OwnId());

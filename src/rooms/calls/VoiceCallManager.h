@@ -66,6 +66,7 @@ class VoiceCallManager final : public ModuleOf<VoiceCallManager> {
   Call _call;
   Ref<VoiceChannel> _channel;  // of the call
   std::optional<Pause> _paused;
+  std::map<std::string, std::string> _running;  // by call: its conversation
   Participation _participation;
   bool _hasRoomVoice = false, _mayAskAboutRoom = true;  // once in each
   Newest _question, _resuming;
