@@ -10,10 +10,12 @@
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIDirectory.h"
+#include "screens/places/directory/UIRoomDirectory.h"
 #include "screens/places/room/RoomOptions.h"
 #include "screens/places/room/RoomSettingsPickers.h"
 #include "screens/places/world/UISubmitWorldReview.h"
 #include "screens/places/world/UIWorldRatingsBar.h"
+#include "social/INewUserJourneyManager.h"
 #include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UITextField.h"
@@ -199,6 +201,23 @@ TEST_F(Places, AreWhereOneHasLeftThem) {
     section = 2;
   });
   Screen::SetLandscape(false);
+}
+
+TEST_F(Places, AreStillThereForWhoGetsGuests) {
+  Town::Instance()->answers = {{0, "Near", 20}, {0, "Far", 20}, {100, "Near", 20}, {0, "Far", 20}};
+  auto view = UIRoomDirectory::Instantiate(true);
+  view->Style().SetFlexGrow(1);
+  root.Add(view);
+  frames.Run(60);
+  for (int page = 0; page < 2; ++page) {
+    view->Q<UICollection>()->ScrollToEnd();
+    frames.Run(10);
+  }
+  Signal::Dispatch(Signals::NewUserJourneyStateChanged());  // there is somebody to talk to
+  for (int i = 0; i < 60; ++i) {
+    ASSERT_TRUE(Names().contains("Far19 ")) << i;
+    frames.Run(1);
+  }
 }
 
 TEST_F(Places, AreThereUntilTheFingerThatPressesThemIsLifted) {

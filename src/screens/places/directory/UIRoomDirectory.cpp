@@ -61,8 +61,10 @@ void UIRoomDirectory::Bind() {
   }));
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) { BeginSession(); }));
   _listening.push_back(Signal::AddListener<Signals::RefreshDirectory>([this](auto&) { _directory->Reload(true); }));
-  _listening.push_back(
-      Signal::AddListener<Signals::NewUserJourneyStateChanged>([this](auto&) { SetUpDirectory(); }));
+  _listening.push_back(Signal::AddListener<Signals::NewUserJourneyStateChanged>([this](auto&) {
+    if (_starterRooms->IsDisplayed() != ShowsStarterRooms()) SetUpDirectory();
+    else _directory->Reload(true);  // guests are such a change, too: the list stays where it is
+  }));
   SetUpDirectory();
 }
 
