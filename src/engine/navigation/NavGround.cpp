@@ -319,8 +319,9 @@ bool NavMeshSurface::BuildNavMesh() {
     ground->voxels.Resize(wanted);
   }
 
-  // The library counts to 8191, from the lowest thing there is.
-  ground->voxels.height = std::max(ground->voxels.height, (bounds.Size().y + agent.height * 2) / 8000);
+  // The library counts to 8191, from the lowest thing there is. But steps have to be seen all the same.
+  const float coarse = std::min((bounds.Size().y + agent.height * 2) / 8000, agent.stepHeight / 2);
+  ground->voxels.height = std::max(ground->voxels.size / 2, coarse);
 
   const auto min = bounds.Min(), max = bounds.Max();
   auto index = [&](float place) { return int(std::floor(place / ground->voxels.TileSize())); };

@@ -578,7 +578,6 @@ std::optional<NavMeshHit> NavigationWorld::FindClosestEdge(Vector3 from, uint32_
 
 void NavigationWorld::RemoveAll() {
   for (auto* surface : _surfaces) surface->RemoveData();
-  _state->unbuilt.clear();
   _state->lands.clear();
   ++_state->version;
 }
@@ -605,7 +604,9 @@ void NavMeshSurface::AddData() {
 }
 
 void NavMeshSurface::RemoveData() {
-  if (_ground && _ground->layer >= 0) Owner().GetScene().Navigation()._state->Remove(_ground);
+  auto& state = *Owner().GetScene().Navigation()._state;
+  std::erase(state.unbuilt, this);
+  if (_ground && _ground->layer >= 0) state.Remove(_ground);
 }
 
 void NavMeshSurface::OnEnabled() {
@@ -618,9 +619,7 @@ void NavMeshSurface::OnEnabled() {
 
 void NavMeshSurface::OnDisabled() {
   RemoveData();
-  auto& navigation = Owner().GetScene().Navigation();
-  std::erase(navigation._surfaces, this);
-  std::erase(navigation._state->unbuilt, this);
+  std::erase(Owner().GetScene().Navigation()._surfaces, this);
 }
 
 // --- Links and obstacles
