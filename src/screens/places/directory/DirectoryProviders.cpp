@@ -117,12 +117,12 @@ Task<DirectorySectionProvider::Result> DirectorySectionProvider::FetchPageAsync(
     const std::string next = _section->NextPageId.value_or("");
     co_return PrefetchResult(GetDirectoryProviderEntries(_section), *_hasPaging && !next.empty(), next);
   }
-  auto cursor = page.Cursor.empty() ? std::nullopt : std::optional(page.Cursor);
+  const auto cursor = page.Cursor.empty() ? std::nullopt : std::optional(page.Cursor);
   std::vector<std::string> filters;
   if (!_choice.FilterId.empty()) filters.push_back(_choice.FilterId);
   const auto answer = co_await RoomDirectoryManager::GetDirectorySectionAsync(
-      _section->Id, std::move(cursor), std::nullopt, std::move(filters), _choice.Languages);
-  if (OnPage && Cells() && _choice == _given) OnPage(answer);
+      _section->Id, cursor, std::nullopt, std::move(filters), _choice.Languages);
+  if (OnPage && Cells() && _choice == _given) OnPage(cursor, answer);
   const std::string next = answer.NextPageId.value_or("");
   co_return PrefetchResult(GetDirectoryProviderEntries(answer.Entries), !next.empty(), next);
 }

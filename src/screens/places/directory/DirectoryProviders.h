@@ -61,7 +61,8 @@ class DirectorySectionProvider final : public DirectoryBaseProvider {
   DirectorySectionProvider(Ref<const DirectorySection> section, Choice choice, DirectoryProviderOptions options = {})
       : DirectoryBaseProvider(std::move(options)), _section(std::move(section)), _choice(std::move(choice)) {}
 
-  std::function<void(const DirectorySectionPage&)> OnPage;  // another one of what the directory has begun
+  // Another one of what the directory has begun, and its cursor.
+  std::function<void(const std::optional<std::string>& cursor, const DirectorySectionPage&)> OnPage;
 
   // Its title, with what one can choose; none if it has no title.
   Ref<UIDirectorySectionHeaderCell> PrepareSectionHeader();

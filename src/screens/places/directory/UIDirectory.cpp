@@ -310,7 +310,10 @@ Ref<UICollectionSection> UIDirectory::MakeSection(const Ref<const DirectorySecti
       DirectoryProviderOptions{
           .Style = isOfOneWorld ? DirectorySectionStyle::Specific : DirectorySectionStyle::Default,
           .AdsTracker = _adsTracker});
-  if (hasPaging) provider->OnPage = [this](auto& page) { _sections->back() = WithPage(*_sections->back(), page); };
+  if (hasPaging) provider->OnPage = [this](auto& cursor, auto& page) {
+    auto& last = _sections->back();
+    if (cursor == last->NextPageId) last = WithPage(*last, page);  // and not one that it has already
+  };
   auto view = Engine::Make<UICollectionSection>();
   view->HideWhenEmpty = true;
   if (auto header = provider->PrepareSectionHeader()) view->Add(header);
