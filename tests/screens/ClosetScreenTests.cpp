@@ -267,9 +267,9 @@ TEST_F(ClosetTest, ADoubleClickOpensOnePage) {
   ASSERT_NE(piece, clothes.end());
   const Ref<const GameItem> item = (*piece)->ToGameItem(1);
   const auto isPage = [](auto& element) { return dynamic_cast<UI::UIItemInfo*>(&element) != nullptr; };
-  for (int click = 0; click < 2; ++click) ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = item});
+  for (int click = 0; click < 5; ++click) ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = item});
   Until("its page", [&] { return count(isPage) > 0; });
-  for (int frame = 0; frame < 5; ++frame) Frame();
+  for (int frame = 0; frame < 30; ++frame) Frame();
   EXPECT_EQ(count(isPage), 1);
   const auto isQuestion = [](auto& element) { return dynamic_cast<UI::UIMyItemsRecycleConfirmation*>(&element) != nullptr; };
   for (int click = 0; click < 2; ++click) ScheduleCommand(ConfirmRecycling{.Items = {item}});
@@ -284,7 +284,7 @@ TEST_F(ClosetTest, ADoubleClickOpensOnePage) {
       {OpenGachaPopup{.GachaId = "tiger-library"}, "UIGacha"}};
   for (auto& [command, page] : asked) {
     const auto isOne = [&](auto& element) { return element.Class().Name() == page; };
-    for (int click = 0; click < 2; ++click) ScheduleCommand(command);
+    for (int click = 0; click < 5; ++click) ScheduleCommand(command);
     Until(page, [&] { return count(isOne) > 0; });
     for (int frame = 0; frame < 30; ++frame) Frame();
     EXPECT_EQ(count(isOne), 1) << page;

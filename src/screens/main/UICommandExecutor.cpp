@@ -15,6 +15,11 @@ namespace Vaziza {
 
 MODULE_CLASS(UICommandExecutor)
 
+// Carried out after the command that opens the page.
+struct PageHasOpened {
+  std::string Key;
+};
+
 static bool IsLoadingScreenOpen() { return IGame::Instance && IGame::Instance->IsLoadingScreenOpen(); }
 
 bool UICommandExecutor::CanOpenNext() const {
@@ -26,6 +31,10 @@ Ref<UI::UIView> UICommandExecutor::Execute(const AppCommand& command) {
   if (command.As<ClosePopup>()) return OpenNext();
   if (command.As<ClearPopupQueue>()) {
     _waitingPopups.clear();
+    return nullptr;
+  }
+  if (const auto* opened = command.As<PageHasOpened>()) {
+    _underWay.erase(opened->Key);
     return nullptr;
   }
   if (!command.ShouldBeQueued()) return OpenPopupRoute(command);
@@ -87,9 +96,8 @@ void UICommandExecutor::RunAsync(AsyncContext::Work step) {
 void UICommandExecutor::RunOnce(std::string key, AsyncContext::Work step) {
   if (!_underWay.insert(key).second) return;
   RunAsync([this, key = std::move(key), step = std::move(step)](Ref<AsyncContext> context) mutable -> Task<> {
-    const Connection end([&] { _underWay.erase(key); });
+    const Connection end([&] { ScheduleCommand(PageHasOpened{key}); });
     co_await step(context);
-    co_await context->Yield();  // in this frame it opens, and another click may be carried out before
   });
 }
 
@@ -99,6 +107,7 @@ Task<> UICommandExecutor::LoadAsync(Ref<AsyncContext>) {
   }
   _hasEnded = false;
   _awaitedPopup.reset();  // it has gone with all that was open
+  _underWay.clear();
   for (auto& popup : std::exchange(_waitingPopups, {})) ScheduleCommand(std::move(popup));
   co_return;
 }

@@ -46,7 +46,8 @@ static void OpenRoomInfo(const OpenRoomInfoSlideup& command) {
 }
 
 static void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandExecutor& executor) {
-  executor.RunOnce("world " + command.WorldId, [command](Ref<AsyncContext>) -> Task<> {
+  const auto wanted = fmt::format("world {} {} {}", command.WorldId, command.InstanceId, command.InviteId);
+  executor.RunOnce(wanted, [command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
     if (!command.InstanceId.empty()) world->Info->InjectInstanceId(command.InstanceId);
     if (!command.InviteId.empty()) Accept(*world, command.InviteId, command.Password);
@@ -55,7 +56,8 @@ static void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandEx
 }
 
 static void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandExecutor& executor) {
-  executor.RunOnce("room " + command.OwnedRoomId, [command](Ref<AsyncContext>) -> Task<> {
+  const auto wanted = fmt::format("room {} {}", command.OwnedRoomId, command.InviteId);
+  executor.RunOnce(wanted, [command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId, command.OwnedRoomId);
     if (!command.InviteId.empty()) Accept(*world, command.InviteId, {});
     else if (world->Info->OwnedRoom) OpenRoomInfo({world->Info});

@@ -31,6 +31,7 @@
 #include "shop/ShopPage.h"
 #include "shop/ShopPageLink.h"
 #include "shop/TipSelectionMode.h"
+#include "shop/Tips.h"
 #include "social/User.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
@@ -79,7 +80,8 @@ static void OpenCurrencyShop(const RouteToCurrencyShop& command, UICommandExecut
     case CurrencyType::Bubbles: return ScheduleCommand(RouteToCashShop{CashShopPage::Gold});
     default: break;
   }
-  executor.RunOnce("currency " + command.CustomCurrencyId, [command](Ref<AsyncContext>) -> Task<> {
+  const auto wanted = fmt::format("currency {} {}", int(*command.CurrencyType), command.CustomCurrencyId);
+  executor.RunOnce(wanted, [command](Ref<AsyncContext>) -> Task<> {
     const CurrencyCost currency{*command.CurrencyType, 1, command.CustomCurrencyId};
     const auto links = co_await Module::Get<IShopCatalogue>().GetCurrenciesShopLinks({currency});
     if (!links.empty()) co_return ShopLinkNavigator::OpenLink(*links.front(), NavigationWindowType::Fullscreen);
@@ -105,8 +107,8 @@ static Ref<UIView> OpenItemCollection(const RouteToItemCollection& command, UICo
                              PopupConfig::FullscreenSheet());
 }
 
-static void OpenTokenStore(UICommandExecutor& executor, std::string Shop::TokenShop::*collection) {
-  executor.RunOnce("tokens", [collection](Ref<AsyncContext>) -> Task<> {
+static void OpenTokenStore(UICommandExecutor& executor, std::string name, std::string Shop::TokenShop::*collection) {
+  executor.RunOnce(std::move(name), [collection](Ref<AsyncContext>) -> Task<> {
     const auto shop = co_await Module::Get<IShopCatalogue>().GetTokenShopAsync();
     ScheduleCommand(RouteToItemCollection{(*shop).*collection});
   });
@@ -124,7 +126,8 @@ static void OpenFreeOffer(const RouteToShopFreeOffer& command) {
 // --- Tips
 
 static void OpenTipSelection(const RouteToTipSelection& command, UICommandExecutor& executor) {
-  executor.RunOnce("tips", [command](Ref<AsyncContext>) -> Task<> {
+  const std::string to = command.TipJar ? command.TipJar->Id : command.Receiver ? command.Receiver->Id : "";
+  executor.RunOnce("tip " + to, [command](Ref<AsyncContext>) -> Task<> {
     auto options = co_await Module::Get<ITipManager>().GetTipOptions();
     const bool isInRoom = command.Mode == TipSelectionMode::VW;  // which one goes on seeing
     ScheduleCommand(OpenPopup{.View = UITipSelection::Instantiate(std::move(options), command),
@@ -162,10 +165,10 @@ COMMANDS(OnGame<RouteToShop>([](IGame& game, auto&) { game.OpenInShop(nullptr); 
          }),
          On<RouteToItemCollection>(OpenItemCollection), On<RouteToShopFreeOffer>(OpenFreeOffer),
          On<RouteToRoomBoostTokenStore>([](auto&, UICommandExecutor& executor) {
-           OpenTokenStore(executor, &Shop::TokenShop::RoomBoostTokenICId);
+           OpenTokenStore(executor, "boost tokens", &Shop::TokenShop::RoomBoostTokenICId);
          }),
          On<RouteToVoiceTokenStore>([](auto&, UICommandExecutor& executor) {
-           OpenTokenStore(executor, &Shop::TokenShop::RoomVoiceTokenICId);
+           OpenTokenStore(executor, "voice tokens", &Shop::TokenShop::RoomVoiceTokenICId);
          }),
          On<RouteToSellItems>([](auto&) {}),
          On<RouteToSavedItems>([](auto& command, UICommandExecutor& executor) {
