@@ -309,7 +309,6 @@ bool NavMeshSurface::BuildNavMesh() {
   const float finest = isGiven ? std::max({0.01f, bounds.Size().x / 8000, bounds.Size().z / 8000}) : 0.01f;
   const float voxel = isGiven ? ground->settings.voxelSize : agent.radius / 3;
   ground->voxels.size = valid(voxel, finest, std::max(finest, 10.0f), 0.2f);
-  ground->voxels.height = ground->voxels.size / 2;
   constexpr float mostAside = 60;  // tiles: of small ones large ground would have too many
   const int least = int(std::max(bounds.Size().x, bounds.Size().z) / ground->voxels.size / mostAside);
   const int tile = ground->settings.tileSize > 0 ? ground->settings.tileSize : 256;
