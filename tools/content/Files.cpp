@@ -42,10 +42,17 @@ void WriteFile(const Path& file, std::string_view contents) {
   std::filesystem::rename(unfinished, file);
 }
 
+static zip_t* OpenNewArchive(zip_source_t* target) {
+  static std::mutex s_opening;  // libzip may refuse one of the first if several threads open them at once
+  std::lock_guard guard(s_opening);
+  if (auto* archive = zip_open_from_source(target, ZIP_TRUNCATE, nullptr)) return archive;
+  throw Error("no archive can be made");
+}
+
 std::string WriteArchive(std::span<const ArchiveFile> files) {
   zip_source_t* target = zip_source_buffer_create(nullptr, 0, 0, nullptr);
   zip_source_keep(target);
-  zip_t* archive = zip_open_from_source(target, ZIP_TRUNCATE, nullptr);
+  zip_t* archive = OpenNewArchive(target);
   for (auto& file : files) {
     auto* source = zip_source_buffer(archive, file.contents.data(), file.contents.size(), 0);
     const auto index = zip_file_add(archive, file.name.c_str(), source, ZIP_FL_ENC_UTF_8);
