@@ -95,7 +95,7 @@ void UICommandExecutor::RunAsync(AsyncContext::Work step) {
 
 void UICommandExecutor::RunOnce(std::string key, AsyncContext::Work step) {
   if (!_underWay.insert(key).second) return;
-  RunAsync([this, key = std::move(key), step = std::move(step)](Ref<AsyncContext> context) mutable -> Task<> {
+  RunAsync([key = std::move(key), step = std::move(step)](Ref<AsyncContext> context) mutable -> Task<> {
     const Connection end([&] { ScheduleCommand(PageHasOpened{key}); });
     co_await step(context);
   });
