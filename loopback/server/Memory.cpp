@@ -7,6 +7,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/ObjectIdSource.h"
+#include "engine/EngineLog.h"
 #include "engine/Random.h"
 #include "engine/device/FileReplacement.h"
 #include "loopback/server/Server.h"
@@ -40,6 +41,18 @@ Memory::Entry Read(std::string_view bytes) {
   const auto entry = json::from_cbor(bytes.begin(), bytes.end());
   const auto& content = entry.at(5).get_binary();
   return {entry.at(0), entry.at(1), entry.at(2), entry.at(3), entry.at(4), {content.begin(), content.end()}};
+}
+
+// What stands at the front, unless that is damaged.
+std::optional<Memory::Entry> TakeEntry(std::string_view& bytes) {
+  Mark mark{};
+  if (bytes.size() < sizeof mark) return std::nullopt;
+  std::memcpy(&mark, bytes.data(), sizeof mark);
+  const auto text = bytes.substr(sizeof mark, mark.size);
+  constexpr char listOfSix = '\x86';
+  if (text.size() < mark.size || !text.starts_with(listOfSix) || SumOf(text) != mark.sum) return std::nullopt;
+  bytes.remove_prefix(sizeof mark + mark.size);
+  return Read(text);
 }
 
 // Without what services put before the names of theirs.
@@ -87,18 +100,20 @@ bool Memory::HasSecrets(std::string_view request) {
 
 Memory::Memory(const std::filesystem::path& file) {
   const auto bytes = ReadFile(file);
-  std::string_view rest(bytes);
-  while (rest.size() >= sizeof(Mark)) {
-    Mark mark{};
-    std::memcpy(&mark, rest.data(), sizeof mark);
-    const auto text = rest.substr(sizeof mark, mark.size);
-    if (text.size() < mark.size || SumOf(text) != mark.sum) break;
-    rest.remove_prefix(sizeof mark + mark.size);
-    _entries.push_back(Read(text));
+  for (std::string_view rest(bytes); !rest.empty();) {
+    if (auto entry = TakeEntry(rest)) _entries.push_back(std::move(*entry));
+    else rest.remove_prefix(1);  // the next one may be whole
+  }
+  std::error_code unknown;
+  const auto size = exists(file, unknown) ? file_size(file, unknown) : 0;
+  if (size > bytes.size() || (size > 0 && _entries.empty())) {
+    Engine::LogWarning(fmt::format("{} can't be read: it stays beside a new one", file.string()));
+    Engine::FileReplacement::PutAside(file);
   }
   if (_entries.empty() || _entries.front().name != Beginning) {
-    const auto now = Clock::Current().UtcNow().time_since_epoch();
-    _entries = {{.at = std::chrono::duration_cast<std::chrono::microseconds>(now).count(), .name = std::string(Beginning)}};
+    const auto now = std::chrono::duration_cast<std::chrono::microseconds>(Clock::Current().UtcNow().time_since_epoch());
+    const auto at = _entries.empty() ? now.count() : _entries.front().at;
+    _entries.insert(_entries.begin(), {.at = at, .name = std::string(Beginning)});
   }
   _began = Clock::Utc(std::chrono::microseconds(_entries.front().at));
 
@@ -113,6 +128,7 @@ Memory::Memory(const std::filesystem::path& file) {
 
   Engine::FileReplacement replacement(file, 0600);  // letters are nobody else's business
   for (auto& entry : _entries) replacement.Write(Write(entry));
+  replacement.Flush();
   replacement.Commit();
   _entries.erase(_entries.begin());
   _file = open(file.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);

@@ -18,7 +18,8 @@ class Memory {
     std::string content{};
   };
 
-  // Leaves out what later entries make meaningless, and what a killed server has written by half.
+  // Leaves out what later entries make meaningless, and what is damaged. A file of which nothing can be read stays, beside
+  // a new one.
   explicit Memory(const std::filesystem::path& file);
   ~Memory();
   Memory(const Memory&) = delete;

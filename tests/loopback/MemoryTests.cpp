@@ -158,7 +158,7 @@ TEST(Memory, TheTownIsAsOneLeftIt) {
     still.emplace().now = now;
     before = first.Look(ada);
   }
-  std::ofstream(file, std::ios::app | std::ios::binary) << "half an entry";
+  std::ofstream(file, std::ios::app | std::ios::binary) << std::string(64, '\0') << "half an entry";
   for (int i = 0; i < 2; ++i) {
     Start again(file, port);
     const auto after = again.Look(again.Find("ada_3"));
@@ -193,6 +193,28 @@ TEST(Memory, CallsStayInTheirConversationAsOver) {
   const auto found = again.Ask<inbox::GetVoiceCallResponse>(
       ben, [&](Call& call) { return inbox::CreateGetVoiceCallRequest(call.out, call.Text(id)); });
   EXPECT_TRUE(found->call()->ended_at());
+}
+
+TEST(Memory, ADamagedFileLosesOnlyWhatIsDamaged) {
+  const TemporaryFolder folder;
+  const auto file = folder.path / "town";
+  auto entries = [&] {
+    std::vector<std::string> names;
+    for (auto& entry : Memory(file).TakeEntries()) names.push_back(entry.name);
+    return names;
+  };
+  {
+    Memory memory(file);
+    for (auto name : {"one", "two", "three"}) memory.Add({.name = name});
+  }
+  WriteFile(file, Replace(ReadFile(file), "two", "owt"));
+  EXPECT_EQ(entries(), (std::vector<std::string>{"one", "three"}));
+  WriteFile(file, ReadFile(file).substr(4));  // with the time at which it was new
+  EXPECT_EQ(entries(), (std::vector<std::string>{"one", "three"}));
+
+  WriteFile(file, "something else");
+  EXPECT_TRUE(entries().empty());
+  EXPECT_EQ(ReadFile(folder.path / "town.unreadable-1"), "something else");
 }
 
 TEST(Memory, KeepsNoPasswords) {

@@ -51,6 +51,15 @@ void FileReplacement::Commit() {
   close(std::exchange(_descriptor, -1));
 }
 
+void FileReplacement::PutAside(const std::filesystem::path& file) {
+  auto kept = file;
+  for (int number = 1; exists(kept); ++number) {
+    kept = file;
+    kept += fmt::format(".unreadable-{}", number);
+  }
+  rename(file, kept);
+}
+
 void FileReplacement::DeleteUnfinished(const std::filesystem::path& folder, bool below) {
   std::error_code error, ignored;
   for (std::filesystem::recursive_directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {

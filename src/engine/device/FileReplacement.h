@@ -15,6 +15,9 @@ class FileReplacement {
   void Flush();  // so that a loss of power cannot leave the new name with nothing behind it; takes a moment
   void Commit();
 
+  // What can't be read stays beside the new one, where whoever can read it finds it.
+  static void PutAside(const std::filesystem::path& file);
+
   // What programs have left in a folder that were killed while they wrote.
   static void DeleteUnfinished(const std::filesystem::path& folder, bool below = false);
 

@@ -19,7 +19,6 @@ struct Preferences::State : std::enable_shared_from_this<State> {
   void Read();
   bool ReadEntry(const Json& entry);
   void Write();
-  void PutAside();
   void Change();
   bool Forget(std::string_view key) {  // what is sealed under it; false if there was nothing
     auto found = sealed.find(key);
@@ -78,17 +77,6 @@ bool Preferences::State::ReadEntry(const Json& entry) {
   return true;
 }
 
-// Where whoever can read it finds it.
-void Preferences::State::PutAside() {
-  auto kept = file;
-  for (int number = 1; exists(kept); ++number) {
-    kept = file;
-    kept += fmt::format(".unreadable-{}", number);
-  }
-  rename(file, kept);
-  isUnreadable = false;
-}
-
 void Preferences::State::Write() {
   std::lock_guard writingGuard(writing);
   std::string text;
@@ -106,7 +94,8 @@ void Preferences::State::Write() {
     for (auto& [key, value] : sealed) add(key, Json::array({value}));
   }
   try {
-    if (isUnreadable) PutAside();
+    if (isUnreadable) FileReplacement::PutAside(file);
+    isUnreadable = false;
     FileReplacement replacement(file, 0600);
     replacement.Write(text);
     replacement.Flush();
