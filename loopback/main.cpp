@@ -72,11 +72,12 @@ static int Run(std::map<std::string, std::string> options) {
     }
   }
   while (*patience <= 0) pause();
+  constexpr int longest = 3600;  // with what a full disk hasn't taken yet
   for (int alone = 0;; sleep(1)) {
     alone = server.IsAlone() ? alone + 1 : 0;
     if (alone <= *patience) continue;
     server.Exclusively([&] {  // who has been answered is known here; whoever comes now starts the next one
-      if (server.IsAlone()) std::_Exit(0);
+      if (server.IsAlone() && (server.HasSavedMemory() || alone > longest)) std::_Exit(0);
     });
   }
 }

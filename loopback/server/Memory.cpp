@@ -98,7 +98,7 @@ bool Memory::HasSecrets(std::string_view request) {
   return names.contains(BareName(request));
 }
 
-Memory::Memory(const std::filesystem::path& file) {
+Memory::Memory(const std::filesystem::path& file) : _path(file) {
   const auto bytes = ReadFile(file);
   for (std::string_view rest(bytes); !rest.empty();) {
     if (auto entry = TakeEntry(rest)) _entries.push_back(std::move(*entry));
@@ -106,10 +106,8 @@ Memory::Memory(const std::filesystem::path& file) {
   }
   std::error_code unknown;
   const auto size = exists(file, unknown) ? file_size(file, unknown) : 0;
-  if (size > bytes.size() || (size > 0 && _entries.empty())) {
-    Engine::LogWarning(fmt::format("{} can't be read: it stays beside a new one", file.string()));
-    Engine::FileReplacement::PutAside(file);
-  }
+  const bool isUnreadable = size > bytes.size() || (size > 0 && _entries.empty());
+  bool isNew = _entries.empty();
   if (_entries.empty() || _entries.front().name != Beginning) {
     const auto now = std::chrono::duration_cast<std::chrono::microseconds>(Clock::Current().UtcNow().time_since_epoch());
     const auto at = _entries.empty() ? now.count() : _entries.front().at;
@@ -126,13 +124,23 @@ Memory::Memory(const std::filesystem::path& file) {
   std::ranges::reverse(kept);
   _entries = std::move(kept);
 
-  Engine::FileReplacement replacement(file, 0600);  // letters are nobody else's business
-  for (auto& entry : _entries) replacement.Write(Write(entry));
-  replacement.Flush();
-  replacement.Commit();
+  std::string all;
+  for (auto& entry : _entries) all += Write(entry);
+  try {
+    if (isUnreadable) {
+      Engine::LogWarning(fmt::format("{} can't be read: it stays beside a new one", file.string()));
+      Engine::FileReplacement::PutAside(file);
+      isNew = true;
+    }
+    Engine::FileReplacement replacement(file, 0600);  // letters are nobody else's business
+    replacement.Write(all);
+    replacement.Flush();
+    replacement.Commit();
+  } catch (const std::exception&) {  // the one that is there goes on
+    if (isNew) _waiting = std::move(all);
+  }
   _entries.erase(_entries.begin());
-  _file = open(file.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
-  if (_file < 0) throw Error(fmt::format("{} can't be written", file.string()));
+  Save();
 }
 
 Memory::~Memory() {
@@ -140,17 +148,30 @@ Memory::~Memory() {
 }
 
 void Memory::Add(const Entry& entry) {
-  const auto bytes = Write(entry);
-  const auto end = lseek(_file, 0, SEEK_END);
-  for (std::string_view rest(bytes); !rest.empty();) {
-    const auto written = write(_file, rest.data(), rest.size());
-    if (written < 0 && errno == EINTR) continue;
-    if (written <= 0) {
-      if (ftruncate(_file, end)) {}  // or nothing behind it would ever be read
-      throw Error("nothing more can be remembered");
-    }
-    rest.remove_prefix(size_t(written));
+  _waiting += Write(entry);
+  Save();
+}
+
+bool Memory::Save() {
+  if (_file < 0) {
+    std::error_code ignored;
+    create_directories(_path.parent_path(), ignored);
+    _file = open(_path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
   }
+  while (!_waiting.empty()) {
+    const auto written = _file < 0 ? -1 : write(_file, _waiting.data(), _waiting.size());
+    if (written > 0) {
+      _waiting.erase(0, size_t(written));
+    } else if (errno != EINTR) {
+      if (!std::exchange(_hasWarned, true)) {
+        Engine::LogWarning(fmt::format("{} can't be written ({}): what happens from now on waits until it can",
+                                       _path.string(), std::generic_category().message(errno)));
+      }
+      return false;
+    }
+  }
+  _hasWarned = false;
+  return true;
 }
 
 Chance::Chance(uint64_t seed, Clock::Utc time) {

@@ -26,7 +26,8 @@ class Memory {
 
   Clock::Utc Began() const { return _began; }  // when the file was new
   std::vector<Entry> TakeEntries() { return std::move(_entries); }
-  void Add(const Entry& entry);  // is in the file when this returns
+  void Add(const Entry& entry);  // is in the file when this returns, unless the disk is full: then it waits
+  bool Save();  // what has waited; false: it still does
 
   static bool Lasts(std::string_view request);  // as far as its name says
   static bool HasSecrets(std::string_view request);
@@ -34,6 +35,9 @@ class Memory {
  private:
   std::vector<Entry> _entries;
   Clock::Utc _began{};
+  const std::filesystem::path _path;
+  std::string _waiting;  // from the middle of an entry, maybe
+  bool _hasWarned = false;
   int _file = -1;
 };
 

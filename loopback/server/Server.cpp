@@ -832,6 +832,10 @@ void Server::Happen(const std::string& name, const std::string& detail) {
   std::lock_guard guard(_state->lock);
   _state->Happen(name, detail);
 }
+bool Server::HasSavedMemory() {
+  std::lock_guard guard(_state->lock);
+  return !_state->memory || _state->memory->Save();
+}
 bool Server::IsRemembering() const { return _state->isRemembering; }
 
 std::string Server::Do(Account& who, int service, const Call& written) {

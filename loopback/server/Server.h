@@ -254,6 +254,7 @@ class Server {
   // Goes through all that the memory holds, as if it happened now, and adds to it from then on. All answers have to be
   // there. Meanwhile nobody is told of anything, and who would do something later has done it: IsRemembering.
   void Remember(std::unique_ptr<Memory> memory);
+  bool HasSavedMemory();  // false while the disk is full
   bool IsRemembering() const;
 
   // What a session begins with; each takes the place of what is there.

@@ -217,6 +217,23 @@ TEST(Memory, ADamagedFileLosesOnlyWhatIsDamaged) {
   EXPECT_EQ(ReadFile(folder.path / "town.unreadable-1"), "something else");
 }
 
+TEST(Memory, WhatTheDiskDoesNotTakeWaits) {
+  const TemporaryFolder folder;
+  const auto inTheWay = folder.path / "below";
+  WriteFile(inTheWay, "");
+  {
+    Memory memory(inTheWay / "town");
+    memory.Add({.name = "one"});
+    EXPECT_FALSE(memory.Save());
+    remove(inTheWay);
+    memory.Add({.name = "two"});
+    EXPECT_TRUE(memory.Save());
+  }
+  const auto entries = Memory(inTheWay / "town").TakeEntries();
+  ASSERT_EQ(entries.size(), 2u);
+  EXPECT_EQ(entries[0].name + entries[1].name, "onetwo");
+}
+
 TEST(Memory, KeepsNoPasswords) {
   const TemporaryFolder folder;
   const auto file = folder.path / "town";
