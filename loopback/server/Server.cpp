@@ -343,9 +343,15 @@ struct Server::State : std::enable_shared_from_this<State> {
     return IsOver(session) || isGone || *sequence > session.sequence ? nullptr : &session;
   }
 
+  bool KnowsAnybody() {
+    std::lock_guard guard(lock);
+    return !accounts.empty();
+  }
+
   Task<> Serve(WebSocketStream stream, ServerRequest request) {
     auto query = ParseQuery(request.query);
     std::string token = query["udid"];
+    if (!KnowsAnybody()) co_return;  // it has only just started: they try again, and aren't told to sign in
     Begin(stream, query);
     while (true) {
       std::string frame;

@@ -5,6 +5,8 @@
 #include <fstream>
 
 #include "base/Clock.h"
+#include "engine/RawPeer.h"
+#include "engine/net/WebSocketStream.h"
 #include "loopback/town/Town.h"
 #include "support/TemporaryFolder.h"
 
@@ -321,6 +323,16 @@ TEST(Memory, HoldsHowLongSomebodyStayed) {
   }
   Start again(folder.path / "town", 0);
   EXPECT_EQ(stay(again), before + 300);
+}
+
+// Clients of the last time may be back before a new server knows anybody. They try again, and stay signed in.
+TEST(Memory, NobodyHasToSignInAgainWhoIsBackTooEarly) {
+  Frames frames;
+  Server server;
+  Engine::WebSocketStream client;
+  Engine::Await(frames, client.Connect("ws" + server.Address("/session?userId=ada&udid=token").substr(4)));
+  EXPECT_THROW(Engine::Await(frames, client.Receive()), Engine::WebSocketFailure) << "they are told to sign in";
+  server.StopAnswering();
 }
 
 }  // namespace Vaziza::Loopback
