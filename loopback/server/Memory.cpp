@@ -55,6 +55,13 @@ std::optional<Memory::Entry> TakeEntry(std::string_view& bytes) {
   return Read(text);
 }
 
+// What a killed server has written by half was never answered.
+bool IsHalfAnEntry(std::string_view bytes) {
+  Mark mark{};
+  if (bytes.size() >= sizeof mark) std::memcpy(&mark, bytes.data(), sizeof mark);
+  return bytes.size() < sizeof mark || mark.size > bytes.size() - sizeof mark;
+}
+
 // Without what services put before the names of theirs.
 std::string_view BareName(std::string_view request) { return request.substr(request.rfind('_') + 1); }
 
@@ -100,17 +107,27 @@ bool Memory::HasSecrets(std::string_view request) {
 
 Memory::Memory(const std::filesystem::path& file) : _path(file) {
   const auto bytes = ReadFile(file);
-  for (std::string_view rest(bytes); !rest.empty();) {
-    if (auto entry = TakeEntry(rest)) _entries.push_back(std::move(*entry));
-    else rest.remove_prefix(1);  // the next one may be whole
+  std::string_view unread(bytes);  // behind the last one that is whole
+  bool isDamaged = false;
+  for (auto rest = unread; !rest.empty();) {
+    const bool isNext = rest.size() == unread.size();
+    if (auto entry = TakeEntry(rest)) {
+      _entries.push_back(std::move(*entry));
+      unread = rest;
+      isDamaged |= !isNext;
+    } else {
+      rest.remove_prefix(1);  // the next one may be whole
+    }
   }
+  isDamaged |= _entries.empty() || !IsHalfAnEntry(unread);
   std::error_code unknown;
   const auto size = exists(file, unknown) ? file_size(file, unknown) : 0;
-  const bool isUnreadable = size > bytes.size() || (size > 0 && _entries.empty());
+  const bool isUnreadable = size > bytes.size() || (size > 0 && isDamaged);
   bool isNew = _entries.empty();
   if (_entries.empty() || _entries.front().name != Beginning) {
     const auto now = std::chrono::duration_cast<std::chrono::microseconds>(Clock::Current().UtcNow().time_since_epoch());
-    const auto at = _entries.empty() ? now.count() : _entries.front().at;
+    const auto first = std::ranges::find_if(_entries, [](auto& entry) { return entry.at > 0; });  // files have no time
+    const auto at = first == _entries.end() ? now.count() : first->at;
     _entries.insert(_entries.begin(), {.at = at, .name = std::string(Beginning)});
   }
   _began = Clock::Utc(std::chrono::microseconds(_entries.front().at));
@@ -128,7 +145,7 @@ Memory::Memory(const std::filesystem::path& file) : _path(file) {
   for (auto& entry : _entries) all += Write(entry);
   try {
     if (isUnreadable) {
-      Engine::LogWarning(fmt::format("{} can't be read: it stays beside a new one", file.string()));
+      Engine::LogWarning(fmt::format("{} can't be read, or not all of it: it stays beside a new one", file.string()));
       Engine::FileReplacement::PutAside(file);
       isNew = true;
     }

@@ -18,8 +18,7 @@ class Memory {
     std::string content{};
   };
 
-  // Leaves out what later entries make meaningless, and what is damaged. A file of which nothing can be read stays, beside
-  // a new one.
+  // Leaves out what later entries make meaningless, and what is damaged: then the file stays as it was, beside a new one.
   explicit Memory(const std::filesystem::path& file);
   ~Memory();
   Memory(const Memory&) = delete;

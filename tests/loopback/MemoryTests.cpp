@@ -209,14 +209,26 @@ TEST(Memory, ADamagedFileLosesOnlyWhatIsDamaged) {
     Memory memory(file);
     for (auto name : {"one", "two", "three"}) memory.Add({.name = name});
   }
-  WriteFile(file, Replace(ReadFile(file), "two", "owt"));
-  EXPECT_EQ(entries(), (std::vector<std::string>{"one", "three"}));
-  WriteFile(file, ReadFile(file).substr(4));  // with the time at which it was new
-  EXPECT_EQ(entries(), (std::vector<std::string>{"one", "three"}));
-
-  WriteFile(file, "something else");
-  EXPECT_TRUE(entries().empty());
-  EXPECT_EQ(ReadFile(folder.path / "town.unreadable-1"), "something else");
+  const auto whole = ReadFile(file);
+  const struct {
+    std::string bytes;
+    std::vector<std::string> left;
+    bool isKept = true;  // as it was, beside the new one
+  } cases[] = {
+      {whole.substr(0, whole.size() - 3), {"one", "two"}, false},  // the server was killed while it wrote
+      {whole + std::string(64, '\0'), {"one", "two", "three"}},    // a loss of power
+      {Replace(whole, "two", "owt"), {"one", "three"}},
+      {whole.substr(4), {"one", "two", "three"}},  // without the time at which it was new
+      {"something else", {}},
+  };
+  int kept = 0;
+  for (auto& [bytes, left, isKept] : cases) {
+    WriteFile(file, bytes);
+    for (int start = 0; start < 2; ++start) EXPECT_EQ(entries(), left);
+    kept += isKept;
+    if (isKept) EXPECT_EQ(ReadFile(folder.path / fmt::format("town.unreadable-{}", kept)), bytes);
+    EXPECT_FALSE(exists(folder.path / fmt::format("town.unreadable-{}", kept + 1)));
+  }
 }
 
 TEST(Memory, WhatTheDiskDoesNotTakeWaits) {
