@@ -197,9 +197,16 @@ TEST_F(Navigation, ReachesFarInLessDetail) {
 }
 
 TEST_F(Navigation, IsThereHoweverDeepOtherThingsLie) {
-  AddIsland({40, -900, 0});
-  EXPECT_TRUE(surface.BuildNavMesh());
-  for (auto place : {Vector3{1, 0, 1}, Vector3{40, -900, 0}}) EXPECT_TRUE(navigation.Sample(place, 0.5f)) << place.y;
+  AddIsland({40, -9000, 0});
+  auto& ball = scene.AddNode("ball");
+  ball.Add<SphereCollider>();
+  for (float depth : {9e3f, 2e5f}) {  // it has fallen for a minute, or for four
+    ball.SetLocalPosition({2, -depth, 2});
+    EXPECT_TRUE(surface.BuildNavMesh());
+    for (auto place : {Vector3{1, 0, 1}, Vector3{40, -9000, 0}}) {
+      EXPECT_TRUE(navigation.Sample(place, 0.5f)) << depth << " " << place.y;
+    }
+  }
 }
 
 TEST_F(Navigation, CollectsWhatIsBelowItOrMarked) {

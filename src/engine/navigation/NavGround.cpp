@@ -72,10 +72,11 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
                int area, NavGround::Tile& tile, std::atomic<int64_t>& comparisonsLeft) {
   auto config = ConfigOf(ground);
   const float size = ground.voxels.TileSize(), border = float(config.borderSize) * config.cs;
-  const float low[] = {float(tile.x) * size - border, bounds.Min().y, float(tile.y) * size - border};
+  float low[] = {float(tile.x) * size - border, bounds.Max().y, float(tile.y) * size - border};
   const float high[] = {float(tile.x + 1) * size + border, bounds.Max().y, float(tile.y + 1) * size + border};
   std::vector<int> near;
   std::vector<float> cells;  // that each covers here, at most
+  float highest = bounds.Min().y, widest = 0, level = 0;  // that of what covers most
   for (size_t i = 0; i + 2 < indices.size(); i += 3) {
     const auto triangle = BoundsOf(geometry, &indices[i]);
     const auto min = triangle.Min(), max = triangle.Max();
@@ -85,8 +86,16 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
     const float depth = std::min(max.z, high[2]) - std::max(min.z, low[2]);
     const float inside = std::min(std::abs(AreaOf(geometry, &indices[i])), width * depth / 2);
     cells.push_back((inside / config.cs + width + depth) / config.cs + 1);
+    low[1] = std::min(low[1], min.y);
+    highest = std::max(highest, max.y);
+    if (inside > widest) widest = inside, level = min.y;
   }
   if (near.empty()) return;
+  // The library counts to 8191, from here on. What has fallen too far below the ground of a tile is left out there.
+  const float reach = 8000 * config.ch;
+  if (highest - low[1] > reach) low[1] = std::max(low[1], level - reach / 2);
+  // By whole cells, or there would be a step to the next tile.
+  low[1] = bounds.Min().y + std::floor((low[1] - bounds.Min().y) / config.ch) * config.ch;
   rcContext context(false);
   HeightField field(rcAllocHeightfield());
   if (!field || !rcCreateHeightfield(&context, *field, config.width, config.height, low, high, config.cs, config.ch))

@@ -1,5 +1,6 @@
 #include "engine/navigation/NavMeshSurface.h"
 
+#include "engine/navigation/NavGround.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/navigation/NavMeshObstacle.h"
 #include "engine/scene/Collider.h"
@@ -80,6 +81,7 @@ NavGeometry NavMeshSurface::Collect() const {
   const auto isWanted = [&](const Component& component, const Bounds& bounds) {
     const auto& node = component.Owner();
     if (!(layerMask >> (node.Layer() & 31) & 1)) return false;
+    if (bounds.Max().y < -Farthest) return false;  // it has fallen for minutes
     if (ignoreNavMeshAgent && node.GetAbove<NavMeshAgent>()) return false;
     if (ignoreNavMeshObstacle && node.GetAbove<NavMeshObstacle>()) return false;
     if (collectObjects == Objects::Marked) return node.GetAbove<NavMeshModifier>() != nullptr;
