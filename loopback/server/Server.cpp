@@ -38,7 +38,7 @@ struct Session {
   uint32_t sequence = 0;
   std::deque<std::pair<uint32_t, std::string>> sent = {};  // what a client may ask for again
   WebSocketStream* stream = nullptr;                  // none while there is no connection
-  WebSocketStream* before = nullptr;                  // which had the session until this one came
+  std::set<WebSocketStream*> before = {};             // which had the session until this one came, and still live
   double lostAt = 0;
   Clock::Utc began = Clock::Current().UtcNow();
 };
@@ -397,10 +397,10 @@ struct Server::State : std::enable_shared_from_this<State> {
     }
     std::lock_guard guard(lock);
     for (auto& [name, session] : sessions) {
-      if (session.before == &stream) session.before = nullptr;
+      session.before.erase(&stream);
       if (session.stream != &stream) continue;
       // This one was older, and heard late: with another one they may take the session up again at once.
-      if (auto* newer = std::exchange(session.before, nullptr)) newer->Close();
+      for (auto* newer : std::exchange(session.before, {})) newer->Close();
       session.stream = nullptr;
       session.lostAt = Clock::Current().Seconds();
       Happen(SeenDeed, session.account->id);
@@ -436,11 +436,12 @@ struct Server::State : std::enable_shared_from_this<State> {
     auto* resumed = Resume(query);
     const auto known = sessions.find(token);
     const bool isRestarted = !resumed && known != sessions.end();  // before anybody missed it
-    auto* const before = known == sessions.end() ? nullptr : known->second.stream;
+    auto before = known == sessions.end() ? std::set<WebSocketStream*>() : known->second.before;
+    if (known != sessions.end() && known->second.stream) before.insert(known->second.stream);
     auto& session = resumed ? *resumed : sessions[token] = {account};
     session.language = account->language;
     session.stream = &stream;
-    session.before = before;
+    session.before = std::move(before);
     KeepAlive(token, &stream);
     Call call{owner, session.account};
     if (!resumed) {

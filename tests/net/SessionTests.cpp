@@ -296,15 +296,20 @@ TEST_F(SessionTest, OnlyTheOtherDevicesAreToldWhatThisOneDoes) {
   EXPECT_TRUE(frames.RunUntil([&] { return heardThere == -1; }));
 }
 
-TEST_F(SessionTest, AnOldConnectionThatIsHeardLateCausesNoSilence) {
+TEST_F(SessionTest, OldConnectionsThatAreHeardLateCauseNoSilence) {
   Begin();
-  const auto old = WebSocket::Create(fmt::format("ws://127.0.0.1:{}/session?udid={}&userId={}", server.Port(),
-                                                 session->SessionToken(), session->UserId()), {});
+  const auto address = fmt::format("ws://127.0.0.1:{}/session?udid={}&userId={}", server.Port(),
+                                   session->SessionToken(), session->UserId());
+  const std::array all{WebSocket::Create(address, {}), WebSocket::Create(address, {})};
   Async::Run([&]() -> Task<> {
-    co_await old->ConnectAsync();
-    co_await old->Read();
-    old->Close();
-    while (co_await old->Read()) continue;
+    for (auto& old : all) {
+      co_await old->ConnectAsync();
+      co_await old->Read();
+    }
+    for (auto& old : all) {
+      old->Close();
+      while (co_await old->Read()) continue;
+    }
     heard.push_back("old ended");
   });
   ASSERT_TRUE(Until("old ended"));
