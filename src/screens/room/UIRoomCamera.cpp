@@ -104,7 +104,9 @@ void UIRoomCamera::Bind() {
   };
   _imageShare->OnPost = [this] {
     Signal::Dispatch(Analytics::RoomScreenshotAction::Post);
-    PostRoomPhoto(_selected, _photo.Room->Address, _photo.VisibleUserIds);
+    RunAsync([this](Ref<AsyncContext>) {
+      return PostRoomPhoto(_selected, _photo.Room->Address, _photo.VisibleUserIds);
+    });
   };
   _imageShare->OnRoomThumbnail = [this] { SetAsRoomThumbnail(); };
   _listening = Signal::AddListener<Signals::PostCreated>([this](auto&) { Close(false); });  // nobody comes back to it

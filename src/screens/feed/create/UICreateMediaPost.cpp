@@ -185,15 +185,12 @@ void WritePostAboutWorld(Ref<WorldInfo> world) {
   });
 }
 
-void PostRoomPhoto(Ref<const Engine::Picture> picture, RoomAddress address, std::vector<std::string> visibleUserIds) {
-  Async::Run([picture = std::move(picture), address = std::move(address),
-              visibleUserIds = std::move(visibleUserIds)]() -> Task<> {
-    auto assets = co_await PickMediaAsync(UIMediaPickerConfiguration::RoomScreenshot(),
-                                          {co_await UIMediaPickerAsset::FromPictureAsync(picture)});
-    if (assets.empty()) co_return;
-    ScheduleCommand(OpenFullscreen{.View = UICreateMediaPost::Instantiate(
-        {.Assets = std::move(assets), .RoomAddress = address, .VisibleUserIds = visibleUserIds})});
-  });
+Task<> PostRoomPhoto(Ref<const Engine::Picture> picture, RoomAddress address, std::vector<std::string> visibleUserIds) {
+  auto assets = co_await PickMediaAsync(UIMediaPickerConfiguration::RoomScreenshot(),
+                                        {co_await UIMediaPickerAsset::FromPictureAsync(picture)});
+  if (assets.empty()) co_return;
+  ScheduleCommand(OpenFullscreen{.View = UICreateMediaPost::Instantiate(
+      {.Assets = std::move(assets), .RoomAddress = address, .VisibleUserIds = visibleUserIds})});
 }
 
 }  // namespace Vaziza::UI

@@ -73,7 +73,7 @@ class UICreateMediaPost : public UINavigationView, private ICarouselDataSource {
 
 // Ask for the media first, and open nothing if there are none.
 void WritePostAboutWorld(Ref<WorldInfo> world);
-void PostRoomPhoto(Ref<const Engine::Picture> picture, RoomAddress address, std::vector<std::string> visibleUserIds);
+Task<> PostRoomPhoto(Ref<const Engine::Picture> picture, RoomAddress address, std::vector<std::string> visibleUserIds);
 
 }  // namespace UI
 
