@@ -1,5 +1,6 @@
 #include <random>
 
+#include "commands/Places.h"
 #include "core/ModuleLoader.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -194,6 +195,22 @@ TEST_F(ClientTest, WhoTurnsBackOnTheWayIsNotThere) {
     const auto entered = std::ranges::find(received | std::views::reverse, "ConnectRoomRequest").base();
     return entered != received.begin() && std::find(entered, received.end(), "LeaveCurrentRoomEvent") != received.end();
   });
+}
+
+// Quests, posts and links lead there, too.
+TEST_F(ClientTest, WhoTapsTwiceComesInOnce) {
+  StartAtHome();
+  int joins = 0;
+  const auto loading = Signal::AddListener<Signals::RoomLoading>([&](auto&) { ++joins; });
+  const RouteToRoom tap{.Address = std::make_shared<RoomAddress>(RoomAddress::OfRoom("63b0cd00ff66f192a2ebe948"))};
+  const auto isOnTheWay = [] { return IGame::Instance->IsJoiningRoom(); };
+  ScheduleCommand(tap);
+  Until("the way", isOnTheWay);
+  ScheduleCommand(tap);
+  Until("the room", [&] { return !isOnTheWay(); });
+  const double arrival = Clock::Current().Seconds();
+  Until("what else happens", [&] { return Clock::Current().Seconds() > arrival + 0.5; });
+  EXPECT_EQ(joins, 1);
 }
 
 TEST_F(ClientTest, RoomsAreMade) {

@@ -4,6 +4,7 @@
 #include "l10n/strings/screens/main.h"
 #include "rooms/ExperienceInvite.h"
 #include "rooms/IRoomContainer.h"
+#include "rooms/RoomInfo.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/main/CommandTable.h"
 #include "social/IExperienceInvites.h"
@@ -11,6 +12,7 @@
 #include "ui/IGame.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 
@@ -23,8 +25,17 @@ Task<Ref<const ExperienceInvite>> FindInvite(std::string id) {
   co_return nullptr;
 }
 
+bool IsIn(const RoomAddress& room) {
+  const auto* here = VirtualWorld::Room::Current();
+  if (!here || !here->Info()) return false;
+  const auto& address = here->Info()->Address;
+  return room.InstanceId ? address.IsSameRoomInstance(room) : address.IsSameRoom(room);
+}
+
 Task<> JoinOnceIdle(RouteToRoom room, Ref<const ExperienceInvite> invite) {
+  const bool isOnTheWay = IGame::Instance && IGame::Instance->IsJoiningRoom();
   while (IGame::Instance && IGame::Instance->IsJoiningRoom()) co_await Async::Delay(100);
+  if (isOnTheWay && IsIn(*room.Address)) co_return;  // who taps twice would leave it, and come in once more
   if (IGame::Instance) IGame::Instance->JoinRoom(room, invite);
 }
 
