@@ -1,6 +1,7 @@
 #include "screens/crews/UICrewProfile.h"
 
 #include "commands/PopupCommands.h"
+#include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "l10n/strings/screens/crews.h"
@@ -244,6 +245,7 @@ void UICrewProfile::Join() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     co_await Module::Get<CrewManager>().JoinCrewAsync(_crew);
     Load();
+    co_await Async::Delay(300);  // until then the button is still there, and who taps twice doesn't mean it
   });
 }
 
