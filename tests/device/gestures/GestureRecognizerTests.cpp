@@ -317,6 +317,26 @@ TEST_F(Gestures, OnlyOneElementGetsThePress) {
   EXPECT_EQ(press(), "inner ");
 }
 
+TEST_F(Gestures, ADoubleClickIsForWhatWasThereAtFirst) {
+  Add<PressGesture>(*element);
+  Log<PressEvent>(*element, "button");
+  auto click = [&](int number) {
+    for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
+      input.Push(Engine::PointerInput{.kind = kind, .position = At(150, 150), .clicks = number});
+      frames.Run();
+    }
+    return TakeLog();
+  };
+  EXPECT_EQ(click(1) + click(2), "button button ");
+  click(1);
+  const auto page = AddBox(*panel->VisualTree(), {0, 0, 400, 300});
+  Add<PressGesture>(*page);
+  Log<PressEvent>(*page, "page");
+  frames.Run();
+  EXPECT_EQ(click(2), "");
+  EXPECT_EQ(click(3), "page ") << "who goes on means it";
+}
+
 TEST_F(Gestures, ATrackingElementHoldsThePointer) {
   auto pull = Add<PullGesture>(*panel->VisualTree(), 3.0f);
   Add<PressGesture>(*element);
