@@ -1,3 +1,5 @@
+#include <SDL2/SDL.h>
+
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/InputQueue.h"
 #include "engine/window/Window.h"
@@ -160,6 +162,26 @@ TEST(InputWindow, OpensAndIsDrawnInto) {
   EXPECT_EQ(picture.width * 3, picture.height * 4);
   EXPECT_EQ(window->Now().sizeInUnits, (Vector2Int{40, 30})) << "it would open like this again";
   EXPECT_EQ(picture.At(1, 2), (Color32{0, 255, 0, 255}));
+}
+
+TEST(InputWindow, ShortcutsWriteNothingWithOtherAlphabetsEither) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  auto window = Window::Open("Test", {40, 30});
+  window->StartTextInput({});
+  for (auto held : {KMOD_LCTRL, KMOD_NONE}) {  // a shortcut, then the letter alone
+    SDL_Event key{.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_C, U'с', Uint16(held), 0}}};
+    SDL_Event text{.text = {.type = SDL_TEXTINPUT, .text = "с"}};
+    SDL_PushEvent(&key);
+    SDL_PushEvent(&text);
+  }
+  InputQueue input;
+  window->Poll(input);
+  input.NextFrame();
+  std::string written;
+  for (auto& event : input.Events()) {
+    if (auto* text = std::get_if<TextInput>(&event)) written += text->text;
+  }
+  EXPECT_EQ(written, "с");
 }
 
 }  // namespace Vaziza::Engine

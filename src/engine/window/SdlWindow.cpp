@@ -19,6 +19,13 @@ constexpr int TitleBar = 30;  // about: its height is known only once there is o
 
 [[noreturn]] void Fail(std::string_view what) { throw Error(fmt::format("{}: {}", what, SDL_GetError())); }
 
+// Shortcuts are Latin letters. A keyboard that can't write one, a Russian one say, has it where English ones do.
+SDL_Keycode Latin(const SDL_Keysym& pressed) {
+  if (pressed.scancode < SDL_SCANCODE_A || pressed.scancode > SDL_SCANCODE_Z) return pressed.sym;
+  const SDL_Keycode letter = SDLK_a + (pressed.scancode - SDL_SCANCODE_A);
+  return SDL_GetScancodeFromKey(letter) == SDL_SCANCODE_UNKNOWN ? letter : pressed.sym;
+}
+
 Key ToKey(SDL_Keycode code) {
   switch (code) {
     case SDLK_KP_ENTER: return Key::Enter;
@@ -53,9 +60,10 @@ Modifiers ToModifiers(int state) {
   return {(state & KMOD_SHIFT) != 0, (state & KMOD_CTRL) != 0, (state & KMOD_ALT) != 0, (state & KMOD_GUI) != 0};
 }
 
+bool Writes(Key key) { return key >= Key::Space && key < Key::Left && key != Key::Delete; }
+
 std::string CharacterOf(Key key, Modifiers held) {  // none if only the keyboard's layout would know
-  const bool writes = key >= Key::Space && key < Key::Left && key != Key::Delete;
-  if (!writes || held.control || held.alt || held.super) return "";
+  if (!Writes(key) || held.control || held.alt || held.super) return "";
   std::string text;
   AppendCodePoint(text, char32_t(key));
   if (!held.shift) return text;
@@ -299,16 +307,19 @@ class SdlWindow final : public Window {
         break;
       case SDL_KEYDOWN:
       case SDL_KEYUP:
-        if (Key key = ToKey(event.key.keysym.sym); key != Key::None) {
+        if (Key key = ToKey(Latin(event.key.keysym)); key != Key::None) {
           const bool down = event.type == SDL_KEYDOWN, repeated = event.key.repeat != 0;
           const auto held = ToModifiers(event.key.keysym.mod);
           input.Push(KeyInput{key, down, repeated, held});
+          _isShortcut = down && Writes(key) && held.control && !held.alt;
           // Nobody is writing, so no text follows. But a key just before this one may have opened a field for it.
-          const auto text = down && !SDL_IsTextInputActive() ? CharacterOf(key, held) : "";
+          const auto text = down && !SDL_IsTextInputActive() ? CharacterOf(ToKey(event.key.keysym.sym), held) : "";
           if (!text.empty()) input.Push(TextInput{text});
         }
         break;
-      case SDL_TEXTINPUT: input.Push(TextInput{event.text.text}); break;
+      case SDL_TEXTINPUT:
+        if (!_isShortcut) input.Push(TextInput{event.text.text});
+        break;
       case SDL_TEXTEDITING:
         input.Push(CompositionInput{event.edit.text, event.edit.start, event.edit.length});
         break;
@@ -345,6 +356,7 @@ class SdlWindow final : public Window {
 
   SDL_Window* _window = nullptr;
   float _enlarged = 1, _pixelsPerPoint = 1;
+  bool _isShortcut = false;  // the last key: with other alphabets its letter comes as text, too
   std::vector<std::optional<SDL_FingerID>> _fingers;
   std::vector<std::pair<pid_t, std::function<void()>>> _openers;  // and what to do if one finds no program
   PointerShape _pointerShape = PointerShape::Arrow;
