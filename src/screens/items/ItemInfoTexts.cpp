@@ -9,6 +9,7 @@
 #include "items/IDescriptors.h"
 #include "items/RarityColors.h"
 #include "items/SetDescriptor.h"
+#include "l10n/Culture.h"
 #include "l10n/Duration.h"
 #include "l10n/strings/screens/items.h"
 #include "social/StringExtensions.h"
@@ -164,7 +165,8 @@ std::string BonusRewardName(GachaBonusRewardType type) {
 
 std::string BonusRewardDescription(GachaBonusRewardType type, const GameItem& item) {
   const auto rarity = [&] {
-    return Boldened(WithRarityColor(ToUpper(std::string(ToLocalizedString(item.Rarity))), item.Rarity));
+    const auto name = Localization::Culture::Current().ToUpper(std::string(ToLocalizedString(item.Rarity)));
+    return Boldened(WithRarityColor(name, item.Rarity));
   };
   switch (type) {
     case GachaBonusRewardType::Progress: return Strings::progress_reward_description;

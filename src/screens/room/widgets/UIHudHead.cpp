@@ -6,6 +6,7 @@
 #include "commands/AppCommand.h"
 #include "commands/Shop.h"
 #include "events/missions/MissionsManager.h"
+#include "l10n/Culture.h"
 #include "screens/room/WhereTheyStand.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
@@ -70,7 +71,7 @@ void UIHudHead::Update() {
   }
   const auto secondsLeft = std::max<int64_t>(duration_cast<seconds>(left).count(), 0);
   _label->SetPrelocalizedText(_isTimeShown ? LocalizedValue::TimeLeft(Saturate<int32_t>(secondsLeft)).Value
-                                           : ToUpper(_widget.Title));
+                                           : Localization::Culture::Current().ToUpper(_widget.Title));
   _label->SetDisplay(_isTimeShown || !_widget.Title.empty());
 }
 
