@@ -111,11 +111,14 @@ class SdlWindow final : public Window {
     }
     _enlarged = EnlargementOn(0);
     int width = static_cast<int>(size.x * _enlarged), height = static_cast<int>(size.y * _enlarged);
+    int x = SDL_WINDOWPOS_CENTERED, y = SDL_WINDOWPOS_CENTERED;
     if (SDL_Rect room; SDL_GetDisplayUsableBounds(0, &room) == 0) {  // a phone is taller than many screens
       width = std::min(width, room.w);
       height = std::min(height, room.h - 2 * TitleBar);  // it is centred without its bar
+      x = room.x + (room.w - width) / 2;  // between the desktop's bars: centred on the screen, it would reach below one
+      y = room.y + (room.h - height) / 2;
     }
-    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+    _window = SDL_CreateWindow(title.c_str(), x, y, width, height,
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                                    (maximized ? SDL_WINDOW_MAXIMIZED : 0));
     if (!_window) {
