@@ -96,11 +96,13 @@ class SdlWindow final : public Window {
  public:
   SdlWindow(const std::string& title, Vector2Int size, bool maximized) {
     GraphicsContext::PrepareDriver();
-    // With the last ones, the click with which one comes from another window counts, and neighbours aren't double-clicked.
+    // With the last ones, the click with which one comes from another window counts, neighbours aren't double-clicked, and
+    // the desktop keeps its effects, which games switch off.
     for (auto [hint, value] : {std::pair(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"), {SDL_HINT_MOUSE_TOUCH_EVENTS, "0"},
                                {SDL_HINT_OPENGL_ES_DRIVER, "1"}, {SDL_HINT_IME_SHOW_UI, "1"},
                                {SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"}, {SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"},
-                               {SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"}, {SDL_HINT_MOUSE_DOUBLE_CLICK_RADIUS, "6"}}) {
+                               {SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"}, {SDL_HINT_MOUSE_DOUBLE_CLICK_RADIUS, "6"},
+                               {SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"}}) {
       SDL_SetHint(hint, value);
     }
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("there is no screen");
