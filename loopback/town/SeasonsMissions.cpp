@@ -26,17 +26,15 @@ void Seasons::EndMissions(Missions& missions) const {
 // ada has begun a mission, all others may.
 Seasons::Missions& Seasons::MissionsOf(const Account& account) {
   const auto [entry, isNew] = _missions.try_emplace(account.id);
-  if (!isNew) {
-    EndMissions(entry->second);
-    return entry->second;
-  }
+  auto& missions = entry->second;
   for (auto& each : _town["missions"]) {
     const bool isRunning = each.contains("fbs.mission.CampaignV2");
-    if (isRunning != (account.username == "ada")) continue;
-    if (isRunning) OpenDays(entry->second.running.emplace_back(each["fbs.mission.CampaignV2"]), JsonTables::Beginning() - 600);
-    else entry->second.offered.push_back(each["fbs.mission.CampaignSelection"]);
+    if (!isNew || isRunning != (account.username == "ada")) continue;
+    if (isRunning) OpenDays(missions.running.emplace_back(each["fbs.mission.CampaignV2"]), JsonTables::Beginning() - 600);
+    else missions.offered.push_back(each["fbs.mission.CampaignSelection"]);
   }
-  return entry->second;
+  EndMissions(missions);  // ada's began with the town
+  return missions;
 }
 
 void Seasons::OpenDays(Json& campaign, int64_t since) {

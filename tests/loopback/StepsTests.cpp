@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "loopback/server/Memory.h"
 #include "loopback/town/Town.h"
 
 namespace Vaziza::Loopback {
@@ -102,6 +103,27 @@ TEST(Steps, AreAskedForWhenTheyBegin) {
   EXPECT_GT(story->resets_in(), 0) << "the next one begins within a minute";
   EXPECT_LE(story->resets_in(), 60);
   server.StopAnswering();
+}
+
+// What ada had begun when the town was new is over one day, also if nobody was there since.
+TEST(Missions, CanBeBegunAnewOnceTheyAreOver) {
+  PastClock clock;
+  const auto beginning = clock.now = std::chrono::sys_days(std::chrono::year(2026) / 5 / 17);
+  JsonTables::BeginAt(beginning);
+  const auto begin = [&](int days) {
+    clock.now = beginning + std::chrono::days(days);
+    Server server;
+    auto& ada = server.AddAccount("ada", "ada");
+    Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+    const auto answer = server.Do(ada, [](Call& call) {
+      const auto mission = call.Text("who-to-become");
+      return user::CreateActivateCampaignRequest(call.out, mission, call.Text("night-queen"));
+    });
+    server.StopAnswering();
+    return !answer.empty();
+  };
+  EXPECT_FALSE(begin(13)) << "it still runs";
+  EXPECT_TRUE(begin(14));
 }
 
 }  // namespace Vaziza::Loopback
