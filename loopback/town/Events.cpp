@@ -228,7 +228,7 @@ int64_t Events::CountNewVotes(const Standing& standing) const {
   constexpr std::chrono::seconds pause(15);
   constexpr int64_t all = 250;
   if (standing.submitted.empty()) return 0;
-  return std::min<int64_t>((Clock::Current().UtcNow() - standing.judgedSince) / pause, all - standing.judges);
+  return std::clamp<int64_t>((Clock::Current().UtcNow() - standing.judgedSince) / pause, 0, all - standing.judges);
 }
 
 int64_t Events::CountEntryTickets(const Standing& standing) const {

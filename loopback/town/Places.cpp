@@ -253,7 +253,7 @@ int64_t Places::CountStay(const Account& visitor, const Place& place) const {
   const auto visit = _inside.find(visitor.id);
   int64_t stay = past == _stays.end() ? 0 : past->second;
   if (visit != _inside.end() && visit->second.first == place.id) {
-    stay += std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - visit->second.second).count();
+    stay += std::max<int64_t>(SecondsSince(visit->second.second), 0);  // the clock may have been set back
   }
   return stay;
 }

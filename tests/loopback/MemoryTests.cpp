@@ -329,7 +329,9 @@ TEST(Memory, HoldsHowLongSomebodyStayed) {
     before = stay(start);
     for (auto* place : {"corner-cafe", "housewarming"}) {
       start.server.Do(start.Find("ada"), [&](Call& call) { return room::CreateConnectRoomRequest(call.out, call.Text(place)); });
-      clock.Advance(300);
+      clock.Advance(-60);
+      EXPECT_GE(stay(start), before) << "also with a clock that is set back";
+      clock.Advance(360);
     }
     EXPECT_EQ(stay(start), before + 300);
   }
