@@ -97,13 +97,16 @@ void Events::Live() {
   if (!_takeTurns) return;
   constexpr std::chrono::hours pause(1);
   const auto now = Clock::Current().UtcNow();
+  // Nobody waits for the day of a clock that was ahead. Before the town was new, it is this one that is wrong.
+  const bool wasAhead = _since > now + std::chrono::days(1) && SecondsNow() >= JsonTables::Beginning();
   auto over = _since;
   if (_running) {
     over += std::chrono::seconds((*_running)[EventTable]["ends_in"]);
-    if (now < over) return;
+    if (now < over && !wasAhead) return;
     Begin("");
   }
-  if (now >= over + pause) Begin(_events[_next % _events.size()]["kind"]);  // the server may have been off for days
+  const bool isTime = now >= over + pause || wasAhead;  // the server may have been off for days
+  if (isTime) Begin(_events[_next % _events.size()]["kind"]);
 }
 
 void Events::SetRunning(const std::string& kind) {

@@ -30,12 +30,12 @@ Seasons::Player& Seasons::Of(const Account& account) {
   auto [entry, isNew] = _players.try_emplace(account.id);
   auto& player = entry->second;
   constexpr int pause = 60;  // between two seasons
-  if (isNew || SecondsSince(player.since) > player.season["expires_in"].get<int64_t>() + pause) Begin(player, account);
+  if (isNew || AgeOf(player) > player.season["expires_in"].get<int64_t>() + pause) Begin(player, account);
   const auto today = std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow());
   if (std::exchange(player.today, today) != today) {
     Forget(player.requests["daily"]);
     std::erase_if(player.counted, [](auto& each) { return each.starts_with("daily"); });
-    player.season["free_xp_claim_info"]["current_claims_today"] = 0;
+    player.season["free_xp_claim_info"].update({{"current_claims_today", 0}, {"next_claim_at", 0}});
   }
   ChooseCall(player);
   return player;
@@ -89,7 +89,7 @@ void Seasons::Begin(Player& player, const Account& account) {
 Seasons::Player& Seasons::Playing(const Account& account, std::string_view seasonId) {
   if (!HasSeason(account)) throw Refusal{"There is no season"};
   auto& player = Of(account);
-  if (player.season["id"] != seasonId || SecondsSince(player.since) > player.season["expires_in"].get<int64_t>()) {
+  if (player.season["id"] != seasonId || AgeOf(player) > player.season["expires_in"].get<int64_t>()) {
     throw Refusal{"That season is over"};
   }
   return player;
@@ -132,7 +132,7 @@ std::vector<Goods> Seasons::TakeFinalRewards(Player& player) {
 
 Seasons::SeasonTable Seasons::WriteSeason(Call& call, const Player& player) {
   auto now = player.season;
-  Age(now, SecondsSince(player.since));
+  Age(now, AgeOf(player));
   return call.Embed<fbs::season::Season>(_tables.Write("fbs.season.Season", now));
 }
 
@@ -241,11 +241,11 @@ flatbuffers::Offset<fbs::season::QuestGroup> Seasons::WriteRequests(Call& call, 
   // What is still to come isn't told yet, but when it is.
   std::erase_if(now["quests"].get_ref<Json::array_t&>(), [&](auto& quest) {
     const auto start = quest.value(Json::json_pointer("/starts_in/value"), int64_t(0));
-    if (start <= SecondsSince(player.since)) return false;
+    if (start <= AgeOf(player)) return false;
     now["resets_in"] = std::min(now.value("resets_in", start), start);
     return true;
   });
-  Age(now, SecondsSince(group == std::string_view("daily") ? player.today : player.since));
+  Age(now, group == std::string_view("daily") ? SecondsSince(player.today) : AgeOf(player));
   return call.Embed<fbs::season::QuestGroup>(_tables.Write("fbs.season.QuestGroup", now));
 }
 

@@ -38,6 +38,8 @@ class Seasons {
   Player& Playing(const Account& account, std::string_view seasonId);  // refuses if that season isn't on
   static bool HasSeason(const Account& account) { return account.username != "cleo"; }
   static bool KnowsPhone(const Player& player);
+  // If the clock was ahead when the season began, it has just begun until that day.
+  static int64_t AgeOf(const Player& player) { return std::max<int64_t>(SecondsSince(player.since), 0); }
   static void Gain(Player& player, int64_t xp);
   static std::vector<Goods> TakeRewards(Player& player, Json& tier);  // that are open, of both kinds
   static std::vector<Goods> TakeFinalRewards(Player& player);

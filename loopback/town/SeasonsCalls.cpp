@@ -7,7 +7,7 @@ namespace Vaziza::Loopback {
 void Seasons::ChooseCall(Player& player) {
   auto& own = player.season;
   const auto length = std::chrono::seconds(own["expires_in"].get<int64_t>());
-  const auto passed = Clock::Current().UtcNow() - player.since;
+  const std::chrono::seconds passed(AgeOf(player));
   const auto count = int64_t(own["cutscenes"].size()) - 1;  // the first one introduces the telephone
   const auto open = std::clamp<int64_t>(count * passed / length + 1, 1, count);
   for (int64_t i = 1; i <= open; ++i) {

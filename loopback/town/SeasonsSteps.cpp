@@ -37,7 +37,7 @@ Seasons::Quest Seasons::FindOpen(const Account& account, const std::string& id) 
   };
   if (HasSeason(account)) {
     auto& player = Of(account);
-    const auto passed = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - player.since).count();
+    const auto passed = AgeOf(player);
     const Json::json_pointer start("/starts_in/value");
     for (auto group : {"story", "daily"}) {
       for (auto& quest : player.requests[group]["quests"]) {

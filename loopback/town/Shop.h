@@ -41,6 +41,12 @@ class Shop {
     std::map<std::string, Machine> machines{};  // by the gacha's id
     std::set<std::string> seen{};  // of what is new
     Clock::Utc nextFreeBox{};                   // one for all machines that give something for nothing
+
+    void WaitForNothing() {  // the clock was ahead
+      freeSpinAt = filmSpinAt = giftsAt = nextFreeBox = {};
+      cardClaimedAt.reset();
+      for (auto& [id, machine] : machines) machine.filmsSince = {};
+    }
   };
 
   Customer& Of(const Account& account);

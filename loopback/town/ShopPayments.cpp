@@ -66,7 +66,9 @@ void Shop::AnswerPayments() {
   _server.Answer([this](Call& call, const shop::GetIAPSalesRequest&) {
     auto& customer = Of(*call.account);  // every session begins with this request
     const auto now = Clock::Current().UtcNow();
-    if (!std::exchange(customer.hasBegun, true) || now - customer.since > std::chrono::days(1)) {
+    const auto age = now - customer.since;
+    if (age < -std::chrono::days(1)) customer.WaitForNothing();
+    if (!std::exchange(customer.hasBegun, true) || std::chrono::abs(age) > std::chrono::days(1)) {
       customer.since = now;  // what was over is there again
       call.lasts = true;
     }

@@ -5,6 +5,7 @@
 
 namespace Vaziza::Loopback {
 
+namespace events = fbs::networking::socket::events;
 namespace feed = fbs::networking::socket::feed;
 namespace room = fbs::networking::socket::room;
 namespace season = fbs::networking::socket::user::season;
@@ -124,6 +125,36 @@ TEST(Missions, CanBeBegunAnewOnceTheyAreOver) {
   };
   EXPECT_FALSE(begin(13)) << "it still runs";
   EXPECT_TRUE(begin(14));
+}
+
+// What was done a year ahead keeps nobody waiting for that year once the clock is right.
+TEST(Days, ComeAlsoAfterAClockThatWasAhead) {
+  PastClock clock;
+  const auto today = clock.now = std::chrono::sys_days(std::chrono::year(2026) / 5 / 17) + std::chrono::hours(12);
+  JsonTables::BeginAt(today);
+  Server server;
+  auto& ada = server.AddAccount("ada", "ada");
+  Town town(server, std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content");
+  server.Exclusively([&] { town.LetEventsTakeTurns(); });
+  for (auto [days, event] : {std::pair(0, "space-disco"), std::pair(365, "hide-the-lamp"), std::pair(1, "soup-or-sauce")}) {
+    server.Exclusively([&] { clock.now = today + std::chrono::days(days); });
+    server.Do(ada, [](Call& call) { return shop::CreateGetIAPSalesRequest(call.out); });  // as sessions begin
+    const auto answer = server.Do(ada, [](Call& call) { return season::CreateGetSeasonRequest(call.out); });
+    const auto* running = flatbuffers::GetRoot<user::ServerContent>(answer.data())->content_as_season_GetSeasonResponse()->season();
+    EXPECT_EQ(running->starts_in(), 0) << days;
+    const auto xp = server.Do(ada, [&](Call& call) {
+      return season::CreateClaimFreeXpRequest(call.out, call.Text(running->id()->string_view()));
+    });
+    EXPECT_FALSE(xp.empty()) << days;
+    EXPECT_FALSE(server.Do(ada, [](Call& call) { return shop::lucky_wheel::CreateSpinLuckyWheelRequest(call.out); }).empty()) << days;
+    EXPECT_FALSE(server.Do(ada, [](Call& call) { return shop::daily_videos::CreateClaimDailyVideoRewardRequest(call.out, 0); }).empty()) << days;
+    const auto isOn = [&, event = event] {
+      return !server.Do(ada, [&](Call& call) { return events::CreateGetEventInfoRequest(call.out, call.Text(event)); }).empty();
+    };
+    for (int i = 0; i < 50 && !isOn(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_TRUE(isOn()) << event;
+  }
+  server.StopAnswering();
 }
 
 }  // namespace Vaziza::Loopback
