@@ -162,6 +162,18 @@ TEST_F(Navigation, LeavesOutNothingButFieldsOfPosts) {
   EXPECT_TRUE(navigation.Sample({480, 0, 150}, 1));
 }
 
+TEST_F(Navigation, LeadsThroughWoods) {
+  auto& wood = scene.AddNode("wood");
+  wood.SetLocalPosition({85, 0, 85});
+  wood.Add<BoxCollider>().SetBox({{24, -0.5f, 24}, {25, 0.5f, 25}});
+  for (int i = 0; i < 24 * 24; ++i) {
+    wood.AddChild("tree").Add<BoxCollider>().SetBox({{float(i % 24) * 2, 1, float(i / 24) * 2}, {0.1f, 1, 0.1f}});
+  }
+  navigation.agentTypes[0].radius = 0.5f;
+  EXPECT_TRUE(surface.BuildNavMesh());
+  EXPECT_EQ(navigation.FindPath({86, 0, 86}, {130, 0, 130}).status, NavMeshPathStatus::PathComplete);
+}
+
 TEST_F(Navigation, ReachesFarInLessDetail) {
   // Whether there is other ground or not, and in whatever order they come.
   auto& large = scene.AddNode("large");

@@ -320,9 +320,12 @@ bool NavMeshSurface::BuildNavMesh() {
   ground->voxels.size = valid(voxel, finest, std::max(finest, 10.0f), 0.2f);
   constexpr float mostAside = 60;  // tiles: of small ones large ground would have too many
   const int least = int(std::max(bounds.Size().x, bounds.Size().z) / ground->voxels.size / mostAside);
-  const int tile = ground->settings.tileSize > 0 ? ground->settings.tileSize : 256;
+  // A tile has room for some 300 trees: with 22 m from side to side, for a wood through which one can still walk.
+  const int usual = std::clamp(int(22 / ground->voxels.size), 128, 256);
+  const int tile = ground->settings.tileSize > 0 ? ground->settings.tileSize : usual;
   ground->voxels.tile = std::clamp(std::max(tile, least), 16, 1024);
-  if (auto* grid = Owner().GetScene().Navigation().GridOf(agentTypeID, _ground.get())) {
+  const auto* grid = Owner().GetScene().Navigation().GridOf(agentTypeID, _ground.get());
+  if (grid) {
     const float wanted = std::exchange(ground->voxels, *grid).size;
     ground->voxels.Resize(wanted);
   }
@@ -354,6 +357,8 @@ bool NavMeshSurface::BuildNavMesh() {
     return tiles > MostTiles || tiles * side * side > MostCells ||
            (area / ground->voxels.size + edges / 2) / ground->voxels.size + pieces > MostCovered;
   };
+  // Large ground has larger ones, or their edges would take too much.
+  if (!grid && tile == usual && isTooLarge()) ground->voxels.tile = std::max(ground->voxels.tile, 256);
   bounds.extents.y += agent.height;
   const Pose pose{Owner().Position(), Owner().Rotation()};
   std::atomic<int64_t> comparisonsLeft = 0;

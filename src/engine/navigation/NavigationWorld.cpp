@@ -18,7 +18,7 @@ namespace Vaziza::Engine {
 namespace {
 
 constexpr int MostPolygons = 2048;  // of a path
-constexpr int MostNodes = 8192;     // looked at to find one: large ground with many things on it needs them
+constexpr int MostNodes = 10240;    // looked at to find one: large ground with many things on it needs them
 // What links and obstacles touch is built anew at once, as long as they don't touch more than so many in every frame.
 constexpr int64_t CellsOfAFrame = 1'000'000;
 constexpr double CornersOfAFrame = MostOfCorners / 10;
@@ -196,7 +196,7 @@ struct NavigationWorld::State {
         if (made.empty()) continue;
         if (dtStatusFailed(land.mesh->addTile(made.data(), int(made.size()), DT_TILE_FREE_DATA, 0, nullptr))) {
           dtFree(made.data());
-          LogWarning("the ground is too large");
+          LogWarning("the ground has too many corners");
         }
       }
       ++version;
