@@ -174,6 +174,19 @@ TEST_F(Navigation, LeadsThroughWoods) {
   EXPECT_EQ(navigation.FindPath({86, 0, 86}, {130, 0, 130}).status, NavMeshPathStatus::PathComplete);
 }
 
+TEST_F(Navigation, LeadsThroughDoorsOfTowers) {
+  auto& tower = scene.AddNode("tower");
+  tower.SetLocalPosition({60, 0, 0});
+  for (int i = 0; i < 20; ++i) {
+    tower.AddChild("floor").Add<BoxCollider>().SetBox({{0, float(i) * 3 - 0.1f, 0}, {10, 0.1f, 10}});
+  }
+  for (float side : {-1.0f, 1.0f}) {  // with a door between them
+    tower.AddChild("wall").Add<BoxCollider>().SetBox({{side * 5.4f, 1, 0}, {5, 1, 0.1f}});
+  }
+  EXPECT_TRUE(surface.BuildNavMesh());
+  EXPECT_EQ(navigation.FindPath({60, 0, -5}, {60, 0, 5}).status, NavMeshPathStatus::PathComplete);
+}
+
 TEST_F(Navigation, ReachesFarInLessDetail) {
   // Whether there is other ground or not, and in whatever order they come.
   auto& large = scene.AddNode("large");

@@ -43,17 +43,19 @@ void ForEachInParallel(size_t count, const std::function<void(size_t)>& work) {
   if (error) std::rethrow_exception(error);
 }
 
-int64_t ComparisonsOfFloors(const rcHeightfield& field) {
-  int64_t comparisons = 0;
+// Of those that are there with each new one, and of all with each other once they are complete.
+std::pair<int64_t, int64_t> ComparisonsOfFloors(const rcHeightfield& field) {
+  int64_t now = 0, later = 0;
   for (auto* span : std::span(field.spans, size_t(field.width * field.height))) {
     int64_t all = 0, walkable = 0;
     for (; span; span = span->next) {
       ++all;
       walkable += span->area != RC_NULL_AREA;
     }
-    comparisons += (all + walkable * walkable) * all;
+    now += all * all;
+    later += walkable * walkable * all;
   }
-  return comparisons;
+  return {now, later};
 }
 
 Bounds BoundsOf(const NavGeometry& geometry, const int* triangle) {
@@ -114,7 +116,10 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
     covered += cells[i];
     if (covered < CellsAtOnce && i + 1 < cells.size()) continue;
     covered = 0;
-    if ((comparisonsLeft -= ComparisonsOfFloors(*field)) < 0) return;  // a tower would take long even here
+    const auto [now, later] = ComparisonsOfFloors(*field);
+    comparisonsLeft -= now;
+    if (i + 1 == cells.size() || comparisonsLeft < later) comparisonsLeft -= later;
+    if (comparisonsLeft < 0) return;  // a tower would take long even here
   }
   rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, *field);
   rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *field);
@@ -388,12 +393,14 @@ bool NavMeshSurface::BuildNavMesh() {
     return comparisonsLeft >= 0;
   };
   // Large ground is seen in less detail, as long as whoever walks there is wider than that.
-  const float coarsest = isGiven ? 0 : agent.radius * 1.2f;
+  const float coarsest = isGiven ? 0 : agent.radius * 1.2f, finestSeen = ground->voxels.size;
   while (isTooLarge() || !rasterize()) {
     const float before = ground->voxels.size;
     if (before < coarsest) ground->voxels.Resize(comparisonsLeft < 0 ? coarsest : std::min(before * 1.2f, coarsest));
     if (ground->voxels.size <= before) return LogWarning("the ground is too large"), false;
   }
+  if (ground->voxels.size > finestSeen * 1.3f)
+    LogWarning("the ground is so large, or has so many floors, that stairs and narrow ways may be missing");
   std::erase_if(ground->tiles, [](auto& tile) {
     return !tile.field || std::ranges::all_of(tile.areas, [](uint8_t area) { return area == RC_NULL_AREA; });
   });

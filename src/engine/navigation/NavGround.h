@@ -8,9 +8,9 @@ namespace Vaziza::Engine {
 constexpr int PolygonsOfTile = 1024;  // at most
 constexpr int MostTiles = 4096;  // of a surface
 constexpr int64_t MostCells = 10'000'000;  // seen from above; two seconds' work, which all cores share
-// Comparisons, about a second's work: floors above each other are compared again and again, and so are the corners of a
-// region. A tower or a field of posts would take that many times over.
-constexpr int64_t MostOfFloors = 1'000'000'000;
+// Comparisons, a second's work or two: floors above each other are compared again and again, and so are the corners of
+// a region. A tower or a field of posts would take that many times over.
+constexpr int64_t MostOfFloors = 2'000'000'000;
 constexpr double MostOfCorners = 3e8;
 constexpr float Farthest = 100'000;  // metres
 
