@@ -107,8 +107,9 @@ void WriteTable(const std::vector<Path>& descriptors, const Path& result) {
 
 void Bake(const CharacterSource& source, const Path& draw, const Path& result) {
   create_directories(result.parent_path());
+  const auto unfinished = Path(result) += ".new";
   std::string character = "CHARACTER=" + source.folder.string();
-  std::string words[] = {"python3", draw.string(), "--bake", result.string()};
+  std::string words[] = {"python3", draw.string(), "--bake", unfinished.string()};
   std::vector<char*> environment{character.data()}, arguments;
   for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);
   for (auto& word : words) arguments.push_back(word.data());
@@ -120,6 +121,7 @@ void Bake(const CharacterSource& source, const Path& draw, const Path& result) {
       waitpid(process, &status, 0) != process || status != 0) {
     throw Error(fmt::format("{} can't be baked", source.folder.string()));
   }
+  std::filesystem::rename(unfinished, result);
 }
 
 // Large, and every movement needs it: it is read once.

@@ -242,7 +242,7 @@ void AddWorlds(const Folders& folders, std::vector<Job>& jobs) {
     for (auto& file : sources) {
       if (file.extension() == ".lua" || file.string().starts_with(folder.string() + '/')) own.push_back(file);
     }
-    jobs.push_back({own, {result}, [=] {
+    jobs.push_back({own, {result, result / "manifest.json"}, [=] {  // the manifest comes last, or never
                       remove_all(result);
                       PackWorld(folder, result);
                     }});
