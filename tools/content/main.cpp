@@ -84,7 +84,7 @@ class Builder {
       lock.unlock();
       std::string trouble;
       try {
-        if (IsOutdated(job, _program, _memory)) job.Make();
+        if (IsOutdated(job, _program, _memory)) Make(job);
       } catch (const Error& error) {
         trouble = error.Message();
       } catch (const std::exception& error) {
@@ -96,6 +96,13 @@ class Builder {
       for (auto& result : job.Results) _unfinished.erase(result);
       _changed.notify_all();
     }
+  }
+
+  // Its results are as old as what they were made of: a source that was edited meanwhile is newer.
+  static void Make(const Job& job) {
+    const auto start = Time::clock::now();
+    job.Make();
+    for (auto& result : job.Results) last_write_time(result, start);
   }
 
   void Fail(const std::string& trouble) {
