@@ -55,13 +55,6 @@ std::optional<Memory::Entry> TakeEntry(std::string_view& bytes) {
   return Read(text);
 }
 
-// What a killed server has written by half was never answered.
-bool IsHalfAnEntry(std::string_view bytes) {
-  Mark mark{};
-  if (bytes.size() >= sizeof mark) std::memcpy(&mark, bytes.data(), sizeof mark);
-  return bytes.size() < sizeof mark || mark.size > bytes.size() - sizeof mark;
-}
-
 // Without what services put before the names of theirs.
 std::string_view BareName(std::string_view request) { return request.substr(request.rfind('_') + 1); }
 
@@ -107,23 +100,16 @@ bool Memory::HasSecrets(std::string_view request) {
 
 Memory::Memory(const std::filesystem::path& file) : _path(file) {
   const auto bytes = ReadFile(file);
-  std::string_view unread(bytes);  // behind the last one that is whole
-  bool isDamaged = false;
-  for (auto rest = unread; !rest.empty();) {
-    const bool isNext = rest.size() == unread.size();
+  std::error_code unknown;
+  bool isWhole = !exists(file, unknown) || file_size(file, unknown) == bytes.size();
+  for (std::string_view rest(bytes); !rest.empty();) {
     if (auto entry = TakeEntry(rest)) {
       _entries.push_back(std::move(*entry));
-      unread = rest;
-      isDamaged |= !isNext;
     } else {
+      isWhole = false;
       rest.remove_prefix(1);  // the next one may be whole
     }
   }
-  isDamaged |= _entries.empty() || !IsHalfAnEntry(unread);
-  std::error_code unknown;
-  const auto size = exists(file, unknown) ? file_size(file, unknown) : 0;
-  const bool isUnreadable = size > bytes.size() || (size > 0 && isDamaged);
-  bool isNew = _entries.empty();
   if (_entries.empty() || _entries.front().name != Beginning) {
     const auto now = std::chrono::duration_cast<std::chrono::microseconds>(Clock::Current().UtcNow().time_since_epoch());
     const auto first = std::ranges::find_if(_entries, [](auto& entry) { return entry.at > 0; });  // files have no time
@@ -141,20 +127,17 @@ Memory::Memory(const std::filesystem::path& file) : _path(file) {
   std::ranges::reverse(kept);
   _entries = std::move(kept);
 
-  std::string all;
-  for (auto& entry : _entries) all += Write(entry);
   try {
-    if (isUnreadable) {
+    Engine::FileReplacement replacement(file, 0600);  // letters are nobody else's business
+    for (auto& entry : _entries) replacement.Write(Write(entry));
+    replacement.Flush();
+    if (!isWhole) {
       Engine::LogWarning(fmt::format("{} can't be read, or not all of it: it stays beside a new one", file.string()));
       Engine::FileReplacement::PutAside(file);
-      isNew = true;
     }
-    Engine::FileReplacement replacement(file, 0600);  // letters are nobody else's business
-    replacement.Write(all);
-    replacement.Flush();
     replacement.Commit();
   } catch (const std::exception&) {  // the one that is there goes on
-    if (isNew) _waiting = std::move(all);
+    if (bytes.empty()) _waiting = Write(_entries.front());
   }
   _entries.erase(_entries.begin());
   Save();

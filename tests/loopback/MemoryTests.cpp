@@ -1,7 +1,9 @@
 #include "loopback/server/Memory.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <fstream>
 
 #include "base/Clock.h"
@@ -213,20 +215,18 @@ TEST(Memory, ADamagedFileLosesOnlyWhatIsDamaged) {
   const struct {
     std::string bytes;
     std::vector<std::string> left;
-    bool isKept = true;  // as it was, beside the new one
   } cases[] = {
-      {whole.substr(0, whole.size() - 3), {"one", "two"}, false},  // the server was killed while it wrote
-      {whole + std::string(64, '\0'), {"one", "two", "three"}},    // a loss of power
+      {whole.substr(0, whole.size() - 3), {"one", "two"}},       // the server was killed while it wrote
+      {whole + std::string(64, '\0'), {"one", "two", "three"}},  // a loss of power
       {Replace(whole, "two", "owt"), {"one", "three"}},
       {whole.substr(4), {"one", "two", "three"}},  // without the time at which it was new
       {"something else", {}},
   };
-  int kept = 0;
-  for (auto& [bytes, left, isKept] : cases) {
+  int kept = 0;  // as they were, beside the new one
+  for (auto& [bytes, left] : cases) {
     WriteFile(file, bytes);
     for (int start = 0; start < 2; ++start) EXPECT_EQ(entries(), left);
-    kept += isKept;
-    if (isKept) EXPECT_EQ(ReadFile(folder.path / fmt::format("town.unreadable-{}", kept)), bytes);
+    EXPECT_EQ(ReadFile(folder.path / fmt::format("town.unreadable-{}", ++kept)), bytes);
     EXPECT_FALSE(exists(folder.path / fmt::format("town.unreadable-{}", kept + 1)));
   }
 }
@@ -246,6 +246,22 @@ TEST(Memory, WhatTheDiskDoesNotTakeWaits) {
   const auto entries = Memory(inTheWay / "town").TakeEntries();
   ASSERT_EQ(entries.size(), 2u);
   EXPECT_EQ(entries[0].name + entries[1].name, "onetwo");
+}
+
+TEST(Memory, AFullDiskTakesNothingFromADamagedFile) {
+  const TemporaryFolder folder;
+  const auto file = folder.path / "town";
+  for (auto name : {"one", "two"}) Memory(file).Add({.name = name});
+  const auto damaged = "damage" + ReadFile(file);
+  WriteFile(file, damaged);
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit usual{};
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit full{damaged.size() / 2, usual.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_EQ(Memory(file).TakeEntries().size(), 2u);
+  setrlimit(RLIMIT_FSIZE, &usual);
+  EXPECT_EQ(ReadFile(file), damaged);
 }
 
 TEST(Memory, KeepsNoPasswords) {
