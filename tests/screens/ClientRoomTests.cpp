@@ -202,15 +202,18 @@ TEST_F(ClientTest, WhoTapsTwiceComesInOnce) {
   StartAtHome();
   int joins = 0;
   const auto loading = Signal::AddListener<Signals::RoomLoading>([&](auto&) { ++joins; });
-  const RouteToRoom tap{.Address = std::make_shared<RoomAddress>(RoomAddress::OfRoom("63b0cd00ff66f192a2ebe948"))};
   const auto isOnTheWay = [] { return IGame::Instance->IsJoiningRoom(); };
-  ScheduleCommand(tap);
-  Until("the way", isOnTheWay);
-  ScheduleCommand(tap);
-  Until("the room", [&] { return !isOnTheWay(); });
-  const double arrival = Clock::Current().Seconds();
-  Until("what else happens", [&] { return Clock::Current().Seconds() > arrival + 0.5; });
-  EXPECT_EQ(joins, 1);
+  for (std::string name : {"corner-cafe", "full"}) {
+    const RouteToRoom tap{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(name))};
+    ScheduleCommand(tap);
+    Until("the way", isOnTheWay);
+    ScheduleCommand(tap);
+    if (name == "full") TapText(Strings::cancel);  // and they are home again
+    Until("the room", [&] { return !isOnTheWay(); });
+    const double arrival = Clock::Current().Seconds();
+    Until("what else happens", [&] { return Clock::Current().Seconds() > arrival + 0.5; });
+  }
+  EXPECT_EQ(joins, 3);
 }
 
 TEST_F(ClientTest, RoomsAreMade) {

@@ -4,15 +4,14 @@
 #include "l10n/strings/screens/main.h"
 #include "rooms/ExperienceInvite.h"
 #include "rooms/IRoomContainer.h"
-#include "rooms/RoomInfo.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/main/CommandTable.h"
+#include "screens/main/UICommandExecutor.h"
 #include "social/IExperienceInvites.h"
 #include "social/ILocalUser.h"
 #include "ui/IGame.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
-#include "world/Room.h"
 
 namespace Vaziza {
 
@@ -25,18 +24,12 @@ Task<Ref<const ExperienceInvite>> FindInvite(std::string id) {
   co_return nullptr;
 }
 
-bool IsIn(const RoomAddress& room) {
-  const auto* here = VirtualWorld::Room::Current();
-  if (!here || !here->Info()) return false;
-  const auto& address = here->Info()->Address;
-  return room.InstanceId ? address.IsSameRoomInstance(room) : address.IsSameRoom(room);
-}
-
+// Ends when they are there, or have turned back.
 Task<> JoinOnceIdle(RouteToRoom room, Ref<const ExperienceInvite> invite) {
-  const bool isOnTheWay = IGame::Instance && IGame::Instance->IsJoiningRoom();
-  while (IGame::Instance && IGame::Instance->IsJoiningRoom()) co_await Async::Delay(100);
-  if (isOnTheWay && IsIn(*room.Address)) co_return;  // who taps twice would leave it, and come in once more
+  const auto isJoining = [] { return IGame::Instance && IGame::Instance->IsJoiningRoom(); };
+  while (isJoining()) co_await Async::Delay(100);
   if (IGame::Instance) IGame::Instance->JoinRoom(room, invite);
+  while (isJoining()) co_await Async::Delay(100);
 }
 
 void OpenSenderNotInRoomPopup(const RoomAddress& address, std::function<void()> join) {
@@ -51,8 +44,10 @@ void OpenSenderNotInRoomPopup(const RoomAddress& address, std::function<void()> 
 
 }  // namespace
 
-static void JoinRoom(const RouteToRoom& command) {
-  Async::Run([room = command]() mutable -> Task<> {
+static void JoinRoom(const RouteToRoom& command, UICommandExecutor& executor) {
+  // Who taps twice would be taken out of it, and in again.
+  const auto wanted = fmt::format("way to {} {}", command.Address->ConcatenatedIds(), command.InviteId);
+  executor.RunOnce(wanted, [room = command](Ref<AsyncContext>) mutable -> Task<> {
     auto invite = co_await FindInvite(room.InviteId);
     if (invite) room.Address = Ref<const RoomAddress>(invite, &invite->Address);
     if (!invite || invite->IsInviterPresent) co_return co_await JoinOnceIdle(room, invite);
