@@ -335,7 +335,7 @@ bool NavMeshSurface::BuildNavMesh() {
     ground->voxels.Resize(wanted);
   }
 
-  // The library counts to 8191, from the lowest thing there is. But steps have to be seen all the same.
+  // The library counts to 8191, and ground may lie far above other ground. But steps have to be seen all the same.
   const float coarse = std::min((bounds.Size().y + agent.height * 2) / 8000, agent.stepHeight / 2);
   ground->voxels.height = std::max(ground->voxels.size / 2, coarse);
 
