@@ -223,13 +223,17 @@ TEST_F(Navigation, ReachesFarInLessDetail) {
 
 TEST_F(Navigation, IsThereHoweverDeepOtherThingsLie) {
   AddIsland({40, -9000, 0});
-  auto& ball = scene.AddNode("ball");
-  ball.Add<SphereCollider>();
-  for (float depth : {9e3f, 2e5f}) {  // it has fallen for a minute, or for four
-    ball.SetLocalPosition({2, -depth, 2});
+  for (int i = 0; i < 400; ++i) {  // paved with stones smaller than what falls there
+    const Vector3 place{float(i % 20) * 0.5f + 80, -0.5f, float(i / 20) * 0.5f};
+    scene.AddNode("stone").Add<BoxCollider>().SetBox({place, {0.25f, 0.5f, 0.25f}});
+  }
+  auto& balls = scene.AddNode("balls");
+  for (float x : {2.0f, 85.0f}) balls.AddChild("ball").Add<SphereCollider>().SetSphere({{x, 0, 2}, 0.5f});
+  for (float depth : {9e3f, 2e5f}) {  // they have fallen for a minute, or for four
+    balls.SetLocalPosition({0, -depth, 0});
     EXPECT_TRUE(surface.BuildNavMesh());
-    for (auto place : {Vector3{1, 0, 1}, Vector3{40, -9000, 0}}) {
-      EXPECT_TRUE(navigation.Sample(place, 0.5f)) << depth << " " << place.y;
+    for (auto place : {Vector3{1, 0, 1}, Vector3{40, -9000, 0}, Vector3{86, 0, 5}}) {
+      EXPECT_TRUE(navigation.Sample(place, 0.5f)) << depth << " " << place.x;
     }
   }
 }

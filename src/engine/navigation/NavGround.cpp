@@ -78,7 +78,8 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
   const float high[] = {float(tile.x + 1) * size + border, bounds.Max().y, float(tile.y + 1) * size + border};
   std::vector<int> near;
   std::vector<float> cells;  // that each covers here, at most
-  float highest = bounds.Min().y, widest = 0, level = 0;  // that of what covers most
+  std::vector<std::pair<float, float>> floors;  // how high each begins, and what it covers
+  float highest = bounds.Min().y;
   for (size_t i = 0; i + 2 < indices.size(); i += 3) {
     const auto triangle = BoundsOf(geometry, &indices[i]);
     const auto min = triangle.Min(), max = triangle.Max();
@@ -90,12 +91,20 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
     cells.push_back((inside / config.cs + width + depth) / config.cs + 1);
     low[1] = std::min(low[1], min.y);
     highest = std::max(highest, max.y);
-    if (inside > widest) widest = inside, level = min.y;
+    floors.emplace_back(min.y, inside);
   }
   if (near.empty()) return;
-  // The library counts to 8191, from here on. What has fallen too far below the ground of a tile is left out there.
-  const float reach = 8000 * config.ch;
-  if (highest - low[1] > reach) low[1] = std::max(low[1], level - reach / 2);
+  // The library counts to 8191, from here on. A tile that is higher begins where most of it is within reach: what has
+  // fallen far is left out.
+  if (const float reach = 8000 * config.ch; highest - low[1] > reach) {
+    std::ranges::sort(floors);
+    float covered = 0, most = 0;
+    for (auto first = floors.begin(); auto& [height, inside] : floors) {
+      covered += inside;
+      for (; height - first->first > reach; ++first) covered -= first->second;
+      if (covered > most) most = covered, low[1] = first->first;
+    }
+  }
   // By whole cells, or there would be a step to the next tile.
   low[1] = bounds.Min().y + std::floor((low[1] - bounds.Min().y) / config.ch) * config.ch;
   rcContext context(false);
