@@ -2,6 +2,7 @@
 #include "engine/navigation/NavMeshLink.h"
 #include "engine/navigation/NavMeshObstacle.h"
 #include "engine/navigation/NavMeshSurface.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Scene.h"
 #include "support/Frames.h"
@@ -229,6 +230,9 @@ TEST_F(Navigation, IsThereHoweverDeepOtherThingsLie) {
   }
   auto& balls = scene.AddNode("balls");
   for (float x : {2.0f, 85.0f}) balls.AddChild("ball").Add<SphereCollider>().SetSphere({{x, 0, 2}, 0.5f});
+  auto& kicked = scene.AddNode("kicked ball");
+  kicked.Add<SphereCollider>().SetSphere({{1500, -9000, 1500}, 0.5f});
+  kicked.Add<Rigidbody>().SetLinearVelocity({35, -420, 35});
   for (float depth : {9e3f, 2e5f}) {  // they have fallen for a minute, or for four
     balls.SetLocalPosition({0, -depth, 0});
     EXPECT_TRUE(surface.BuildNavMesh());

@@ -3,6 +3,7 @@
 #include "engine/navigation/NavGround.h"
 #include "engine/navigation/NavMeshAgent.h"
 #include "engine/navigation/NavMeshObstacle.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/MeshFilter.h"
@@ -82,6 +83,9 @@ NavGeometry NavMeshSurface::Collect() const {
     const auto& node = component.Owner();
     if (!(layerMask >> (node.Layer() & 31) & 1)) return false;
     if (bounds.Max().y < -Farthest) return false;  // it has fallen for minutes
+    // What falls goes far: all ground would be seen as coarsely as what reaches there.
+    if (const auto* body = node.GetAbove<Rigidbody>(); body && !body->isKinematic && body->LinearVelocity().y < -20)
+      return false;
     if (ignoreNavMeshAgent && node.GetAbove<NavMeshAgent>()) return false;
     if (ignoreNavMeshObstacle && node.GetAbove<NavMeshObstacle>()) return false;
     if (collectObjects == Objects::Marked) return node.GetAbove<NavMeshModifier>() != nullptr;
