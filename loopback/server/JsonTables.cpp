@@ -6,6 +6,7 @@
 #include "base/Resources.h"
 #include "loopback/server/Rooms.h"
 #include "loopback/server/Server.h"
+#include "net/TableText.h"
 
 namespace Vaziza::Loopback {
 
@@ -73,10 +74,8 @@ std::string JsonTables::Write(const char* table, const json& value) const {
 
 json JsonTables::ReadTable(const void* table, const char* name) {
   auto& [parser, lock] = Shared();
-  std::string text;
   std::lock_guard guard(lock);
-  if (!GenerateTextFromTable(parser, table, name, &text)) throw Error(fmt::format("{} cannot be read", name));
-  return ParseJson(text);
+  return ParseJson(TextOfTable(parser, table, name));
 }
 
 const flatbuffers::StructDef& JsonTables::Layout(const char* name) { return *Shared().parser.LookupStruct(name); }

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "base/Resources.h"
+#include "net/TableText.h"
 
 namespace Vaziza {
 
@@ -77,9 +78,7 @@ std::string WireText::Read(const void* table, const std::string& type) {
   auto* definition = _parser.LookupStruct(type);
   if (!definition) throw Error("there is no table " + type);
   CheckUnions(*static_cast<const flatbuffers::Table*>(table), *definition);
-  std::string text;
-  if (!GenerateTextFromTable(_parser, table, type, &text)) throw Error("it cannot be shown");
-  return text;
+  return TextOfTable(_parser, table, type);
 }
 
 const flatbuffers::EnumVal* WireText::Find(const std::string& unionName, const std::string& member) {
