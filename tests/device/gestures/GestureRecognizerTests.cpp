@@ -329,11 +329,11 @@ TEST_F(Gestures, ADoubleClickIsForWhatWasThereAtFirst) {
   };
   EXPECT_EQ(click(1) + click(2), "button button ");
   click(1);
-  const auto page = AddBox(*panel->VisualTree(), {0, 0, 400, 300});
+  const auto page = AddBox(*element, {0, 0, 400, 300});
   Add<PressGesture>(*page);
   Log<PressEvent>(*page, "page");
   frames.Run();
-  EXPECT_EQ(click(2), "");
+  EXPECT_EQ(click(2), "") << "nor what is around it";
   EXPECT_EQ(click(3), "page ") << "who goes on means it";
 }
 
