@@ -1,4 +1,6 @@
 #include "engine/device/Preferences.h"
+
+#include "engine/device/FileReplacement.h"
 #include "support/Frames.h"
 #include "support/TemporaryFolder.h"
 
@@ -109,6 +111,18 @@ TEST_F(PreferencesTest, WhatCannotBeReadIsKeptBesideANewFile) {
   homeless.Save();
   EXPECT_TRUE(homeless.IsUnsaved());
   homeless.Delete("a");
+}
+
+// A program that is killed in between finds the old one at its next start.
+TEST_F(PreferencesTest, WhatIsPutAsideStaysUntilItIsReplaced) {
+  FileReplacement old(file), replacement(file);
+  old.Write("old");
+  old.Commit();
+  FileReplacement::PutAside(file);
+  EXPECT_EQ(ReadFile(file), "old");
+  replacement.Commit();
+  EXPECT_TRUE(ReadFile(file).empty());
+  EXPECT_EQ(ReadFile(folder.path / "below/preferences.unreadable-1"), "old");
 }
 
 }  // namespace Vaziza::Engine

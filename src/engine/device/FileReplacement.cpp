@@ -57,7 +57,9 @@ void FileReplacement::PutAside(const std::filesystem::path& file) {
     kept = file;
     kept += fmt::format(".unreadable-{}", number);
   }
-  rename(file, kept);
+  std::error_code error;
+  create_hard_link(file, kept, error);  // who is killed before there is a new one finds it at the next start
+  if (error) rename(file, kept);        // a folder, or a disk without links
 }
 
 void FileReplacement::DeleteUnfinished(const std::filesystem::path& folder, bool below) {

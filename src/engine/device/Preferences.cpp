@@ -94,11 +94,11 @@ void Preferences::State::Write() {
     for (auto& [key, value] : sealed) add(key, Json::array({value}));
   }
   try {
-    if (isUnreadable) FileReplacement::PutAside(file);
-    isUnreadable = false;
     FileReplacement replacement(file, 0600);
     replacement.Write(text);
     replacement.Flush();
+    if (isUnreadable) FileReplacement::PutAside(file);
+    isUnreadable = false;
     replacement.Commit();
     isUnsaved = false;
   } catch (...) {
