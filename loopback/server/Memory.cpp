@@ -49,8 +49,10 @@ std::optional<Memory::Entry> TakeEntry(std::string_view& bytes) {
   if (bytes.size() < sizeof mark) return std::nullopt;
   std::memcpy(&mark, bytes.data(), sizeof mark);
   const auto text = bytes.substr(sizeof mark, mark.size);
-  constexpr char listOfSix = '\x86';
-  if (text.size() < mark.size || !text.starts_with(listOfSix) || SumOf(text) != mark.sum) return std::nullopt;
+  // Lists of six that begin with a time. To sum up whatever else looks like one takes minutes in a damaged film.
+  constexpr std::array beginnings{"\x86\x1b\0"sv, "\x86\x1a"sv, "\x86\0"sv};
+  const bool isEntry = std::ranges::any_of(beginnings, [&](auto beginning) { return text.starts_with(beginning); });
+  if (text.size() < mark.size || !isEntry || SumOf(text) != mark.sum) return std::nullopt;
   bytes.remove_prefix(sizeof mark + mark.size);
   return Read(text);
 }

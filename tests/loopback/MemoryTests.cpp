@@ -209,7 +209,10 @@ TEST(Memory, ADamagedFileLosesOnlyWhatIsDamaged) {
   };
   {
     Memory memory(file);
-    for (auto name : {"one", "two", "three"}) memory.Add({.name = name});
+    constexpr int64_t halfAnHour = 1'800'000'000;  // into 1970, as clocks begin that have lost the time
+    memory.Add({.name = "one"});
+    memory.Add({.at = halfAnHour, .name = "two"});
+    memory.Add({.at = halfAnHour * 1'000'000, .name = "three"});
   }
   const auto whole = ReadFile(file);
   const struct {
