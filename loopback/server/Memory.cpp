@@ -112,13 +112,16 @@ Memory::Memory(const std::filesystem::path& file) : _path(file) {
       rest.remove_prefix(1);  // the next one may be whole
     }
   }
-  if (_entries.empty() || _entries.front().name != Beginning) {
-    const auto now = std::chrono::duration_cast<std::chrono::microseconds>(Clock::Current().UtcNow().time_since_epoch());
-    const auto first = std::ranges::find_if(_entries, [](auto& entry) { return entry.at > 0; });  // files have no time
-    const auto at = first == _entries.end() ? now.count() : first->at;
-    _entries.insert(_entries.begin(), {.at = at, .name = std::string(Beginning)});
-  }
-  _began = Clock::Utc(std::chrono::microseconds(_entries.front().at));
+  // Ids of the town's own posts follow from its beginning, and what was said to them from these. So it stands in front and
+  // once more behind: one of them may be damaged.
+  const auto isBeginning = [](auto& entry) { return entry.name == Beginning; };
+  auto first = std::ranges::find_if(_entries, isBeginning);
+  const auto hasTime = [](auto& entry) { return entry.at > 0; };  // files have none
+  if (first == _entries.end()) first = std::ranges::find_if(_entries, hasTime);
+  const auto now = std::chrono::duration_cast<std::chrono::microseconds>(Clock::Current().UtcNow().time_since_epoch());
+  const Entry beginning{.at = first == _entries.end() ? now.count() : first->at, .name = std::string(Beginning)};
+  _began = Clock::Utc(std::chrono::microseconds(beginning.at));
+  std::erase_if(_entries, isBeginning);
 
   std::set<std::string> subjects;
   std::vector<Entry> kept;
@@ -131,7 +134,9 @@ Memory::Memory(const std::filesystem::path& file) : _path(file) {
 
   try {
     Engine::FileReplacement replacement(file, 0600);  // letters are nobody else's business
+    replacement.Write(Write(beginning));
     for (auto& entry : _entries) replacement.Write(Write(entry));
+    replacement.Write(Write(beginning));
     replacement.Flush();
     if (!isWhole) {
       Engine::LogWarning(fmt::format("{} can't be read, or not all of it: it stays beside a new one", file.string()));
@@ -139,9 +144,8 @@ Memory::Memory(const std::filesystem::path& file) : _path(file) {
     }
     replacement.Commit();
   } catch (const std::exception&) {  // the one that is there goes on
-    if (bytes.empty()) _waiting = Write(_entries.front());
+    if (bytes.empty()) _waiting = Write(beginning);
   }
-  _entries.erase(_entries.begin());
   Save();
 }
 

@@ -207,8 +207,10 @@ TEST(Memory, ADamagedFileLosesOnlyWhatIsDamaged) {
     for (auto& entry : Memory(file).TakeEntries()) names.push_back(entry.name);
     return names;
   };
+  Clock::Utc began;
   {
     Memory memory(file);
+    began = memory.Began();
     constexpr int64_t halfAnHour = 1'800'000'000;  // into 1970, as clocks begin that have lost the time
     memory.Add({.name = "one"});
     memory.Add({.at = halfAnHour, .name = "two"});
@@ -222,13 +224,14 @@ TEST(Memory, ADamagedFileLosesOnlyWhatIsDamaged) {
       {whole.substr(0, whole.size() - 3), {"one", "two"}},       // the server was killed while it wrote
       {whole + std::string(64, '\0'), {"one", "two", "three"}},  // a loss of power
       {Replace(whole, "two", "owt"), {"one", "three"}},
-      {whole.substr(4), {"one", "two", "three"}},  // without the time at which it was new
+      {whole.substr(4), {"one", "two", "three"}},
       {"something else", {}},
   };
   int kept = 0;  // as they were, beside the new one
   for (auto& [bytes, left] : cases) {
     WriteFile(file, bytes);
     for (int start = 0; start < 2; ++start) EXPECT_EQ(entries(), left);
+    if (!left.empty()) EXPECT_EQ(Memory(file).Began(), began) << "what was there already has other ids";
     EXPECT_EQ(ReadFile(folder.path / fmt::format("town.unreadable-{}", ++kept)), bytes);
     EXPECT_FALSE(exists(folder.path / fmt::format("town.unreadable-{}", kept + 1)));
   }
