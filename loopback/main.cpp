@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "base/Arguments.h"
+#include "engine/EngineLog.h"
 #include "engine/device/FileReplacement.h"
 #include "loopback/Orders.h"
 #include "loopback/server/Memory.h"
@@ -77,7 +78,11 @@ static int Run(std::map<std::string, std::string> options) {
     alone = server.IsAlone() ? alone + 1 : 0;
     if (alone <= *patience) continue;
     server.Exclusively([&] {  // who has been answered is known here; whoever comes now starts the next one
-      if (server.IsAlone() && (server.HasSavedMemory() || alone > longest)) std::_Exit(0);
+      if (!server.IsAlone()) return;
+      const bool isSaved = server.HasSavedMemory();
+      if (!isSaved && alone <= longest) return;
+      if (!isSaved) Engine::LogWarning("The disk took nothing for an hour: what waited for it is lost");
+      std::_Exit(0);
     });
   }
 }
