@@ -242,6 +242,24 @@ TEST_F(Navigation, IsThereHoweverDeepOtherThingsLie) {
   }
 }
 
+TEST_F(Navigation, IsAsHighWhateverLiesBelow) {
+  scene.AddNode("kerb").Add<BoxCollider>().SetBox({{3, 0.15f, -3}, {2, 0.15f, 2}});  // as high as people can climb
+  auto& stone = scene.AddNode("stone");
+  stone.Add<BoxCollider>().SetBox({{}, {0.25f, 0.25f, 0.25f}});
+  std::optional<float> height;
+  for (float depth : {0.75f, 5.05f, 7.3f, 9.25f, 14.05f}) {
+    stone.SetLocalPosition({3, -depth, 3});
+    EXPECT_TRUE(surface.BuildNavMesh());
+    for (float x : {-1.0f, 1.0f}) {  // in two tiles
+      const auto hit = navigation.Sample({x, 0, 1}, 1);
+      ASSERT_TRUE(hit);
+      EXPECT_NEAR(hit->position.y, height.value_or(hit->position.y), 0.001f) << depth << " " << x;
+      height = hit->position.y;
+    }
+    EXPECT_EQ(navigation.FindPath({-1, 0, 1}, {3, 0.3f, -3}).status, NavMeshPathStatus::PathComplete) << depth;
+  }
+}
+
 TEST_F(Navigation, CollectsWhatIsBelowItOrMarked) {
   auto& child = surface.Owner().AddChild("child");
   child.SetLocalPosition({30, 0, 0});

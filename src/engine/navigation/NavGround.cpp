@@ -105,8 +105,11 @@ void Rasterize(const NavGeometry& geometry, std::span<const int> indices, const 
       if (covered > most) most = covered, low[1] = first->first;
     }
   }
-  // By whole cells, or there would be a step to the next tile.
-  low[1] = bounds.Min().y + std::floor((low[1] - bounds.Min().y) / config.ch) * config.ch;
+  // By whole cells from one height, or there would be a step to the next tile, and all would stand elsewhere whenever
+  // something falls. Up from height 0 people climb what is as high as their steps; and floors at round heights lie on
+  // no edge of a cell, where it would be chance to which one they belong.
+  const float step = ground.settings.agent.stepHeight / config.ch, edge = step - std::floor(step) + 0.02f;
+  low[1] = (std::floor(low[1] / config.ch - edge) + edge) * config.ch;
   rcContext context(false);
   HeightField field(rcAllocHeightfield());
   if (!field || !rcCreateHeightfield(&context, *field, config.width, config.height, low, high, config.cs, config.ch))
