@@ -232,7 +232,7 @@ TEST_F(Navigation, IsThereHoweverDeepOtherThingsLie) {
   for (float x : {2.0f, 85.0f}) balls.AddChild("ball").Add<SphereCollider>().SetSphere({{x, 0, 2}, 0.5f});
   auto& kicked = scene.AddNode("kicked ball");
   kicked.Add<SphereCollider>().SetSphere({{1500, -9000, 1500}, 0.5f});
-  kicked.Add<Rigidbody>().SetLinearVelocity({35, -420, 35});
+  kicked.Add<Rigidbody>().SetLinearVelocity({0, -5, 0});  // it has damping
   for (float depth : {9e3f, 2e5f}) {  // they have fallen for a minute, or for four
     balls.SetLocalPosition({0, -depth, 0});
     EXPECT_TRUE(surface.BuildNavMesh());

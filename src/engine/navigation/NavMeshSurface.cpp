@@ -83,8 +83,9 @@ NavGeometry NavMeshSurface::Collect() const {
     const auto& node = component.Owner();
     if (!(layerMask >> (node.Layer() & 31) & 1)) return false;
     if (bounds.Max().y < -Farthest) return false;  // it has fallen for minutes
-    // What falls goes far: all ground would be seen as coarsely as what reaches there.
-    if (const auto* body = node.GetAbove<Rigidbody>(); body && !body->isKinematic && body->LinearVelocity().y < -20)
+    // What falls goes far, though damping may hold it at some 5 m/s: all ground would be seen as coarsely as what
+    // reaches there.
+    if (const auto* body = node.GetAbove<Rigidbody>(); body && !body->isKinematic && body->LinearVelocity().y < -4)
       return false;
     if (ignoreNavMeshAgent && node.GetAbove<NavMeshAgent>()) return false;
     if (ignoreNavMeshObstacle && node.GetAbove<NavMeshObstacle>()) return false;
