@@ -327,6 +327,38 @@ TEST_F(Navigation, AgentsWalkThere) {
   EXPECT_NEAR(agent.Owner().Position().x, 4.7f, 0.2f) << "the ground ends there";
 }
 
+TEST_F(Navigation, AgentsRunPastCorners) {
+  auto& low = scene.AddNode("low");
+  low.SetLocalPosition({1, 0, -1.75f});
+  low.SetLocalRotation(Quaternion::Euler({0, 30, 0}));
+  low.Add<BoxCollider>().SetBox({{0, 1, 0}, {0.5f, 1, 0.75f}});
+  auto& wide = scene.AddNode("wide");
+  wide.SetLocalPosition({0.75f, 0, -0.5f});
+  wide.SetLocalRotation(Quaternion::Euler({0, 30, 0}));
+  wide.Add<BoxCollider>().SetBox({{0, 1, 0}, {1.25f, 1, 0.5f}});
+  EXPECT_TRUE(surface.BuildNavMesh());
+  auto& agent = AddAgent({0, 0, -2.5f});
+  agent.SetDestination({1.5f, 0, 0});
+  frames.Run(600);
+  EXPECT_LT(Length(agent.Owner().Position() - Vector3{1.5f, 0, 0}), 0.5f);
+}
+
+TEST_F(Navigation, AgentsGoWhereTheyAreSteered) {
+  auto& wall = scene.AddNode("wall");
+  wall.SetLocalRotation(Quaternion::Euler({0, 30, 0}));
+  wall.Add<BoxCollider>().SetBox({{0, 1, 0}, {2, 1, 0.25f}});
+  EXPECT_TRUE(surface.BuildNavMesh());
+  const auto at = [&](Vector3 place) { return wall.Rotation() * place; };
+  auto& agent = AddAgent(at({1.25f, 0, -1}));
+  agent.SetDestination(at({0, 0, 2}));
+  agent.isStopped = true;
+  for (int i = 0; i < 120; ++i) {
+    agent.SetVelocity(at({0, 0, 3}));
+    frames.Run(1);
+  }
+  EXPECT_LT(Length(agent.Owner().Position() - at({1.25f, 0, -0.6f})), 0.5f) << "it went around the wall by itself";
+}
+
 TEST_F(Navigation, AgentsStandWhereTheirNodeIs) {
   auto& agent = AddAgent({0, 0, 0});
   agent.Owner().SetPosition({14, 0, 0});

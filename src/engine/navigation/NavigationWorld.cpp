@@ -462,12 +462,21 @@ struct NavigationWorld::State {
     }
     const Vector3 change = wanted - agent._velocity;
     const float most = std::max(agent.acceleration, 0.0f) * seconds, step = Length(change);
-    if (!std::exchange(agent._isSteered, false)) {  // by hand, in this step
+    const bool isSteered = std::exchange(agent._isSteered, false);  // by hand, in this step
+    if (!isSteered) {
       agent._velocity = step <= most || wanted == Vector3() ? wanted : agent._velocity + change * (most / step);
     }
     if (agent._velocity == Vector3()) return;
     const auto before = agent._nextPosition;
     MoveOnGround(agent, *land, filter, before + agent._velocity * seconds);
+    // Who cuts a corner, or runs past it, may have a wall before them: they go to it after all.
+    const bool isHeld = !isSteered && Length(agent._nextPosition - before) < Length(agent._velocity) * seconds / 4;
+    if (isHeld && agent.autoRepath && agent.HasPath() && Trace(*land, before, agent.SteeringTarget(), filter).hit &&
+        agent.SetDestination(agent._destination)) {
+      const auto way = agent.SteeringTarget() - agent._nextPosition;
+      const float step = std::max(0.05f, agent.speed * seconds);
+      MoveOnGround(agent, *land, filter, agent._nextPosition + way * std::min(1.0f, step / Length(way)));
+    }
     if (agent.updateRotation) agent.Turn(agent._velocity, seconds);
     agent.Place();
   }
