@@ -21,7 +21,8 @@ constexpr int TitleBar = 30;  // about: its height is known only once there is o
 
 // Shortcuts are Latin letters. A keyboard that can't write one, a Russian one say, has it where English ones do.
 SDL_Keycode Latin(const SDL_Keysym& pressed) {
-  if (pressed.scancode < SDL_SCANCODE_A || pressed.scancode > SDL_SCANCODE_Z) return pressed.sym;
+  const bool isLatin = pressed.sym >= SDLK_a && pressed.sym <= SDLK_z;
+  if (isLatin || pressed.scancode < SDL_SCANCODE_A || pressed.scancode > SDL_SCANCODE_Z) return pressed.sym;
   const SDL_Keycode letter = SDLK_a + (pressed.scancode - SDL_SCANCODE_A);
   return SDL_GetScancodeFromKey(letter) == SDL_SCANCODE_UNKNOWN ? letter : pressed.sym;
 }
