@@ -184,4 +184,16 @@ TEST(InputWindow, ShortcutsWriteNothingWithOtherAlphabetsEither) {
   EXPECT_EQ(written, "с");
 }
 
+TEST(InputWindow, KeysComeUpAlsoIfTheLayoutChangedMeanwhile) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  auto window = Window::Open("Test", {40, 30});
+  InputQueue input;
+  for (auto [type, letter] : {std::pair(SDL_KEYDOWN, 'a'), {SDL_KEYUP, 'q'}}) {
+    SDL_Event key{.key = {.type = Uint32(type), .keysym = {SDL_SCANCODE_A, letter, KMOD_NONE, 0}}};
+    SDL_PushEvent(&key);
+    window->Poll(input);
+    EXPECT_EQ(input.IsDown(Key('a')), type == SDL_KEYDOWN);
+  }
+}
+
 }  // namespace Vaziza::Engine

@@ -312,9 +312,11 @@ class SdlWindow final : public Window {
         input.Push(WheelInput{MousePosition(), {event.wheel.preciseX, event.wheel.preciseY}, modifiers});
         break;
       case SDL_KEYDOWN:
-      case SDL_KEYUP:
-        if (Key key = ToKey(Latin(event.key.keysym)); key != Key::None) {
-          const bool down = event.type == SDL_KEYDOWN, repeated = event.key.repeat != 0;
+      case SDL_KEYUP: {
+        const bool down = event.type == SDL_KEYDOWN, repeated = event.key.repeat != 0;
+        auto& key = _keys[event.key.keysym.scancode];
+        if (down && !repeated) key = ToKey(Latin(event.key.keysym));
+        if (key != Key::None) {
           const auto held = ToModifiers(event.key.keysym.mod);
           input.Push(KeyInput{key, down, repeated, held});
           _isShortcut = down && Writes(key) && held.control && !held.alt;
@@ -323,6 +325,7 @@ class SdlWindow final : public Window {
           if (!text.empty()) input.Push(TextInput{text});
         }
         break;
+      }
       case SDL_TEXTINPUT:
         if (!_isShortcut) input.Push(TextInput{event.text.text});
         break;
@@ -362,6 +365,7 @@ class SdlWindow final : public Window {
 
   SDL_Window* _window = nullptr;
   float _enlarged = 1, _pixelsPerPoint = 1;
+  std::array<Key, SDL_NUM_SCANCODES> _keys{};  // as they went down: another layout may come while one is held
   bool _isShortcut = false;  // the last key: with other alphabets its letter comes as text, too
   std::vector<std::optional<SDL_FingerID>> _fingers;
   std::vector<std::pair<pid_t, std::function<void()>>> _openers;  // and what to do if one finds no program
