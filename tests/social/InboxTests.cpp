@@ -38,8 +38,9 @@ flatbuffers::Offset<fbs::inbox::Message> WriteMessage(flatbuffers::FlatBufferBui
   return fbs::inbox::CreateMessage(out, id, text, sender, type);
 }
 
-Ref<Message> MakeMessage(std::string_view senderId, MessageType type, std::string_view content) {
-  const auto wire = Wire([&](WireBuilder& out) { return WriteMessage(out, senderId, type, content); });
+Ref<Message> MakeMessage(std::string_view senderId, MessageType type, std::string_view content,
+                         std::string_view messageId = MessageId) {
+  const auto wire = Wire([&](WireBuilder& out) { return WriteMessage(out, senderId, type, content, messageId); });
   return std::make_shared<Message>(*wire);
 }
 
@@ -341,26 +342,40 @@ TEST_F(InboxSession, WhatIsEditedKeepsTheReactionsThatCameMeanwhile) {
   EXPECT_EQ(shown->Reactions.size(), 1u);
 }
 
-// Whoever opens a conversation again on a bad network sees nothing twice.
+// Whoever opens a conversation again on a bad network sees nothing twice, whatever clock they have.
 TEST_F(InboxSession, TextsThatTheServersHaveAreNotOnTheirWay) {
   LoadedModules<Outbox> more{frames};
-  const auto id = ObjectId::GenerateNewId().ToString();
   std::atomic<bool> isAsked = false;
   server.Answer([&](Call& call, const inbox::SendMessageRequest&) {
     isAsked = true;
     call.delay = INFINITY;  // seconds
-    return inbox::CreateSendMessageResponse(
-        call.out, WriteMessage(call.out, call.account->id, MessageType::Text, "hello", id));
+    return inbox::CreateSendMessageResponse(call.out, WriteMessage(call.out, call.account->id));
   });
+  const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow()).time_since_epoch().count();
+  const auto sentAgo = [now](int seconds) {
+    const auto id = fmt::format("{:08x}{:016x}", now - seconds, seconds);
+    return MakeMessage(User::Local()->Id, MessageType::Text, "hello", id);
+  };
   auto& outbox = *Outbox::Instance();
-  outbox.SendText(std::make_shared<Conversation>("a"), "hello");
-  EXPECT_TRUE(frames.RunUntil([&] { return isAsked.load(); }));
-  EXPECT_EQ(outbox.PendingIn("a").size(), 1u);
-  const auto sent = Wire([&](WireBuilder& out) {
-    return WriteMessage(out, User::Local()->Id, MessageType::Text, "hello", id);
-  });
-  outbox.TakeArrived("a", {std::make_shared<Message>(*sent)});
-  EXPECT_TRUE(outbox.PendingIn("a").empty());
+  for (int late : {0, 3600}) {  // seconds by which the servers' clock is behind
+    const auto conversation = std::make_shared<Conversation>(fmt::format("late {}", late));
+    conversation->LastMessage = sentAgo(late + 120);
+    isAsked = false;
+    outbox.SendText(conversation, "hello");
+    EXPECT_TRUE(frames.RunUntil([&] { return isAsked.load(); }));
+    outbox.TakeArrived(conversation->Id, {sentAgo(late + 120), sentAgo(late + 180)});
+    EXPECT_EQ(outbox.PendingIn(conversation->Id).size(), 1u) << late;
+    outbox.TakeArrived(conversation->Id, {sentAgo(late)});
+    EXPECT_TRUE(outbox.PendingIn(conversation->Id).empty()) << late;
+  }
+
+  // The list of conversations may show one before its answer comes. What is written then is another one.
+  const auto conversation = std::make_shared<Conversation>("shown");
+  outbox.SendText(conversation, "hello");
+  conversation->LastMessage = sentAgo(1);
+  outbox.SendText(conversation, "there");
+  outbox.TakeArrived(conversation->Id, {conversation->LastMessage});
+  EXPECT_EQ(outbox.PendingIn(conversation->Id).size(), 1u);
 }
 
 // A photo and a film that the user picked: the message follows when both have arrived.

@@ -63,10 +63,14 @@ void Outbox::SendText(const Ref<Conversation>& conversation, std::string text, c
 }
 
 void Outbox::Send(const Ref<Conversation>& conversation, Ref<Message> message, Prepare prepare) {
-  // The clock here may be slow, but it was written after all that is there.
-  if (conversation->LastMessage) message->Received = std::max(message->Received, conversation->LastMessage->Received);
   auto letter =
       _letters.emplace_back(std::make_shared<Letter>(std::move(message), conversation->Id, std::move(prepare)));
+  // The clock here may be wrong, but it was written after all that is there. Not every id tells when that was.
+  const auto last = conversation->LastMessage;
+  if (last && !last->IsLocallyGenerated && last->Received > Clock::Utc()) {
+    letter->Message->Received = std::max(letter->Message->Received, last->Received);
+    letter->WrittenAfter = last;
+  }
   Deliver(letter);
 }
 
@@ -125,8 +129,10 @@ Task<Ref<Message>> Outbox::FindArrived(const Letter& letter, const MessageParts&
 
 Ref<Message> Outbox::FindAmong(const std::vector<Ref<Message>>& messages, const Letter& letter,
                                const MessageParts& parts) const {
+  const auto& last = letter.WrittenAfter;
+  const Clock::Utc since = last ? last->Received : letter.Message->Received - std::chrono::minutes(1);
   for (auto& message : messages) {
-    const bool isNewer = message->Received >= letter.Message->Received - std::chrono::minutes(1);
+    const bool isNewer = message->Received >= since && !(last && message->Id == last->Id);
     const bool isSame = message->Sender.IsLocal() && message->Type == parts.Type &&
                         message->Content == letter.Message->Content &&
                         std::ranges::equal(message->Media, parts.MediaIds, {}, &MessageMedia::Id);

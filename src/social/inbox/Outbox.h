@@ -29,8 +29,9 @@ class Outbox final : public ModuleOf<Outbox> {
     Ref<Inbox::Message> Message;
     std::string ConversationId;
     Outbox::Prepare GetParts;
-    bool MayHaveArrived = false;  // when it was tried before
-    Changes Preparing{};          // whose files go first
+    bool MayHaveArrived = false;         // when it was tried before
+    Changes Preparing{};                 // whose files go first
+    Ref<Inbox::Message> WrittenAfter{};  // which may be one that still waits for its answer
   };
 
   void Deliver(const Ref<Letter>& letter);
