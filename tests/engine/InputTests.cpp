@@ -184,6 +184,32 @@ TEST(InputWindow, ShortcutsWriteNothingWithOtherAlphabetsEither) {
   EXPECT_EQ(written, "с");
 }
 
+// With some input methods a key that ends a composition is heard of before the text.
+TEST(InputWindow, ComposedTextsComeBeforeTheKeysThatEndThem) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  auto window = Window::Open("Test", {40, 30});
+  window->StartTextInput({});
+  for (auto [code, key, own] : {std::tuple(SDL_SCANCODE_SPACE, Key::Space, " "), {SDL_SCANCODE_RETURN, Key::Enter, ""}}) {
+    SDL_Event composed{.edit = {.type = SDL_TEXTEDITING, .text = "안"}}, over{.edit = {.type = SDL_TEXTEDITING}};
+    SDL_Event down{.key = {.type = SDL_KEYDOWN, .keysym = {code, SDL_Keycode(key), KMOD_NONE, 0}}};
+    SDL_Event text{.text = {.type = SDL_TEXTINPUT, .text = "안"}}, blank{.text = {.type = SDL_TEXTINPUT, .text = " "}};
+    SDL_PushEvent(&composed);
+    SDL_PushEvent(&down);
+    if (*own) SDL_PushEvent(&blank);
+    SDL_PushEvent(&over);
+    SDL_PushEvent(&text);
+    InputQueue input;
+    window->Poll(input);
+    input.NextFrame();
+    std::string written;
+    for (auto& event : input.Events()) {
+      if (auto* typed = std::get_if<TextInput>(&event)) written += typed->text;
+      if (std::holds_alternative<KeyInput>(event)) written += "|";
+    }
+    EXPECT_EQ(written, fmt::format("안|{}", own));
+  }
+}
+
 TEST(InputWindow, KeysComeUpAlsoIfTheLayoutChangedMeanwhile) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   auto window = Window::Open("Test", {40, 30});

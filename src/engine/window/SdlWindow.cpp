@@ -140,8 +140,21 @@ class SdlWindow final : public Window {
   }
 
   void Poll(InputQueue& input) override {
-    SDL_Event event;
-    while (SDL_PollEvent(&event)) Handle(event, input);
+    std::vector<SDL_Event> keys;  // that end what an input method composes: they come before its text, which goes first
+    const auto handleKeys = [&] {
+      for (auto& key : std::exchange(keys, {})) Handle(key, input);
+    };
+    for (SDL_Event event, last{}; SDL_PollEvent(&event); last = event) {
+      const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_KEYUP, isText = event.type == SDL_TEXTINPUT;
+      const bool isOfKey = isText && !keys.empty() && last.type == SDL_KEYDOWN && Writes(ToKey(last.key.keysym.sym));
+      if (isOfKey || (isKey && (_isComposing || !keys.empty()))) {
+        keys.push_back(event);
+      } else {
+        Handle(event, input);
+        if (isText) handleKeys();
+      }
+    }
+    handleKeys();
     _state.maximized = (SDL_GetWindowFlags(_window) & SDL_WINDOW_MAXIMIZED) != 0;
     ReapOpeners();
   }
@@ -330,9 +343,11 @@ class SdlWindow final : public Window {
         if (!_isShortcut) input.Push(TextInput{event.text.text});
         break;
       case SDL_TEXTEDITING:
+        _isComposing = *event.edit.text;
         input.Push(CompositionInput{event.edit.text, event.edit.start, event.edit.length});
         break;
       case SDL_TEXTEDITING_EXT:
+        _isComposing = *event.editExt.text;
         input.Push(CompositionInput{Take(event.editExt.text), event.editExt.start, event.editExt.length});
         break;
       case SDL_DROPFILE: input.Push(DropInput{Take(event.drop.file), MousePosition()}); break;
@@ -367,6 +382,7 @@ class SdlWindow final : public Window {
   float _enlarged = 1, _pixelsPerPoint = 1;
   std::array<Key, SDL_NUM_SCANCODES> _keys{};  // as they went down: another layout may come while one is held
   bool _isShortcut = false;  // the last key: with other alphabets its letter comes as text, too
+  bool _isComposing = false;
   std::vector<std::optional<SDL_FingerID>> _fingers;
   std::vector<std::pair<pid_t, std::function<void()>>> _openers;  // and what to do if one finds no program
   PointerShape _pointerShape = PointerShape::Arrow;
