@@ -210,6 +210,25 @@ TEST(InputWindow, ComposedTextsComeBeforeTheKeysThatEndThem) {
   }
 }
 
+TEST(InputWindow, WhatWasComposedWhenTextInputEndedComesOnce) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  auto window = Window::Open("Test", {40, 30});
+  window->StartTextInput({});
+  SDL_Event composed{.edit = {.type = SDL_TEXTEDITING, .text = "안"}}, text{.text = {.type = SDL_TEXTINPUT, .text = "안"}};
+  InputQueue input;
+  const auto countTexts = [&](SDL_Event& event) {
+    SDL_PushEvent(&event);
+    window->Poll(input);
+    input.NextFrame();
+    return std::ranges::count_if(input.Events(), [](auto& each) { return std::holds_alternative<TextInput>(each); });
+  };
+  countTexts(composed);
+  window->StopTextInput();
+  window->StartTextInput({});
+  EXPECT_EQ(countTexts(text), 0);
+  EXPECT_EQ(countTexts(text), 1);
+}
+
 TEST(InputWindow, KeysComeUpAlsoIfTheLayoutChangedMeanwhile) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   auto window = Window::Open("Test", {40, 30});

@@ -203,6 +203,8 @@ void EditOverlay::ReplaceSelection(std::string_view text) {
 }
 
 void EditOverlay::FinishComposition() {
+  if (const auto shown = _editor.Show(); shown.compositionBegin == shown.compositionEnd) return;
+  if (_window) _window->StopTextInput();  // until the next refresh: the input method would go on with the same text
   Edit([](TextEditor& editor) { editor.FinishComposition(); });
 }
 
@@ -237,6 +239,10 @@ bool EditOverlay::Take(const AnyInput& input) {
     const size_t caret = composition->text.size() - rest.size();
     Edit([&](TextEditor& editor) { editor.Compose(composition->text, caret); });
     return true;
+  }
+  if (std::holds_alternative<PointerInput>(input)) {  // what is pressed may need the text
+    FinishComposition();
+    return false;
   }
   auto* key = std::get_if<KeyInput>(&input);
   return key && Press(*key);

@@ -76,7 +76,9 @@ bool PanelPointers::Send(const PointerInput& input) {
     return true;
   };
   switch (input.kind) {
-    case PointerInput::Down: return send(PointerDownEvent::GetPooled());
+    case PointerInput::Down:
+      if (editor) editor(input);
+      return send(PointerDownEvent::GetPooled());
     case PointerInput::Move: return send(PointerMoveEvent::GetPooled());
     case PointerInput::Leave:
       _mouse.reset();

@@ -147,7 +147,7 @@ class SdlWindow final : public Window {
     for (SDL_Event event, last{}; SDL_PollEvent(&event); last = event) {
       const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_KEYUP, isText = event.type == SDL_TEXTINPUT;
       const bool isOfKey = isText && !keys.empty() && last.type == SDL_KEYDOWN && Writes(ToKey(last.key.keysym.sym));
-      if (isOfKey || (isKey && (_isComposing || !keys.empty()))) {
+      if (isOfKey || (isKey && !(_composed.empty() && keys.empty()))) {
         keys.push_back(event);
       } else {
         Handle(event, input);
@@ -200,7 +200,10 @@ class SdlWindow final : public Window {
     SDL_SetTextInputRect(&rect);
     if (!SDL_IsTextInputActive()) SDL_StartTextInput();
   }
-  void StopTextInput() override { SDL_StopTextInput(); }
+  void StopTextInput() override {
+    if (!_composed.empty()) _taken = std::exchange(_composed, {});
+    SDL_StopTextInput();
+  }
 
   bool OpenAddress(const std::string& address, std::function<void()> failed) override {
     if (!CanOpenAddress(address)) return false;
@@ -329,6 +332,7 @@ class SdlWindow final : public Window {
         const bool down = event.type == SDL_KEYDOWN, repeated = event.key.repeat != 0;
         auto& key = _keys[event.key.keysym.scancode];
         if (down && !repeated) key = ToKey(Latin(event.key.keysym));
+        if (down) _taken.clear();
         if (key != Key::None) {
           const auto held = ToModifiers(event.key.keysym.mod);
           input.Push(KeyInput{key, down, repeated, held});
@@ -340,20 +344,24 @@ class SdlWindow final : public Window {
         break;
       }
       case SDL_TEXTINPUT:
-        if (!_isShortcut) input.Push(TextInput{event.text.text});
+        if (!_isShortcut && event.text.text != std::exchange(_taken, {})) input.Push(TextInput{event.text.text});
         break;
       case SDL_TEXTEDITING:
-        _isComposing = *event.edit.text;
-        input.Push(CompositionInput{event.edit.text, event.edit.start, event.edit.length});
+        Compose(event.edit.text, event.edit.start, event.edit.length, input);
         break;
       case SDL_TEXTEDITING_EXT:
-        _isComposing = *event.editExt.text;
-        input.Push(CompositionInput{Take(event.editExt.text), event.editExt.start, event.editExt.length});
+        Compose(Take(event.editExt.text), event.editExt.start, event.editExt.length, input);
         break;
       case SDL_DROPFILE: input.Push(DropInput{Take(event.drop.file), MousePosition()}); break;
       case SDL_DROPTEXT: Take(event.drop.file); break;
       default: break;
     }
+  }
+
+  void Compose(std::string text, int caret, int selected, InputQueue& input) {
+    _composed = text;
+    if (!text.empty()) _taken.clear();
+    input.Push(CompositionInput{std::move(text), caret, selected});
   }
 
   void Handle(const SDL_WindowEvent& event, InputQueue& input) {
@@ -382,7 +390,8 @@ class SdlWindow final : public Window {
   float _enlarged = 1, _pixelsPerPoint = 1;
   std::array<Key, SDL_NUM_SCANCODES> _keys{};  // as they went down: another layout may come while one is held
   bool _isShortcut = false;  // the last key: with other alphabets its letter comes as text, too
-  bool _isComposing = false;
+  std::string _composed;  // by an input method
+  std::string _taken;     // when text input ended: some input methods send it after that
   std::vector<std::optional<SDL_FingerID>> _fingers;
   std::vector<std::pair<pid_t, std::function<void()>>> _openers;  // and what to do if one finds no program
   PointerShape _pointerShape = PointerShape::Arrow;

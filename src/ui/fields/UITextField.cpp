@@ -115,6 +115,7 @@ void UITextField::EndEditing() {
     s_current = nullptr;
     s_makingWay.Close();
   }
+  Engine::EditOverlay::Current().FinishComposition();
   TakeTyped();
   UITextFieldBase::EndEditing();
   UpdatePlaceholder();

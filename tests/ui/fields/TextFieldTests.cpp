@@ -65,6 +65,15 @@ TEST_F(TextFields, ATouchBringsTheKeyboardAndTypingOneChangeAFrame) {
   EXPECT_FALSE(Engine::EditOverlay::Current().IsShown());
 }
 
+TEST_F(TextFields, WhatIsStillComposedStaysWhenTheFieldIsLeft) {
+  Tap(*field);
+  Type("안");
+  input.Push(Engine::CompositionInput{"녕", 1, 0});
+  Tap(*second);
+  EXPECT_EQ(field->Value(), "안녕");
+  EXPECT_EQ(second->Value(), "");
+}
+
 TEST_F(TextFields, WhatAValueMayBe) {
   field->SetInputPattern("[0-9]+|none");
   EXPECT_EQ(field->InputPattern(), "^[0-9]+|none$");
