@@ -202,8 +202,13 @@ void EditOverlay::ReplaceSelection(std::string_view text) {
   Edit([&](TextEditor& editor) { editor.Insert(text); });
 }
 
+bool EditOverlay::IsComposing() const {
+  const auto shown = _editor.Show();
+  return shown.compositionBegin != shown.compositionEnd;
+}
+
 void EditOverlay::FinishComposition() {
-  if (const auto shown = _editor.Show(); shown.compositionBegin == shown.compositionEnd) return;
+  if (!IsComposing()) return;
   if (_window) _window->StopTextInput();  // until the next refresh: the input method would go on with the same text
   Edit([](TextEditor& editor) { editor.FinishComposition(); });
 }
@@ -238,6 +243,7 @@ bool EditOverlay::Take(const AnyInput& input) {
     for (int i = 0; i < composition->caret && !rest.empty(); ++i) TakeCodePoint(rest);
     const size_t caret = composition->text.size() - rest.size();
     Edit([&](TextEditor& editor) { editor.Compose(composition->text, caret); });
+    if (const auto composed = _callbacks.composed) composed();
     return true;
   }
   if (std::holds_alternative<PointerInput>(input)) {  // what is pressed may need the text

@@ -32,6 +32,7 @@ class EditOverlay final : public IClipboard {
     std::function<void(const std::string& text)> valueRejected{};
     std::function<void()> returned{};     // Return, in a text of one line
     std::function<void()> deletedBack{};  // Backspace
+    std::function<void()> composed{};     // by an input method, which isn't in the text yet
   };
 
   static EditOverlay& Current();
@@ -49,6 +50,7 @@ class EditOverlay final : public IClipboard {
   size_t Caret() const { return _editor.Caret(); }
   Rect CaretArea() const;  // on the panel
   void ReplaceSelection(std::string_view text);
+  bool IsComposing() const;
   void FinishComposition();  // before the field is left
 
  private:

@@ -157,6 +157,7 @@ Engine::EditOverlay::Callbacks UITextField::Callbacks() {
         });
       },
       .deletedBack = [this, inThisFrame] { inThisFrame([this] { SendBackspaceEvent(); }); },
+      .composed = [this] { UpdatePlaceholder(); },
   };
 }
 
@@ -218,7 +219,8 @@ std::string UITextField::ShownText(const std::string& value) const {
 }
 
 void UITextField::UpdatePlaceholder() {
-  _placeholder->Style().SetOpacity(Value().empty() && (!IsEditing() || ShowPlaceholderOnEmptyFocus) ? 1 : 0);
+  const bool isInTheWay = IsEditing() && (!ShowPlaceholderOnEmptyFocus || Engine::EditOverlay::Current().IsComposing());
+  _placeholder->Style().SetOpacity(Value().empty() && !isInTheWay ? 1 : 0);
 }
 
 void UITextField::BlurOnReturn() {

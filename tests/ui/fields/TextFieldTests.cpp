@@ -74,6 +74,17 @@ TEST_F(TextFields, WhatIsStillComposedStaysWhenTheFieldIsLeft) {
   EXPECT_EQ(second->Value(), "");
 }
 
+TEST_F(TextFields, TheHintMakesWayForWhatIsComposed) {
+  field->ShowPlaceholderOnEmptyFocus = true;
+  field->Focus();
+  const auto hint = field->Q<UILabel>("", "text-field__placeholder");
+  for (std::string text : {"ni", ""}) {
+    input.Push(Engine::CompositionInput{text, int(text.size()), 0});
+    frames.Run();
+    EXPECT_EQ(hint->ResolvedStyle().Transform().opacity, text.empty() ? 1 : 0) << text;
+  }
+}
+
 TEST_F(TextFields, WhatAValueMayBe) {
   field->SetInputPattern("[0-9]+|none");
   EXPECT_EQ(field->InputPattern(), "^[0-9]+|none$");
