@@ -1,6 +1,6 @@
 #include "device/gestures/Gesture.h"
 
-#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/GestureManager.h"
 #include "engine/FrameLoop.h"
 
 namespace Vaziza {
@@ -11,6 +11,11 @@ void Gesture::Reset() {
 }
 
 void Gesture::NoteStart() { _startFrame = Engine::FrameLoop::Current().Time().frame; }
+
+void Gesture::NoteClick(const Touch& touch) const {
+  auto* manager = GestureManager::Instance();
+  if (const auto target = Target(); manager && target) manager->NoteClick(*target, touch.Position());
+}
 
 Ref<Engine::VisualElement> Gesture::Target() const { return _recognizer ? _recognizer->Target() : nullptr; }
 

@@ -38,6 +38,7 @@ class Gesture {
  protected:
   void GiveUp() { _state = GestureState::Ignore; }
   void NoteStart();
+  void NoteClick(const Touch& touch) const;  // before the event of one
   static double Now() { return Clock::Current().Seconds(); }
   // Sends an event to the element, as it comes out of its pool but for what `fill` sets.
   template <class E, class F>

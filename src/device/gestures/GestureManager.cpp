@@ -8,6 +8,22 @@ namespace Vaziza {
 
 MODULE_CLASS(GestureManager)
 
+namespace {
+
+std::string KindOf(const Engine::VisualElement& element) {
+  return fmt::format("{} {}", element.Class().Name(), element.Name());
+}
+
+// Dialogs and pages may look like the one before, and are another. What a world's scripts show may all be made anew at
+// each click.
+bool IsPage(const Engine::VisualElement& element) {
+  const auto panel = element.GetPanel();  // none if the click has just taken it away
+  return panel && !element.Mark() && element.Picking() != Engine::PickingMode::Ignore &&
+         element.WorldBound().height > panel->VisualTree()->WorldBound().height / 2;
+}
+
+}  // namespace
+
 Task<> GestureManager::LoadAsync(Ref<AsyncContext>) {
   _updating = Module::Get<TouchManager>().TouchesUpdated.Add(
       [this](const Touch* primary, Gesture::Touches touches) { UpdateRecognizers(primary, touches); });
@@ -44,10 +60,38 @@ void GestureManager::UntrackAll() {
   while (!_tracked.empty()) Untrack(*_tracked.back());
 }
 
+void GestureManager::NoteClick(Engine::VisualElement& element, Vector2 position) {
+  _clicked.clear();
+  const auto panel = element.GetPanel();
+  auto* inner = panel ? panel->Pick(position) : nullptr;
+  for (auto* each = element.Contains(inner) ? inner : &element; each; each = each->PhysicalParent()) {
+    _clicked.push_back({each->Share(), KindOf(*each)});
+  }
+}
+
+bool GestureManager::IsMeantBySecondClick(const Engine::VisualElement& element) const {
+  if (_clicked.empty()) return true;
+  std::vector<std::string> kinds;  // of what wasn't there
+  for (auto* each = &element; each; each = each->PhysicalParent()) {
+    auto found = std::ranges::find_if(_clicked, [&](auto& place) { return place.element.lock().get() == each; });
+    if (found == _clicked.end()) {
+      if (IsPage(*each)) return false;
+      kinds.push_back(KindOf(*each));
+      continue;
+    }
+    for (; !kinds.empty(); kinds.pop_back()) {
+      if (found == _clicked.begin() || (--found)->kind != kinds.back()) return false;
+    }
+    return true;
+  }
+  return false;
+}
+
 void GestureManager::UpdateRecognizers(const Touch* primary, Gesture::Touches touches) {
   if (touches.empty()) return;
   const bool isEnding = !primary || primary->IsDone() || std::ranges::all_of(touches, &Touch::IsDone);
   const auto phase = isEnding ? GestureUpdatePhase::Ended : GestureUpdatePhase::Update;
+  if (isEnding) _clicked.clear();
   for (auto& recognizer : std::vector(_tracked)) {
     if (!recognizer->_isTracked) continue;
     if (auto target = recognizer->Target(); !target || !target->GetPanel()) {

@@ -12,6 +12,12 @@ class GestureManager final : public ModuleOf<GestureManager> {
   void Untrack(GestureRecognizer& recognizer);
   void UntrackAll();
 
+  // A gesture that is a click says so before it tells its element, which may be gone afterwards.
+  void NoteClick(Engine::VisualElement& element, Vector2 position);
+  // Whoever double-clicks means what was there at the first click, or what has taken its place: the next of a list, a
+  // button that was made anew. Not a page that has come below the mouse since, nor what a closed one has uncovered.
+  bool IsMeantBySecondClick(const Engine::VisualElement& element) const;
+
   // The pointers of all fingers: unless forced, an element inside the target keeps those that it has.
   static void CaptureTouches(Engine::VisualElement& target, bool force);
   static void ReleaseTouches(Engine::VisualElement& target);
@@ -23,7 +29,12 @@ class GestureManager final : public ModuleOf<GestureManager> {
   void UpdateRecognizers(const Touch* primary, Gesture::Touches touches);
   GestureState UpdateRecognizer(GestureRecognizer& recognizer, GestureUpdatePhase phase);
 
+  struct Place {
+    Weak<Engine::VisualElement> element;
+    std::string kind;
+  };
   std::vector<Ref<GestureRecognizer>> _tracked;  // in the order in which they began
+  std::vector<Place> _clicked;  // last, from the inside out; none if that click did nothing
   Connection _updating;
 };
 

@@ -24,12 +24,9 @@ GestureRecognizer& GestureRecognizer::Add(Ref<Gesture> gesture) {
 void GestureRecognizer::OnAttached(Engine::VisualElement& element) {
   _callbacks.push_back(element.RegisterCallback<Engine::PointerDownEvent>(
       [this](Engine::PointerDownEvent& down) {
-        // Whoever double-clicks means what was there at the first click, not what has come below the mouse since, nor
-        // what lies around that.
-        constexpr double longestPause = 1;  // seconds, also on slow machines
-        const double now = Clock::Current().Seconds(), last = std::exchange(_lastDown, now);
-        if (down.clickCount == 2 && now - last > longestPause) return down.StopPropagation();
         auto* manager = GestureManager::Instance();
+        // What lies around something else doesn't hear of it, either.
+        if (manager && down.clickCount == 2 && !manager->IsMeantBySecondClick(*Target())) return down.StopPropagation();
         if (manager && IsEnabled) manager->Track(std::static_pointer_cast<GestureRecognizer>(shared_from_this()));
       },
       IsPriority ? Engine::TrickleDown::TrickleDown : Engine::TrickleDown::NoTrickleDown));

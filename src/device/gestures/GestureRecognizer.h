@@ -40,7 +40,6 @@ class GestureRecognizer final : public Manipulator {
 
   std::vector<Ref<Gesture>> _gestures, _byPriority;  // the first of equals comes first
   bool _isTracked = false;
-  double _lastDown = std::numeric_limits<double>::lowest();
 };
 
 }  // namespace Vaziza

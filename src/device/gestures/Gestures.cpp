@@ -19,6 +19,7 @@ GestureState TapGesture::Update(GestureUpdatePhase phase, const Touch* primary, 
   const bool mayBeShort = Engine::FrameLoop::Current().Time().frame <= StartFrame() + 1;
   if (!mayBeShort && Now() - _startTime >= thresholds.duration) return Ignore;
   if (primary->GetPhase() != Touch::Phase::Ended) return Possible;
+  NoteClick(*primary);
   Send<TapEvent>([&](TapEvent& event) {
     event.Position = primary->Position();
     event.StartFrame = StartFrame();
@@ -34,6 +35,7 @@ GestureState PressGesture::Update(GestureUpdatePhase, const Touch* primary, Touc
   if (!target || !target->ContainsPoint(target->WorldToLocal(primary->Position())) || !target->EnabledInHierarchy()) {
     return Ignore;
   }
+  NoteClick(*primary);
   Send<PressEvent>([&](PressEvent& event) { event.Position = primary->Position(); });
   return Recognized;
 }

@@ -88,6 +88,14 @@ class Gestures : public testing::Test {
   void Move(float x, float y, int finger = 0) { input.FingerMove(finger, At(x, y)); }
   void Up(float x, float y, int finger = 0) { input.FingerUp(finger, At(x, y)); }
 
+  std::string Click(int number, float y = 150) {  // and what it did
+    for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
+      input.Push(Engine::PointerInput{.kind = kind, .position = At(150, y), .clicks = number});
+      frames.Run();
+    }
+    return TakeLog();
+  }
+
   AsyncFrames frames;
   Engine::ManualWindow window{{800, 600}, 2};
   Engine::InputQueue input;
@@ -320,21 +328,64 @@ TEST_F(Gestures, OnlyOneElementGetsThePress) {
 TEST_F(Gestures, ADoubleClickIsForWhatWasThereAtFirst) {
   Add<PressGesture>(*element);
   Log<PressEvent>(*element, "button");
-  auto click = [&](int number) {
-    for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
-      input.Push(Engine::PointerInput{.kind = kind, .position = At(150, 150), .clicks = number});
-      frames.Run();
-    }
-    return TakeLog();
-  };
-  EXPECT_EQ(click(1) + click(2), "button button ");
-  click(1);
+  EXPECT_EQ(Click(1) + Click(2), "button button ");
+  Click(1);
   const auto page = AddBox(*element, {0, 0, 400, 300});
   Add<PressGesture>(*page);
   Log<PressEvent>(*page, "page");
   frames.Run();
-  EXPECT_EQ(click(2), "") << "nor what is around it";
-  EXPECT_EQ(click(3), "page ") << "who goes on means it";
+  EXPECT_EQ(Click(2), "") << "nor what is around it";
+  EXPECT_EQ(Click(3), "page ") << "who goes on means it";
+}
+
+// Whoever clears a list quickly means each row, and so does whoever plays in a world whose scripts make all of their
+// page anew. But a question that looks like the one before is another.
+TEST_F(Gestures, ADoubleClickIsForWhatHasTakenThePlaceOfTheFirst) {
+  const int world = 0;
+  using Case = std::tuple<float, const void*, std::string>;
+  for (auto& [height, owner, presses] : {Case(50, nullptr, "one two three "), Case(300, &world, "one two three "),
+                                         Case(300, nullptr, "one two ")}) {
+    std::vector<Ref<Engine::VisualElement>> rows;
+    for (std::string name : {"three", "two", "one"}) {
+      auto& row = *rows.emplace_back(AddBox(*panel->VisualTree(), {0, 0, 400, height}));
+      row.SetMark(owner);
+      const auto button = AddBox(row, {0, 0, 400, height});
+      Add<PressGesture>(*button);
+      Log<PressEvent>(*button, name);
+      button->RegisterCallback<PressEvent>([&row] { row.RemoveFromHierarchy(); }).Keep();
+    }
+    frames.Run();
+    EXPECT_EQ(Click(1, 20) + Click(2, 20) + Click(3, 20), presses);
+    for (auto& row : rows) row->RemoveFromHierarchy();
+  }
+}
+
+TEST_F(Gestures, ASecondClickCountsIfTheFirstOneDidNothing) {
+  Add<PressGesture>(*element);
+  Log<PressEvent>(*element, "button");
+  Click(1);
+  const auto cover = AddBox(*panel->VisualTree(), {0, 0, 400, 300});  // while something loads
+  const auto next = AddBox(*panel->VisualTree(), {0, 0, 400, 300});
+  next->SetDisplay(false);
+  Add<PressGesture>(*next);
+  Log<PressEvent>(*next, "next");
+  frames.Run();
+  EXPECT_EQ(Click(1), "");
+  next->SetDisplay(true);
+  frames.Run();
+  EXPECT_EQ(Click(2), "next ");
+}
+
+TEST_F(Gestures, ASecondClickMayTakeAwayWhatItHits) {
+  Add<PressGesture>(*element);
+  Click(1);
+  const auto hint = AddBox(*panel->VisualTree(), {0, 0, 400, 300});
+  Add<PressGesture>(*hint);
+  Log<PressEvent>(*hint, "hint");
+  panel->VisualTree()->RegisterCallback<Engine::PointerDownEvent>([&] { hint->RemoveFromHierarchy(); },
+                                                                  Engine::TrickleDown::TrickleDown).Keep();
+  frames.Run();
+  EXPECT_EQ(Click(2), "");
 }
 
 TEST_F(Gestures, ATrackingElementHoldsThePointer) {
