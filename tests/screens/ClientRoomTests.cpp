@@ -216,6 +216,28 @@ TEST_F(ClientTest, WhoTapsTwiceComesInOnce) {
   EXPECT_EQ(joins, 3);
 }
 
+TEST_F(ClientTest, WhoChangesTheirMindOnTheWayIsWhereTheyWantedToBeLast) {
+  StartAtHome();
+  const auto isOnTheWay = [] { return IGame::Instance->IsJoiningRoom(); };
+  std::string ways;
+  const auto loading = Signal::AddListener<Signals::RoomLoading>([&](auto&) { ways += "to "; });
+  for (const std::vector<std::string> names : {std::vector<std::string>{"corner-cafe", "lemon-garden", "corner-cafe"},
+                                               {"lemon-garden", "corner-cafe"}}) {
+    for (auto& name : names) {
+      ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(name))});
+      Until("the way", isOnTheWay);
+      for (int i = 0; i < 3; ++i) Frame();
+    }
+    double rest = 0;  // since when nothing has happened
+    Until("the last room", [&] {
+      if (isOnTheWay()) rest = Clock::Current().Seconds();
+      return Clock::Current().Seconds() > rest + 0.5;
+    });
+    ways += VirtualWorld::Room::Current()->Info()->Address.Name + ". ";
+  }
+  EXPECT_EQ(ways, "to Corner Cafe. to to Corner Cafe. ");
+}
+
 TEST_F(ClientTest, RoomsAreMade) {
   StartAtHome();
   auto here = [] { return VirtualWorld::Room::Current(); };

@@ -24,12 +24,15 @@ Task<Ref<const ExperienceInvite>> FindInvite(std::string id) {
   co_return nullptr;
 }
 
-// Ends when they are there, or have turned back.
-Task<> JoinOnceIdle(RouteToRoom room, Ref<const ExperienceInvite> invite) {
+std::string s_wanted;  // the room that was asked for last
+
+// Ends when they are there, have turned back, or want to be elsewhere before they are on their way.
+Task<> JoinOnceIdle(RouteToRoom room, Ref<const ExperienceInvite> invite, std::string wanted) {
   const auto isJoining = [] { return IGame::Instance && IGame::Instance->IsJoiningRoom(); };
-  while (isJoining()) co_await Async::Delay(100);
-  if (IGame::Instance) IGame::Instance->JoinRoom(room, invite);
-  while (isJoining()) co_await Async::Delay(100);
+  while (isJoining() && wanted == s_wanted) co_await Async::Yield();
+  if (!IGame::Instance || wanted != s_wanted) co_return;
+  IGame::Instance->JoinRoom(room, invite);
+  while (isJoining()) co_await Async::Yield();
 }
 
 void OpenSenderNotInRoomPopup(const RoomAddress& address, std::function<void()> join) {
@@ -46,13 +49,14 @@ void OpenSenderNotInRoomPopup(const RoomAddress& address, std::function<void()> 
 
 static void JoinRoom(const RouteToRoom& command, UICommandExecutor& executor) {
   // Who taps twice would be taken out of it, and in again.
-  const auto wanted = fmt::format("way to {} {}", command.Address->ConcatenatedIds(), command.InviteId);
-  executor.RunOnce(wanted, [room = command](Ref<AsyncContext>) mutable -> Task<> {
+  const auto wanted = s_wanted = fmt::format("way to {} {}", command.Address->ConcatenatedIds(), command.InviteId);
+  executor.RunOnce(wanted, [room = command, wanted](Ref<AsyncContext>) mutable -> Task<> {
     auto invite = co_await FindInvite(room.InviteId);
     if (invite) room.Address = Ref<const RoomAddress>(invite, &invite->Address);
-    if (!invite || invite->IsInviterPresent) co_return co_await JoinOnceIdle(room, invite);
-    OpenSenderNotInRoomPopup(*room.Address, [room, invite] {
-      Async::Run([room, invite] { return JoinOnceIdle(room, invite); });
+    if (!invite || invite->IsInviterPresent) co_return co_await JoinOnceIdle(room, invite, wanted);
+    OpenSenderNotInRoomPopup(*room.Address, [room, invite, wanted] {
+      s_wanted = wanted;
+      Async::Run([room, invite, wanted] { return JoinOnceIdle(room, invite, wanted); });
     });
   });
 }
