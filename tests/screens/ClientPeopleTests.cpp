@@ -329,4 +329,19 @@ TEST_F(ClientTest, ACallLiesOnNothingThatOneNeeds) {
   EXPECT_EQ(uppermost, "the question");
 }
 
+// It would be taken back without a question.
+TEST_F(ClientTest, WhoTapsTwiceOnFollowAsksOnce) {
+  StartAtHome();
+  ScheduleCommand(RouteToUserProfileWithUsername{"juno.under.fringe"});  // who wants to be asked
+  Tap("_follow");
+  const auto hasAsked = [] { return FindText(Strings::requested) != nullptr; };
+  Until("the request", hasAsked);
+  Tap(Find("_follow")->WorldBound().Center());
+  const double now = Clock::Current().Seconds();
+  Until("an answer, if there is one", [&] { return Clock::Current().Seconds() > now + 0.5; });
+  EXPECT_TRUE(hasAsked());
+  Tap("_follow");
+  Until("the end of the request", [&] { return !hasAsked(); });
+}
+
 }  // namespace Vaziza

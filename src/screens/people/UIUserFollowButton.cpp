@@ -18,14 +18,16 @@ void UIUserFollowButton::OnCreated() {
   Add(_label);
   BindPress(*this, [this] { Press(); }, {.haptic = true});
   _listening = Signal::AddListener<Signals::UserProfileFollowStateUpdated>([this](auto& update) {
-    if (update.User == _user) Show(update.FollowState);
+    if (update.User != _user) return;
+    if (update.FollowState != _state) _changedAt = Clock::Current().Seconds();
+    Show(update.FollowState);
   });
   Show(UserFollowState::None);
 }
 
 void UIUserFollowButton::BindUserStatus(const UserStatus& status, ScreenContext from,
                                         std::optional<std::string> lookId) {
-  _user = status.User;
+  if (std::exchange(_user, status.User) != status.User) _changedAt = std::numeric_limits<double>::lowest();
   _from = from;
   _lookId = std::move(lookId);
   SetDisplay(!_user->IsLocal());
@@ -45,6 +47,8 @@ void UIUserFollowButton::Show(UserFollowState state) {
 void UIUserFollowButton::Press() {
   auto* follower = UserFollower::Instance();
   if (!_user || !follower) return;
+  constexpr double secondClick = 0.5;  // seconds: who clicks twice doesn't mean to take back what they asked for
+  if (Clock::Current().Seconds() - _changedAt < secondClick) return;
   Async::Run([follower, user = _user, state = _state, from = _from, lookId = _lookId]() -> Task<> {
     switch (state) {
       case UserFollowState::Following:
