@@ -236,6 +236,17 @@ TEST_F(ClientTest, WhoChangesTheirMindOnTheWayIsWhereTheyWantedToBeLast) {
     ways += VirtualWorld::Room::Current()->Info()->Address.Name + ". ";
   }
   EXPECT_EQ(ways, "to Corner Cafe. to to Corner Cafe. ");
+
+  // Who was refused may ask again while they go home.
+  const auto isRefused = [] { return FindText(Strings::world_join_room_full_title) != nullptr; };
+  const RouteToRoom full{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("full"))};
+  ScheduleCommand(full);
+  Until("a refusal", isRefused);
+  ways = "";
+  TapText(Strings::cancel);
+  Until("the way home", [&] { return !ways.empty() && !isRefused(); });
+  ScheduleCommand(full);
+  Until("the same refusal", isRefused);
 }
 
 TEST_F(ClientTest, RoomsAreMade) {

@@ -1,6 +1,7 @@
 #include "commands/Places.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "core/signals/RoomSignals.h"
 #include "l10n/strings/screens/main.h"
 #include "rooms/ExperienceInvite.h"
 #include "rooms/IRoomContainer.h"
@@ -26,13 +27,16 @@ Task<Ref<const ExperienceInvite>> FindInvite(std::string id) {
 
 std::string s_wanted;  // the room that was asked for last
 
-// Ends when they are there, have turned back, or want to be elsewhere before they are on their way.
+// Ends when they are there, turn back, or want to be elsewhere before they are on their way.
 Task<> JoinOnceIdle(RouteToRoom room, Ref<const ExperienceInvite> invite, std::string wanted) {
   const auto isJoining = [] { return IGame::Instance && IGame::Instance->IsJoiningRoom(); };
   while (isJoining() && wanted == s_wanted) co_await Async::Yield();
   if (!IGame::Instance || wanted != s_wanted) co_return;
+  bool isWayBack = false;  // after a refusal it leads home
+  const auto listening = Signal::AddListener<Signals::RoomLoading>(
+      [&](auto& loading) { isWayBack = !loading.Address->IsSameRoom(*room.Address); });
   IGame::Instance->JoinRoom(room, invite);
-  while (isJoining()) co_await Async::Yield();
+  while (isJoining() && !isWayBack) co_await Async::Yield();
 }
 
 void OpenSenderNotInRoomPopup(const RoomAddress& address, std::function<void()> join) {
