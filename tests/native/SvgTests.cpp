@@ -136,6 +136,7 @@ TEST(Svg, HostileDocumentsEndSoon) {
 
   for (auto content :
        {"<rect width='1e300' height='1e300' stroke='red' stroke-width='1e300'/>",
+        "<path d='M0 0L9 0 9 9' stroke='red' stroke-width='1e9' stroke-linejoin='round' transform='scale(1e9)'/>",
         "<path d='M-1e9-1e9L1e9 1e9 1e9-1e9' stroke='red' stroke-dasharray='1e-9'/>",
         "<rect width='9' height='9' transform='scale(1e9)scale(1e9)scale(1e9)'/>",
         "<rect width='9' height='9' transform='scale(0)'/>", "<path d='M nan inf L 1e999 5' stroke='red'/>",

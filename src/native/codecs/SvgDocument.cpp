@@ -22,7 +22,8 @@ void SetPath(cairo_t* cairo, const SvgDocument::Path& path, const cairo_matrix_t
 void SetPen(cairo_t* cairo, const SvgDocument::Pen& pen, const cairo_matrix_t& toDevice) {
   cairo_matrix_t matrix = Chain(pen.matrix, toDevice);
   cairo_set_matrix(cairo, &matrix);
-  constexpr double widest = 1 << 20;  // after much wider ones, later versions of Cairo draw nothing more
+  // Of much wider ones, Cairo rounds the corners for minutes, or it has no memory for that and draws nothing more.
+  const double widest = (1 << 20) / std::hypot(matrix.xx, matrix.xy, std::hypot(matrix.yx, matrix.yy));
   cairo_set_line_width(cairo, std::min(pen.width, widest));
   cairo_set_line_cap(cairo, pen.cap);
   cairo_set_line_join(cairo, pen.join);
