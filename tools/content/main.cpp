@@ -51,7 +51,8 @@ bool IsOutdated(const Job& job, Time program, const Memory& memory) {
 // Runs what is outdated. A job whose source some other job makes waits for that one.
 class Builder {
  public:
-  Builder(std::vector<Job> jobs, Time program, const Memory& memory) : _program(program), _memory(memory) {
+  Builder(std::vector<Job> jobs, Time program, Time start, const Memory& memory)
+      : _program(program), _start(start), _memory(memory) {
     for (auto& job : jobs) {
       for (auto& result : job.Results) _unfinished.insert(result);
     }
@@ -98,11 +99,10 @@ class Builder {
     }
   }
 
-  // Its results are as old as what they were made of: a source that was edited meanwhile is newer.
-  static void Make(const Job& job) {
-    const auto start = Time::clock::now();
+  // Its results are as old as the beginning: a source that has been edited since then is newer.
+  void Make(const Job& job) const {
     job.Make();
-    for (auto& result : job.Results) last_write_time(result, start);
+    for (auto& result : job.Results) last_write_time(result, _start);
   }
 
   void Fail(const std::string& trouble) {
@@ -111,7 +111,7 @@ class Builder {
     _changed.notify_all();
   }
 
-  const Time _program;
+  const Time _program, _start;
   const Memory& _memory;
   std::mutex _lock;
   std::condition_variable _changed;
@@ -137,6 +137,7 @@ void RemoveOthers(const Path& folder, const std::vector<Job>& jobs) {
 // second, and what comes with it, below the third.
 int Run(int count, char** arguments) {
   if (count != 4) throw Error("usage: compile-content ART RESULTS SHIPPED");
+  const auto start = Time::clock::now();  // some sources are read before the first job
   const Folders folders{.Art = arguments[1], .Results = arguments[2], .Shipped = arguments[3]};
   std::vector<Job> jobs;
   AddPeople(folders, jobs);
@@ -146,7 +147,7 @@ int Run(int count, char** arguments) {
   AddWorlds(folders, jobs);
   RemoveOthers(folders.Results, jobs);
   Memory memory(folders.Results.parent_path() / "generated/content.jobs");
-  if (!Builder(jobs, last_write_time(Path(arguments[0])), memory).Run()) return 1;
+  if (!Builder(jobs, last_write_time(Path(arguments[0])), start, memory).Run()) return 1;
   memory.Keep(jobs);
   return 0;
 }
