@@ -189,13 +189,15 @@ TEST(InputWindow, ComposedTextsComeBeforeTheKeysThatEndThem) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   auto window = Window::Open("Test", {40, 30});
   window->StartTextInput({});
-  for (auto [code, key, own] : {std::tuple(SDL_SCANCODE_SPACE, Key::Space, " "), {SDL_SCANCODE_RETURN, Key::Enter, ""}}) {
+  for (auto [code, key, own] : {std::tuple(SDL_SCANCODE_SPACE, Key::Space, " "), {SDL_SCANCODE_RETURN, Key::Enter, ""},
+                               {SDL_SCANCODE_KP_5, Key(SDLK_KP_5), "5"}}) {
     SDL_Event composed{.edit = {.type = SDL_TEXTEDITING, .text = "안"}}, over{.edit = {.type = SDL_TEXTEDITING}};
     SDL_Event down{.key = {.type = SDL_KEYDOWN, .keysym = {code, SDL_Keycode(key), KMOD_NONE, 0}}};
-    SDL_Event text{.text = {.type = SDL_TEXTINPUT, .text = "안"}}, blank{.text = {.type = SDL_TEXTINPUT, .text = " "}};
+    SDL_Event text{.text = {.type = SDL_TEXTINPUT, .text = "안"}}, character{.text = {.type = SDL_TEXTINPUT}};
+    SDL_strlcpy(character.text.text, own, sizeof(character.text.text));
     SDL_PushEvent(&composed);
     SDL_PushEvent(&down);
-    if (*own) SDL_PushEvent(&blank);
+    if (*own) SDL_PushEvent(&character);
     SDL_PushEvent(&over);
     SDL_PushEvent(&text);
     InputQueue input;
@@ -206,7 +208,7 @@ TEST(InputWindow, ComposedTextsComeBeforeTheKeysThatEndThem) {
       if (auto* typed = std::get_if<TextInput>(&event)) written += typed->text;
       if (std::holds_alternative<KeyInput>(event)) written += "|";
     }
-    EXPECT_EQ(written, fmt::format("안|{}", own));
+    EXPECT_EQ(written, fmt::format("안{}{}", code == SDL_SCANCODE_KP_5 ? "" : "|", own));
   }
 }
 

@@ -62,6 +62,7 @@ Modifiers ToModifiers(int state) {
 }
 
 bool Writes(Key key) { return key >= Key::Space && key < Key::Left && key != Key::Delete; }
+bool MayWrite(Key key) { return key == Key::None || Writes(key); }  // those of the number pad are none
 
 std::string CharacterOf(Key key, Modifiers held) {  // none if only the keyboard's layout would know
   if (!Writes(key) || held.control || held.alt || held.super) return "";
@@ -146,7 +147,7 @@ class SdlWindow final : public Window {
     };
     for (SDL_Event event, last{}; SDL_PollEvent(&event); last = event) {
       const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_KEYUP, isText = event.type == SDL_TEXTINPUT;
-      const bool isOfKey = isText && !keys.empty() && last.type == SDL_KEYDOWN && Writes(ToKey(last.key.keysym.sym));
+      const bool isOfKey = isText && !keys.empty() && last.type == SDL_KEYDOWN && MayWrite(ToKey(last.key.keysym.sym));
       if (isOfKey || (isKey && !(_composed.empty() && keys.empty()))) {
         keys.push_back(event);
       } else {
