@@ -164,6 +164,19 @@ TEST(InputWindow, OpensAndIsDrawnInto) {
   EXPECT_EQ(picture.At(1, 2), (Color32{0, 255, 0, 255}));
 }
 
+// What has been typed since the last time, with a | for each key that the client hears of.
+static std::string TakeTyped(Window& window) {
+  InputQueue input;
+  window.Poll(input);
+  input.NextFrame();
+  std::string typed;
+  for (auto& event : input.Events()) {
+    if (auto* text = std::get_if<TextInput>(&event)) typed += text->text;
+    if (std::holds_alternative<KeyInput>(event)) typed += "|";
+  }
+  return typed;
+}
+
 TEST(InputWindow, ShortcutsWriteNothingWithOtherAlphabetsEither) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   auto window = Window::Open("Test", {40, 30});
@@ -174,14 +187,7 @@ TEST(InputWindow, ShortcutsWriteNothingWithOtherAlphabetsEither) {
     SDL_PushEvent(&key);
     SDL_PushEvent(&text);
   }
-  InputQueue input;
-  window->Poll(input);
-  input.NextFrame();
-  std::string written;
-  for (auto& event : input.Events()) {
-    if (auto* text = std::get_if<TextInput>(&event)) written += text->text;
-  }
-  EXPECT_EQ(written, "с");
+  EXPECT_EQ(TakeTyped(*window), "||с");
 }
 
 // With some input methods a key that ends a composition is heard of before the text.
@@ -200,15 +206,7 @@ TEST(InputWindow, ComposedTextsComeBeforeTheKeysThatEndThem) {
     if (*own) SDL_PushEvent(&character);
     SDL_PushEvent(&over);
     SDL_PushEvent(&text);
-    InputQueue input;
-    window->Poll(input);
-    input.NextFrame();
-    std::string written;
-    for (auto& event : input.Events()) {
-      if (auto* typed = std::get_if<TextInput>(&event)) written += typed->text;
-      if (std::holds_alternative<KeyInput>(event)) written += "|";
-    }
-    EXPECT_EQ(written, fmt::format("안{}{}", code == SDL_SCANCODE_KP_5 ? "" : "|", own));
+    EXPECT_EQ(TakeTyped(*window), fmt::format("안{}{}", code == SDL_SCANCODE_KP_5 ? "" : "|", own));
   }
 }
 
@@ -217,18 +215,15 @@ TEST(InputWindow, WhatWasComposedWhenTextInputEndedComesOnce) {
   auto window = Window::Open("Test", {40, 30});
   window->StartTextInput({});
   SDL_Event composed{.edit = {.type = SDL_TEXTEDITING, .text = "안"}}, text{.text = {.type = SDL_TEXTINPUT, .text = "안"}};
-  InputQueue input;
-  const auto countTexts = [&](SDL_Event& event) {
+  const auto typed = [&](SDL_Event& event) {
     SDL_PushEvent(&event);
-    window->Poll(input);
-    input.NextFrame();
-    return std::ranges::count_if(input.Events(), [](auto& each) { return std::holds_alternative<TextInput>(each); });
+    return TakeTyped(*window);
   };
-  countTexts(composed);
+  EXPECT_EQ(typed(composed), "");
   window->StopTextInput();
   window->StartTextInput({});
-  EXPECT_EQ(countTexts(text), 0);
-  EXPECT_EQ(countTexts(text), 1);
+  EXPECT_EQ(typed(text), "");
+  EXPECT_EQ(typed(text), "안");
 }
 
 TEST(InputWindow, KeysComeUpAlsoIfTheLayoutChangedMeanwhile) {

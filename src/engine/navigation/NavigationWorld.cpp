@@ -474,8 +474,8 @@ struct NavigationWorld::State {
     if (isHeld && agent.autoRepath && agent.HasPath() && Trace(*land, before, agent.SteeringTarget(), filter).hit &&
         agent.SetDestination(agent._destination)) {
       const auto way = agent.SteeringTarget() - agent._nextPosition;
-      const float step = std::max(0.05f, agent.speed * seconds);
-      MoveOnGround(agent, *land, filter, agent._nextPosition + way * std::min(1.0f, step / Length(way)));
+      const float stride = std::max(0.05f, agent.speed * seconds);
+      MoveOnGround(agent, *land, filter, agent._nextPosition + way * std::min(1.0f, stride / Length(way)));
     }
     if (agent.updateRotation) agent.Turn(agent._velocity, seconds);
     agent.Place();
