@@ -62,6 +62,7 @@ void GestureManager::UntrackAll() {
 
 void GestureManager::NoteClick(Engine::VisualElement& element, Vector2 position) {
   _clicked.clear();
+  _clickedAt = Clock::Current().Seconds();
   const auto panel = element.GetPanel();
   auto* inner = panel ? panel->Pick(position) : nullptr;
   for (auto* each = element.Contains(inner) ? inner : &element; each; each = each->PhysicalParent()) {
@@ -71,11 +72,13 @@ void GestureManager::NoteClick(Engine::VisualElement& element, Vector2 position)
 
 bool GestureManager::IsMeantBySecondClick(const Engine::VisualElement& element) const {
   if (_clicked.empty()) return true;
+  constexpr double glance = 0.2;  // seconds: nobody sees sooner who is next
+  const bool isUnseen = Clock::Current().Seconds() - _clickedAt < glance;
   std::vector<std::string> kinds;  // of what wasn't there
   for (auto* each = &element; each; each = each->PhysicalParent()) {
     auto found = std::ranges::find_if(_clicked, [&](auto& place) { return place.element.lock().get() == each; });
     if (found == _clicked.end()) {
-      if (IsPage(*each)) return false;
+      if (IsPage(*each) || (isUnseen && !each->Mark())) return false;
       kinds.push_back(KindOf(*each));
       continue;
     }

@@ -14,8 +14,9 @@ class GestureManager final : public ModuleOf<GestureManager> {
 
   // A gesture that is a click says so before it tells its element, which may be gone afterwards.
   void NoteClick(Engine::VisualElement& element, Vector2 position);
-  // Whoever double-clicks means what was there at the first click, or what has taken its place: the next of a list, a
-  // button that was made anew. Not a page that has come below the mouse since, nor what a closed one has uncovered.
+  // Whoever double-clicks means what was there at the first click, or what has taken its place: the next of a list, once
+  // there was time to see it, or at once a button that scripts made anew. Not a page that has come below the mouse since,
+  // nor what a closed one has uncovered.
   bool IsMeantBySecondClick(const Engine::VisualElement& element) const;
 
   // The pointers of all fingers: unless forced, an element inside the target keeps those that it has.
@@ -35,6 +36,7 @@ class GestureManager final : public ModuleOf<GestureManager> {
   };
   std::vector<Ref<GestureRecognizer>> _tracked;  // in the order in which they began
   std::vector<Place> _clicked;  // last, from the inside out; none if that click did nothing
+  double _clickedAt = 0;
   Connection _updating;
 };
 

@@ -338,13 +338,14 @@ TEST_F(Gestures, ADoubleClickIsForWhatWasThereAtFirst) {
   EXPECT_EQ(Click(3), "page ") << "who goes on means it";
 }
 
-// Whoever clears a list quickly means each row, and so does whoever plays in a world whose scripts make all of their
-// page anew. But a question that looks like the one before is another.
+// Whoever clears a list quickly means each row, but a double click lets nobody in who hasn't been seen. Whoever plays in
+// a world whose scripts make all of their page anew means each click. A question that looks like the one before is another.
 TEST_F(Gestures, ADoubleClickIsForWhatHasTakenThePlaceOfTheFirst) {
   const int world = 0;
-  using Case = std::tuple<float, const void*, std::string>;
-  for (auto& [height, owner, presses] : {Case(50, nullptr, "one two three "), Case(300, &world, "one two three "),
-                                         Case(300, nullptr, "one two ")}) {
+  using Case = std::tuple<float, const void*, double, std::string>;
+  for (auto& [height, owner, pause, presses] :
+       {Case(50, nullptr, 0.25, "one two three "), Case(50, nullptr, 0.1, "one two "),
+        Case(300, &world, 0.1, "one two three "), Case(300, nullptr, 0.25, "one two ")}) {
     std::vector<Ref<Engine::VisualElement>> rows;
     for (std::string name : {"three", "two", "one"}) {
       auto& row = *rows.emplace_back(AddBox(*panel->VisualTree(), {0, 0, 400, height}));
@@ -354,8 +355,12 @@ TEST_F(Gestures, ADoubleClickIsForWhatHasTakenThePlaceOfTheFirst) {
       Log<PressEvent>(*button, name);
       button->RegisterCallback<PressEvent>([&row] { row.RemoveFromHierarchy(); }).Keep();
     }
-    frames.Run();
-    EXPECT_EQ(Click(1, 20) + Click(2, 20) + Click(3, 20), presses);
+    std::string pressed;
+    for (int number : {1, 2, 3}) {
+      frames.Run(1, pause);
+      pressed += Click(number, 20);
+    }
+    EXPECT_EQ(pressed, presses);
     for (auto& row : rows) row->RemoveFromHierarchy();
   }
 }
