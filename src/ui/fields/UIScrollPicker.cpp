@@ -35,6 +35,12 @@ void UIScrollPicker::Bind() {
       if (cell.WorldBound().Contains(press.Position)) return SetItemSelected(*cell.Item(), true);
     }
   }, PressEffect::NONE);
+  // Whoever goes on clicking means each click, and doesn't hold the wheel, which is there at once.
+  RegisterCallback<Engine::PointerDownEvent>([this] {
+    if (!_turnsTo) return;
+    CancelAnimation();
+    SetIndexSelected(*std::exchange(_turnsTo, std::nullopt), false);
+  }, Engine::TrickleDown::TrickleDown).Keep();
   SetFocusable(true);
   _resized = scrollView.OnScrollableSizeChanged.Add([this](float) {
     KeepSelected();
@@ -72,7 +78,7 @@ void UIScrollPicker::SetItemSelected(const IScrollPickerItem& item, bool animate
 void UIScrollPicker::SetIndexSelected(int index, bool animated) {
   if (index < 0) return;
   _scrollToIndex.reset();
-  if (animated && IsDisplayed()) return ScrollToIndex(index, true);
+  if (animated && IsDisplayed()) return TurnTo(index);
   _scrollToIndex = index;
   ScrollToRequested();
 }
@@ -136,8 +142,12 @@ void UIScrollPicker::Turn(Engine::KeyDownEvent& key) {
 void UIScrollPicker::Turn(int steps) {
   const int from = _turnsTo.value_or(SelectedIndex());
   if (from < 0) return;
-  _turnsTo = std::clamp(from + steps, 0, static_cast<int>(_items.size()) - 1);
-  ScrollToIndex(*_turnsTo, true);
+  TurnTo(std::clamp(from + steps, 0, static_cast<int>(_items.size()) - 1));
+}
+
+void UIScrollPicker::TurnTo(int index) {
+  ScrollToIndex(index, true);
+  _turnsTo = ScrollView()->IsScrolling() ? std::optional(index) : std::nullopt;
 }
 
 void UIScrollPicker::UpdateCells() {

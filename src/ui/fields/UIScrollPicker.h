@@ -54,6 +54,7 @@ class UIScrollPicker : public UIView {
   void Turn(Engine::WheelEvent& wheel);
   void Turn(Engine::KeyDownEvent& key);
   void Turn(int steps);
+  void TurnTo(int index);
   int SelectedIndex() const;  // -1: none yet
   void UpdateCells();
   void UpdateCellsSoon();
@@ -64,7 +65,7 @@ class UIScrollPicker : public UIView {
   std::vector<Ref<const IScrollPickerItem>> _items;
   std::optional<int> _scrollToIndex;
   std::optional<std::string> _selected;  // its name
-  std::optional<int> _turnsTo;           // where the mouse's wheel or a key led
+  std::optional<int> _turnsTo;           // where a press, the mouse's wheel or a key led
   float _notches = 0;                    // of it that have turned nothing yet: touchpads send parts
   Connection _scrolling, _resized, _newCells;
 };

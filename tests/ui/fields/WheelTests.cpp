@@ -76,7 +76,14 @@ TEST_F(Wheels, StopAtAnItem) {
     EXPECT_EQ(std::exchange(told, ""), item);
   }
 
-  Turn(*wheel, 700);
+  for (int pause : {7, 16, 60}) {  // frames: each counts, also while it still moves
+    Down(middle + Vector2{0, 40});
+    Up(middle + Vector2{0, 40});
+    frames.Run(pause);
+  }
+  EXPECT_EQ(std::exchange(told, ""), "18 19 20 ");
+
+  Turn(*wheel, 1000);
   EXPECT_TRUE(told.ends_with(" 0 ")) << told;
   EXPECT_EQ(wheel->ScrollView()->Value(), 0);
 }
