@@ -210,6 +210,26 @@ TEST(InputWindow, ComposedTextsComeBeforeTheKeysThatEndThem) {
   }
 }
 
+// A syllable is written once the next one has begun. Whoever types fast does that and a space in one frame.
+TEST(InputWindow, KeysWaitForAllThatWasComposedBeforeThem) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  auto window = Window::Open("Test", {40, 30});
+  window->StartTextInput({});
+  SDL_Event composed{.edit = {.type = SDL_TEXTEDITING, .text = "셍"}};
+  SDL_PushEvent(&composed);
+  EXPECT_EQ(TakeTyped(*window), "");
+  SDL_Event space{.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_SPACE, SDLK_SPACE, KMOD_NONE, 0}}};
+  for (SDL_Event event : {space,
+                          SDL_Event{.text = {.type = SDL_TEXTINPUT, .text = " "}},
+                          SDL_Event{.text = {.type = SDL_TEXTINPUT, .text = "세"}},
+                          SDL_Event{.edit = {.type = SDL_TEXTEDITING, .text = "요"}},
+                          SDL_Event{.text = {.type = SDL_TEXTINPUT, .text = "요"}},
+                          SDL_Event{.edit = {.type = SDL_TEXTEDITING}}}) {
+    SDL_PushEvent(&event);
+  }
+  EXPECT_EQ(TakeTyped(*window), "세요| ");
+}
+
 TEST(InputWindow, WhatWasComposedWhenTextInputEndedComesOnce) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   auto window = Window::Open("Test", {40, 30});

@@ -142,7 +142,9 @@ class SdlWindow final : public Window {
 
   void Poll(InputQueue& input) override {
     std::vector<SDL_Event> keys;  // that end what an input method composes: they come before its text, which goes first
+    bool isWritten = false;       // some of that text
     const auto handleKeys = [&] {
+      isWritten = false;
       for (auto& key : std::exchange(keys, {})) Handle(key, input);
     };
     for (SDL_Event event, last{}; SDL_PollEvent(&event); last = event) {
@@ -152,7 +154,8 @@ class SdlWindow final : public Window {
         keys.push_back(event);
       } else {
         Handle(event, input);
-        if (isText) handleKeys();
+        isWritten = isWritten || isText;
+        if (isWritten && _composed.empty()) handleKeys();
       }
     }
     handleKeys();
