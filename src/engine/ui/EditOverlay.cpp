@@ -246,8 +246,9 @@ bool EditOverlay::Take(const AnyInput& input) {
     if (const auto composed = _callbacks.composed) composed();
     return true;
   }
-  if (std::holds_alternative<PointerInput>(input)) {  // what is pressed may need the text
+  if (std::holds_alternative<PointerInput>(input)) {
     FinishComposition();
+    if (const auto pressed = _callbacks.pressed) pressed();
     return false;
   }
   auto* key = std::get_if<KeyInput>(&input);

@@ -33,6 +33,7 @@ class EditOverlay final : public IClipboard {
     std::function<void()> returned{};     // Return, in a text of one line
     std::function<void()> deletedBack{};  // Backspace
     std::function<void()> composed{};     // by an input method, which isn't in the text yet
+    std::function<void()> pressed{};      // anything, which may need the text
   };
 
   static EditOverlay& Current();

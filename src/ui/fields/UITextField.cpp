@@ -141,11 +141,7 @@ Engine::EditOverlay::Callbacks UITextField::Callbacks() {
           return SendReturnEvent(Value());
         }
         if (before) return;
-        Schedule([this] {
-          s_isPasting = true;
-          const Connection end([] { s_isPasting = false; });
-          TakeTyped();
-        }).Keep();
+        Schedule([this] { TakeTyped(); }).Keep();
       },
       .valueRejected = [this, inThisFrame](const std::string& text) {
         if (!UITextFieldBase::Accepts(text)) inThisFrame([this, text] { SendValueRejectedEvent(text); });
@@ -158,11 +154,16 @@ Engine::EditOverlay::Callbacks UITextField::Callbacks() {
       },
       .deletedBack = [this, inThisFrame] { inThisFrame([this] { SendBackspaceEvent(); }); },
       .composed = [this] { UpdatePlaceholder(); },
+      .pressed = [this] { TakeTyped(); },
   };
 }
 
 void UITextField::TakeTyped() {
-  if (auto text = std::exchange(_waiting, std::nullopt)) Typed(*text);
+  const auto text = std::exchange(_waiting, std::nullopt);
+  if (!text) return;
+  s_isPasting = true;
+  const Connection end([] { s_isPasting = false; });
+  Typed(*text);
 }
 
 bool UITextField::Accepts(std::string_view text) const {

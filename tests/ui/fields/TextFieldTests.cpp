@@ -149,6 +149,16 @@ TEST_F(TextFields, ReturnSendsWhatWasWrittenUntilThenAndPastedLinesWaitForIt) {
   EXPECT_EQ(sent.back(), "a\nb\n");  // all of it, also what is selected
 }
 
+TEST_F(TextFields, APressFindsAllThatWasTypedBeforeIt) {
+  std::string found;
+  second->RegisterCallback<Engine::PointerDownEvent>([&] { found = field->Value(); }).Keep();
+  Tap(*field);
+  input.Push(Engine::TextInput{"안"});
+  input.Push(Engine::CompositionInput{"녕", 1, 0});
+  Tap(*second);  // in the same frame
+  EXPECT_EQ(found, "안녕");
+}
+
 TEST_F(TextFields, AnotherAmountReplacesTheOneThatStandsThere) {
   field->TouchKeyboardType = NativeKeyboardType::Number;
   field->SetValue("1");
