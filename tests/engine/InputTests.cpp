@@ -244,6 +244,11 @@ TEST(InputWindow, WhatWasComposedWhenTextInputEndedComesOnce) {
   window->StartTextInput({});
   EXPECT_EQ(typed(text), "");
   EXPECT_EQ(typed(text), "안");
+
+  SDL_Event elsewhere{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}};
+  EXPECT_EQ(typed(composed), "");
+  EXPECT_EQ(typed(elsewhere), "안");
+  EXPECT_EQ(typed(text), "");
 }
 
 TEST(InputWindow, KeysComeUpAlsoIfTheLayoutChangedMeanwhile) {

@@ -379,6 +379,8 @@ class SdlWindow final : public Window {
       case SDL_WINDOWEVENT_FOCUS_GAINED: _state.focused = true; break;
       case SDL_WINDOWEVENT_FOCUS_LOST:
         _state.focused = false;
+        // Some input methods forget it then, and others only at times.
+        if (!_composed.empty()) input.Push(TextInput{_taken = std::exchange(_composed, {})});
         input.ReleaseAll();
         break;
       case SDL_WINDOWEVENT_MINIMIZED:
