@@ -222,6 +222,23 @@ TEST_F(Navigation, ReachesFarInLessDetail) {
   EXPECT_TRUE(isThere());
 }
 
+TEST_F(Navigation, IsThereWhateverTilesOtherGroundHas) {
+  auto& large = scene.AddNode("large");
+  large.Add<BoxCollider>().SetBox({{0, -0.5f, 70}, {50, 0.5f, 50}});
+  auto& far = large.Add<NavMeshSurface>();
+  far.useGeometry = NavMeshSurface::Geometry::Colliders;
+  far.collectObjects = NavMeshSurface::Objects::Children;
+  surface.collectObjects = NavMeshSurface::Objects::Volume;
+  surface.overrideTileSize = true;
+  surface.tileSize = 16;
+  const auto areThere = [&] { return navigation.Sample({1, 0, 1}, 1) && navigation.Sample({45, 0, 110}, 1); };
+  EXPECT_TRUE(surface.BuildNavMesh());
+  surface.Owner().SetActive(false);
+  EXPECT_TRUE(far.BuildNavMesh());
+  surface.Owner().SetActive(true);
+  EXPECT_TRUE(areThere());
+}
+
 TEST_F(Navigation, IsThereHoweverDeepOtherThingsLie) {
   AddIsland({40, -9000, 0});
   for (int i = 0; i < 400; ++i) {  // paved with stones smaller than what falls there

@@ -609,7 +609,12 @@ void NavigationWorld::Update(float seconds) {
 // --- Surfaces
 
 void NavMeshSurface::AddData() {
-  if (_ground && _ground->layer < 0) Owner().GetScene().Navigation()._state->Add(_ground);
+  if (!_ground || _ground->layer >= 0) return;
+  auto& navigation = Owner().GetScene().Navigation();
+  const auto* grid = navigation.GridOf(_ground->settings.agent.id, _ground.get());
+  const bool isOnGrid = !grid || std::abs(grid->TileSize() / _ground->voxels.TileSize() - 1) < 0.001f;
+  if (isOnGrid) navigation._state->Add(_ground);
+  else BuildNavMesh();  // other ground has come meanwhile, with other tiles
 }
 
 void NavMeshSurface::RemoveData() {
