@@ -344,6 +344,14 @@ TEST_F(Navigation, AgentsWalkThere) {
   EXPECT_NEAR(agent.Owner().Position().x, 4.7f, 0.2f) << "the ground ends there";
 }
 
+TEST_F(Navigation, AgentsMeet) {
+  std::vector<NavMeshAgent*> agents;
+  for (Vector3 from : {Vector3{3, 0, 0}, {-3, 0, 1}, {0, 0, 3}, {1, 0, -3}}) agents.push_back(&AddAgent(from));
+  for (auto* agent : agents) agent->SetDestination({0, 0, 0});
+  frames.Run(600);
+  for (auto* agent : agents) EXPECT_FALSE(agent->HasPath()) << "it circles around the others";
+}
+
 TEST_F(Navigation, AgentsRunPastCorners) {
   auto& low = scene.AddNode("low");
   low.SetLocalPosition({1, 0, -1.75f});

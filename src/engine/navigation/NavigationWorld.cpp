@@ -397,9 +397,11 @@ struct NavigationWorld::State {
       if (Dot(direction, agent._desiredVelocity) < 0)
         aside += Cross({0, 1, 0}, direction) * (0.5f * (reach - distance) / reach);
     };
+    const float left = agent.RemainingDistance();
     for (auto* other : agents) {
       if (other == &agent || other->avoidancePriority > agent.avoidancePriority || !other->_isOnNavMesh) continue;
-      push(other->_nextPosition, agent.radius + other->radius);
+      const float reach = agent.radius + other->radius;
+      if (left > reach) push(other->_nextPosition, reach);  // or all who go to one place would circle there for ever
     }
     for (auto* obstacle : obstacles) {
       if (obstacle->_carved) continue;
