@@ -104,6 +104,19 @@ TEST_F(Visits, FollowTheKeys) {
   Until("who walks", [&] { return Me()->Position().z > start + 2; });
   hold('w', false);
   Until("a rest", [] { return Me()->IsIdle(); });
+  const auto besideThinThing = WorldRoom::Current()->Client().World().VirtualOffset + Vector3{3.2f, 0, 5.4f};
+  Me()->Teleport(besideThinThing);
+  hold('d', true);
+  for (int i = 0; i < 60; ++i) Frame();
+  float way = 0;
+  for (int i = 0; i < 60; ++i) {
+    const auto before = Me()->Position();
+    Frame();
+    way += Length(Me()->Position() - before);
+  }
+  EXPECT_LT(way, 0.1f) << "they tremble";
+  hold('d', false);
+  Until("a rest", [] { return Me()->IsIdle(); });
   auto jump = [] {
     if (Me()->State() != CharacterState::Jumping) Engine::InputQueue::Current().Press(Engine::Key::Space);
   };
