@@ -221,8 +221,8 @@ TEST_F(ClientTest, WhoChangesTheirMindOnTheWayIsWhereTheyWantedToBeLast) {
   const auto isOnTheWay = [] { return IGame::Instance->IsJoiningRoom(); };
   std::string ways;
   const auto loading = Signal::AddListener<Signals::RoomLoading>([&](auto&) { ways += "to "; });
-  for (const std::vector<std::string> names : {std::vector<std::string>{"corner-cafe", "lemon-garden", "corner-cafe"},
-                                               {"lemon-garden", "corner-cafe"}}) {
+  for (auto& names : {std::vector<std::string>{"corner-cafe", "lemon-garden", "corner-cafe"},
+                      {"lemon-garden", "corner-cafe"}}) {
     for (auto& name : names) {
       ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(name))});
       Until("the way", isOnTheWay);
