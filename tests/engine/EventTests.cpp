@@ -300,16 +300,18 @@ TEST_F(PanelTest, ExplainsWhatTheMouseRestsOn) {
   EXPECT_EQ(shownAt({151, 5}), "Page");
 }
 
-TEST_F(PanelTest, NothingIsHoveredOnceTheMouseHasLeft) {
+TEST_F(PanelTest, NothingIsHoveredOnceTheMouseHasLeftOrAFingerTouches) {
   auto box = AddBox(root, "box", {0, 0, 50, 50});
   panel->Update();
-  Point(PointerInput::Move, {5, 5}, MousePointer);
-  EXPECT_TRUE(box->HasPseudoState(PseudoState::Hover));
-  Point(PointerInput::Leave, {0, 5}, MousePointer);
-  EXPECT_FALSE(box->HasPseudoState(PseudoState::Hover));
-  box->MarkDirtyRepaint();
-  panel->Update();
-  EXPECT_FALSE(box->HasPseudoState(PseudoState::Hover));
+  for (auto [kind, pointer] : {std::pair(PointerInput::Leave, MousePointer), {PointerInput::Down, FirstTouchPointer}}) {
+    Point(PointerInput::Move, {5, 5}, MousePointer);
+    EXPECT_TRUE(box->HasPseudoState(PseudoState::Hover));
+    Point(kind, {0, 60}, pointer);
+    EXPECT_FALSE(box->HasPseudoState(PseudoState::Hover));
+    box->MarkDirtyRepaint();
+    panel->Update();
+    EXPECT_FALSE(box->HasPseudoState(PseudoState::Hover));
+  }
 }
 
 TEST_F(PanelTest, LinksArePressed) {

@@ -37,6 +37,10 @@ PanelPointers::Pointer& PanelPointers::Find(int id) {
 
 bool PanelPointers::Send(const PointerInput& input) {
   if (input.kind == PointerInput::Down) _tooltip.Hide();
+  if (input.kind == PointerInput::Leave || input.pointer != MousePointer) {  // whoever uses fingers points at nothing
+    _mouse.reset();
+    Hover(nullptr);
+  }
   const auto place = _panel.Space().ToPanel(input.position);
   const Vector2 position{place.x, place.y};
   auto send = [&]<class E>(Ref<E> event) {
@@ -80,10 +84,7 @@ bool PanelPointers::Send(const PointerInput& input) {
       if (editor) editor(input);
       return send(PointerDownEvent::GetPooled());
     case PointerInput::Move: return send(PointerMoveEvent::GetPooled());
-    case PointerInput::Leave:
-      _mouse.reset();
-      Hover(nullptr);
-      return false;
+    case PointerInput::Leave: return false;
     case PointerInput::Up:
     case PointerInput::Cancel: {
       const bool used = input.kind == PointerInput::Up ? send(PointerUpEvent::GetPooled())
