@@ -433,27 +433,36 @@ void UIScrollView::ScrollTo(const VisualElement& child, float animationDuration)
 
 void UIScrollView::OnContentGeometryChanged(const Engine::GeometryChangedEvent& event) {
   if (event.newRect == Rect() || event.newRect.Size() == event.oldRect.Size()) return;
-  const float size = ScrollableSize();
-  const bool wasWithin = _scrollOffset <= _scrollbar->Max();
-  _scrollbar->SetMax(size);
-  UpdateGradients();
-  const bool isMoving = _state == State::Pan || _animation.IsValid();
-  if (PreventAutomaticValueUpdates) {
-    // Whoever says so has the offset in hand.
-  } else if (wasWithin && _scrollOffset > size) {  // what was seen has gone: the end is seen instead, whatever moves it
-    _startOffset += size - _scrollOffset;
-    SetValue(size);
-    if (_state == State::Animating) Settle(true);
-  } else if (!isMoving) {
-    SetValue(Clamped(_scrollOffset));
-  }
-  if (_flingVelocity != 0 && _scrollOffset == Clamped(_scrollOffset)) {  // it may reach further now, or less far
-    const double milliseconds = (Clock::Current().Seconds() - _flingTime) * 1000;
-    const float decel = DecelerationRate.value_or(ScrollDecelerationRate);
-    StartFling(_flingVelocity * std::pow(decel, static_cast<float>(milliseconds)));
-  }
-  if (Approximately(size, std::exchange(_scrollableSize, size))) return;
-  OnScrollableSizeChanged.Send(size);
+  const auto fit = [this] {
+    const float size = ScrollableSize();
+    const bool wasWithin = _scrollOffset <= _scrollbar->Max();
+    _scrollbar->SetMax(size);
+    UpdateGradients();
+    const bool isMoving = _state == State::Pan || _animation.IsValid();
+    if (PreventAutomaticValueUpdates) {
+      // Whoever says so has the offset in hand.
+    } else if (wasWithin && _scrollOffset > size) {  // what was seen has gone: the end is seen, whatever moves it
+      _startOffset += size - _scrollOffset;
+      SetValue(size);
+      if (_state == State::Animating) Settle(true);
+    } else if (!isMoving) {
+      SetValue(Clamped(_scrollOffset));
+    }
+    if (_flingVelocity != 0 && _scrollOffset == Clamped(_scrollOffset)) {  // it may reach further now, or less far
+      const double milliseconds = (Clock::Current().Seconds() - _flingTime) * 1000;
+      const float decel = DecelerationRate.value_or(ScrollDecelerationRate);
+      StartFling(_flingVelocity * std::pow(decel, static_cast<float>(milliseconds)));
+    }
+    if (Approximately(size, std::exchange(_scrollableSize, size))) return;
+    OnScrollableSizeChanged.Send(size);
+  };
+  fit();
+  // In another width, texts find their height only in the layouts that follow, of which nobody tells.
+  const auto across = IsVertical() ? &Rect::width : &Rect::height;
+  if (event.newRect.*across == event.oldRect.*across) return;
+  Schedule([this, fit] {
+    if (ViewportSize() > 0) fit();
+  }).Keep();
 }
 
 void UIScrollView::AdjustScrollOffset(float delta) {

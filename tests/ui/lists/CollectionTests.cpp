@@ -614,6 +614,32 @@ TEST_F(Collection, ComesBackWhereItWas) {
   EXPECT_EQ(Visible(), seen);
 }
 
+TEST_F(Collection, EndsWithItsLastItemWhenItComesBack) {
+  struct Wrapping : NumbersProvider {  // texts are long while they are narrow
+    using NumbersProvider::NumbersProvider;
+    void BindCell(UIView& cell, int index) override {
+      NumbersProvider::BindCell(cell, index);
+      cell.RegisterCallback<Engine::GeometryChangedEvent>([&cell](auto& event) {
+        cell.Style().SetHeight(event.newRect.width > 0 ? 60 : 5000);
+      }).Keep();
+    }
+  };
+  Show(std::make_shared<Wrapping>(30, [](int) { return 60.0f; }));
+  list->ScrollToEnd();
+  frames.Run(2);
+  const float end = list->ScrollView()->Value();
+  list->SetDisplay(false);
+  frames.Run(2);
+  list->SetDisplay(true);
+  list->Style().SetWidth(0);
+  frames.Run(2);
+  list->Style().SetWidth(400);
+  frames.Run(2);
+  Swipe({200, 700}, {200, 100}, 0.2);
+  Run(3);
+  EXPECT_EQ(list->ScrollView()->Value(), end);
+}
+
 TEST_F(Collection, StaysInPlaceWhenTheWidthChanges) {
   Show(std::make_shared<NumbersProvider>(100, [](int) { return 60.0f; }));
   list->ScrollView()->SetValue(1500);
