@@ -82,7 +82,8 @@ Task<> Room2D::SetUpAsync(Received<Wire> table, Received<ConnectRoomResponse> re
   if (AvatarCamera) {
     const Vector3 size{float(Layout->Size().x), 0, Depth()};
     AvatarCamera->ClampTargetTransform = &Owner();
-    AvatarCamera->SetTargetBox(size * 0.5f, size);
+    constexpr float anyHeight = 100;  // who looks at the middle of the walls doesn't leap to the floor by dragging
+    AvatarCamera->SetTargetBox(size * 0.5f, size + Vector3{0, anyHeight, 0});
     AvatarCamera->SetTarget(Owner().ToWorld(size * 0.5f), 0);
   }
   co_await LaySubfloorAsync();

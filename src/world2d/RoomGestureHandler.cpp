@@ -55,10 +55,11 @@ void RoomGestureHandler::HandlePinchChanged(const PinchGestureChanged& pinch) {
   if (pinch.IsPinching) {
     if (!_wasPinching) ResetZoomStartValues();
     camera.ZoomScaled(_startZoom, pinch.Scale, 0);
-    // What lies between the fingers stays there.
+    // What lies between the fingers stays there. Beside a sheet, the target isn't in the middle.
     const float zoomed = camera.Zoom() / _startZoom;
-    const Vector3 target = camera.BlendedTarget();
-    camera.SetTarget(target - (target - ToWorld(pinch.Position)) * (_scale / zoomed - 1), 0);
+    const auto size = _room.Camera()->settings.PixelSize();
+    const Vector3 middle = camera.ScreenPositionToWorldPoint(*_room.Camera(), {float(size.x) / 2, float(size.y) / 2});
+    camera.SetTarget(camera.BlendedTarget() - (middle - ToWorld(pinch.Position)) * (_scale / zoomed - 1), 0);
     _scale = zoomed;
     _room.HandleCameraZoomed();
   }

@@ -497,6 +497,27 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   EXPECT_EQ(owned(), had - 2);
 }
 
+TEST_F(ClientTest, WhatLiesBetweenTwoFingersStaysThereWhileOneFurnishes) {
+  StartAtHome();
+  IGame::Instance->EnterEditor();
+  Until("the designer", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
+  for (int i = 0; i < 60; ++i) Frame();
+  auto& input = Engine::InputQueue::Current();
+  const Vector2 desk{175, 290};
+  for (int way = 20; way <= 60; ++way) {
+    for (int finger : {0, 1}) {
+      const auto point = At(desk + Vector2{float(finger == 0 ? -way : way), 0});
+      if (way == 20) input.FingerDown(finger, point);
+      else if (way < 60) input.FingerMove(finger, point);
+      else input.FingerUp(finger, point);
+    }
+    Frame();
+  }
+  SavePicture("designer-near");
+  Tap(desk);
+  Until("its buttons", [] { return Find("_furnitureToolbar") != nullptr; });
+}
+
 // Whoever is not let in learns the reason, and is at home when all questions are closed.
 TEST_F(ClientTest, ClosedRoomsSayWhy) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
