@@ -43,7 +43,8 @@ Vector2 Touch::Velocity() const {
     spread += distance * distance;
     sum += (newest(i).position - position) * static_cast<float>(distance);
   }
-  return spread < 1e-12 ? Vector2() : sum / static_cast<float>(spread);
+  constexpr double momentary = 1e-7;  // all within half a millisecond: they came at once, after a slow frame
+  return spread < momentary ? Vector2() : sum / static_cast<float>(spread);
 }
 
 }  // namespace Vaziza

@@ -72,10 +72,10 @@ void TouchManager::UpdateImmediately() {
       ++_tapCount;
       if (activity) activity->UserInteractedWithTheApp();
     }
-    // A quick tap may lie within one slow frame. Its end waits until elements have heard of its beginning: they ask for
-    // the touches then, and must find it.
-    const bool isEnd = sample.phase == Touch::Phase::Ended || sample.phase == Touch::Phase::Canceled;
-    if (isEnd && std::ranges::find(begun, sample.finger) != begun.end()) {
+    // A quick tap or flick may lie within one slow frame. Its way and its end wait until elements have heard of its
+    // beginning: they ask for the touches then, and must find it, where it came down.
+    const bool isBegin = sample.phase == Touch::Phase::Began;
+    if (!isBegin && std::ranges::find(begun, sample.finger) != begun.end()) {
       _quickEnds.push_back(sample);
     } else {
       Read(sample);

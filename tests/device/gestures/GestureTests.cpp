@@ -77,6 +77,11 @@ TEST_F(UIGestures, EveryDragThatBeginsEndsOnce) {
   Down({100, 100});
   Up({150, 100});
   EXPECT_EQ(TakeLog(), "began(50,0) ended(0,0) ");
+  input.FingerDown(0, At({100, 100}));
+  input.FingerMove(0, At({150, 100}));
+  input.FingerUp(0, At({150, 100}));
+  frames.Run();
+  EXPECT_EQ(TakeLog(), "began(50,0) ended(0,0) ");
 
   // A second finger makes it wait
   Down({100, 100});
