@@ -18,10 +18,21 @@ void CountHook(lua_State* L, lua_Debug*) {
   if (machine.memory > machine.memoryToCollect) machine.Collect(L);
 }
 
+void* Reallocate(Machine& machine, void* block, size_t oldSize, size_t newSize) {
+  if (machine.heap) {
+    void* heap = nullptr;
+    const auto allocate = lua_getallocf(machine.heap.get(), &heap);
+    return allocate(heap, block, oldSize, newSize);
+  }
+  if (newSize > 0) return std::realloc(block, newSize);
+  std::free(block);
+  return nullptr;
+}
+
 void* Allocate(void* context, void* block, size_t oldSize, size_t newSize) {
   auto& machine = *static_cast<Machine*>(context);
   if (newSize == 0) {
-    std::free(block);
+    Reallocate(machine, block, oldSize, 0);
     machine.memory -= oldSize;
     return nullptr;
   }
@@ -33,7 +44,7 @@ void* Allocate(void* context, void* block, size_t oldSize, size_t newSize) {
     // A thousand instructions can make a thousand texts of many megabytes: look at the clock after the next one.
     if (newSize > 1 << 16 && machine.IsLate()) lua_sethook(machine.main, CountHook, LUA_MASKCOUNT, 1);
   }
-  auto* result = std::realloc(block, newSize);
+  auto* result = Reallocate(machine, block, oldSize, newSize);
   if (result) machine.memory += newSize - oldSize;
   return result;
 }
@@ -347,6 +358,9 @@ State* lm_Lua_CreateVM(const VMOptions* options) {
   auto machine = std::make_unique<Machine>();
   machine->options = *options;
   machine->id = ++lastId;
+  // LuaJIT takes addresses of up to 47 bits. Where there are longer ones, as on Debian for ARM processors, malloc gives
+  // those, and only LuaJIT's own states look for shorter ones.
+  if (uintptr_t(__builtin_frame_address(0)) >> 47) machine->heap.reset(luaL_newstate());
   auto* L = machine->main = lua_newstate(Allocate, machine.get());
   if (!L) return nullptr;
   OpenLibraries(*machine);

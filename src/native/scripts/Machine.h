@@ -64,6 +64,7 @@ using Time = std::chrono::steady_clock::time_point;
 
 struct Machine {
   lua_State* main = nullptr;
+  std::unique_ptr<lua_State, decltype(&lua_close)> heap{nullptr, lua_close};  // has the memory, if that isn't malloc's
   VMOptions options{};
   int id = 0;
   std::unique_ptr<Game> game;
