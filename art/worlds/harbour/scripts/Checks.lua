@@ -68,6 +68,7 @@ About("Vector3", function()
   Is("true", Vector3.ClampMagnitude(V3(0, 3, 4), -2) == V3(0, -1.2, -1.6))
   Is("(0.00, 0.00, 1.00) 32 7.8102", Vector3.Cross(Vector3.right, Vector3.up), Vector3.Dot(v, w),
      Vector3.Distance(v, w))
+  Is("true", Vector3.Cross(V3(12.3, 45.6, 7.89), V3(12.3, 45.6, 7.89)) == Vector3.zero)
   Is("(4.00, 6.00, 8.00) (1.00, 2.00, 2.00)", Vector3.Lerp(v, w, 2), Vector3.Lerp(v, w, -1))
   Is("(7.00, 10.00, 14.00)", Vector3.LerpUnclamped(v, w, 2))
   Is("(4.00, 2.00, 9.00) (1.00, 1.00, 8.00)", Vector3.Max(V3(1, 2, 9), V3(4, 1, 8)),
