@@ -3,7 +3,9 @@
 #include <unistd.h>
 
 #include <SDL2/SDL.h>
+#include <xcb/xcb.h>
 
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/EngineLog.h"
 #include "engine/graphics/GraphicsContext.h"
@@ -18,6 +20,28 @@ namespace {
 constexpr int TitleBar = 30;  // about: its height is known only once there is one
 
 [[noreturn]] void Fail(std::string_view what) { throw Error(fmt::format("{}: {}", what, SDL_GetError())); }
+
+// How much larger than usual somebody wants everything. X scales no windows: it tells programs, which do it themselves.
+float WantedSize() {
+  if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return 1;
+  const std::unique_ptr<xcb_connection_t, void (*)(xcb_connection_t*)> desktop(xcb_connect(nullptr, nullptr),
+                                                                               xcb_disconnect);
+  if (xcb_connection_has_error(desktop.get())) return 1;
+  const auto root = xcb_setup_roots_iterator(xcb_get_setup(desktop.get())).data->root;
+  const auto request =
+      xcb_get_property(desktop.get(), false, root, XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING, 0, 1 << 16);
+  const std::unique_ptr<xcb_get_property_reply_t, void (*)(void*)> settings(
+      xcb_get_property_reply(desktop.get(), request, nullptr), std::free);
+  if (!settings) return 1;
+  const auto* text = static_cast<const char*>(xcb_get_property_value(settings.get()));
+  for (auto line : Split({text, size_t(xcb_get_property_value_length(settings.get()))}, '\n')) {
+    constexpr std::string_view fineness = "Xft.dpi:";  // dots per inch: 96 if nothing is larger
+    if (!line.starts_with(fineness)) continue;
+    const float dots = Parse<float>(Trim(line.substr(fineness.size()))).value_or(96);
+    return std::clamp(std::round(dots / 24) / 4, 1.0f, 4.0f);
+  }
+  return 1;
+}
 
 // Shortcuts are Latin letters. A keyboard that can't write one, a Russian one say, has it where English ones do.
 SDL_Keycode Latin(const SDL_Keysym& pressed) {
@@ -113,7 +137,7 @@ class SdlWindow final : public Window {
                                     {SDL_GL_DEPTH_SIZE, 24}}) {
       SDL_GL_SetAttribute(attribute, value);
     }
-    _enlarged = EnlargementOn(0);
+    _enlarged = WantedSize();
     int width = static_cast<int>(size.x * _enlarged), height = static_cast<int>(size.y * _enlarged);
     int x = SDL_WINDOWPOS_CENTERED, y = SDL_WINDOWPOS_CENTERED;
     if (SDL_Rect room; SDL_GetDisplayUsableBounds(0, &room) == 0) {  // a phone is taller than many screens
@@ -245,16 +269,8 @@ class SdlWindow final : public Window {
     SDL_SetWindowMinimumSize(_window, std::min(width, least), std::min(height, least));
   }
 
-  // Where the desktop doesn't scale windows itself, things get the size that the screen's fineness asks for.
-  static float EnlargementOn(int display) {
-    float dpi = 96;
-    SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr);
-    return std::clamp(std::round(dpi / 24) / 4, 1.0f, 4.0f);
-  }
-
   void Measure() {
     const int display = SDL_GetWindowDisplayIndex(_window);
-    if (display >= 0) _enlarged = EnlargementOn(display);
     SDL_DisplayMode mode;
     const bool isKnown = display >= 0 && SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0;
     _state.refreshRate = isKnown ? static_cast<float>(mode.refresh_rate) : 60;
