@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "device/gestures/TouchManager.h"
+#include "engine/FrameLoop.h"
 #include "engine/ui/Panel.h"
 
 namespace Vaziza {
@@ -73,7 +74,8 @@ void GestureManager::NoteClick(Engine::VisualElement& element, Vector2 position)
 bool GestureManager::IsMeantBySecondClick(const Engine::VisualElement& element) const {
   if (_clicked.empty()) return true;
   constexpr double glance = 0.2;  // seconds: nobody sees sooner who is next
-  const bool isUnseen = Clock::Current().Seconds() - _clickedAt < glance;
+  const auto& time = Engine::FrameLoop::Current().Time();
+  const bool isUnseen = time.realNow - time.realDelta - _clickedAt < glance;  // this click may be as old as the last frame
   std::vector<std::string> kinds;  // of what wasn't there
   for (auto* each = &element; each; each = each->PhysicalParent()) {
     auto found = std::ranges::find_if(_clicked, [&](auto& place) { return place.element.lock().get() == each; });

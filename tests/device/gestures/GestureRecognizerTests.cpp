@@ -88,10 +88,10 @@ class Gestures : public testing::Test {
   void Move(float x, float y, int finger = 0) { input.FingerMove(finger, At(x, y)); }
   void Up(float x, float y, int finger = 0) { input.FingerUp(finger, At(x, y)); }
 
-  std::string Click(int number, float y = 150) {  // and what it did
+  std::string Click(int number, float y = 150, double secondsEach = 1 / 60.0) {  // and what it did
     for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
       input.Push(Engine::PointerInput{.kind = kind, .position = At(150, y), .clicks = number});
-      frames.Run();
+      frames.Run(1, secondsEach);
     }
     return TakeLog();
   }
@@ -344,8 +344,8 @@ TEST_F(Gestures, ADoubleClickIsForWhatHasTakenThePlaceOfTheFirst) {
   const int world = 0;
   using Case = std::tuple<float, const void*, double, std::string>;
   for (auto& [height, owner, pause, presses] :
-       {Case(50, nullptr, 0.25, "one two three "), Case(50, nullptr, 0.1, "one two "),
-        Case(300, &world, 0.1, "one two three "), Case(300, nullptr, 0.25, "one two ")}) {
+       {Case(50, nullptr, 0.25, "one two three "), Case(50, nullptr, 0.15, "one two "),
+        Case(300, &world, 0.15, "one two three "), Case(300, nullptr, 0.25, "one two ")}) {
     std::vector<Ref<Engine::VisualElement>> rows;
     for (std::string name : {"three", "two", "one"}) {
       auto& row = *rows.emplace_back(AddBox(*panel->VisualTree(), {0, 0, 400, height}));
@@ -358,7 +358,7 @@ TEST_F(Gestures, ADoubleClickIsForWhatHasTakenThePlaceOfTheFirst) {
     std::string pressed;
     for (int number : {1, 2, 3}) {
       frames.Run(1, pause);
-      pressed += Click(number, 20);
+      pressed += Click(number, 20, pause);  // in frames as slow: it may have come at the beginning of one
     }
     EXPECT_EQ(pressed, presses);
     for (auto& row : rows) row->RemoveFromHierarchy();
