@@ -35,14 +35,15 @@ Vector2 RoomGestureHandler::AdjustValueForRoomBounds(Vector2 delta) const {
   return delta;
 }
 
-void RoomGestureHandler::HandlePinchBegan(const PinchGestureBegan&) {
+void RoomGestureHandler::HandlePinchBegan(const PinchGestureBegan& pinch) {
   _room.UseAvatarCamera();
   ResetZoomStartValues();
   _wasPinching = false;
   _room.AvatarCamera->ResetInertia();
+  if (!pinch.IsPinching) Drag(pinch);  // in a slow frame, a finger goes far before it is known to drag
 }
 
-void RoomGestureHandler::HandlePinchChanged(const PinchGestureChanged& pinch) {
+void RoomGestureHandler::Drag(const PinchFields& pinch) {
   auto& camera = *_room.AvatarCamera;
   if (DragShouldRotateTheCamera()) {
     const auto now = _room.PointAt(pinch.Position), before = _room.PointAt(pinch.Position - pinch.DeltaPosition);
@@ -52,6 +53,11 @@ void RoomGestureHandler::HandlePinchChanged(const PinchGestureChanged& pinch) {
     way.y = 0;
     if (Dot(way, way) > 1e-10f) camera.Pan(camera.BlendedTarget(), way * -1, 0);
   }
+}
+
+void RoomGestureHandler::HandlePinchChanged(const PinchGestureChanged& pinch) {
+  auto& camera = *_room.AvatarCamera;
+  Drag(pinch);
   if (pinch.IsPinching) {
     if (!_wasPinching) ResetZoomStartValues();
     camera.ZoomScaled(_startZoom, pinch.Scale, 0);

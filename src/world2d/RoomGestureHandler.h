@@ -1,6 +1,10 @@
 #pragma once
 #include "device/gestures/IGestureHandler.h"
 
+namespace Vaziza {
+struct PinchFields;
+}
+
 namespace Vaziza::VirtualWorld {
 
 class Room2D;
@@ -29,6 +33,7 @@ class RoomGestureHandler final : public IGestureHandler {
   RoomController2D* Controller() const;
   bool DragShouldRotateTheCamera() const;
   void ResetZoomStartValues();
+  void Drag(const PinchFields& pinch);
 
   Room2D& _room;
   float _scale = 1, _startZoom = 1;  // since two fingers began to spread

@@ -518,6 +518,20 @@ TEST_F(ClientTest, WhatLiesBetweenTwoFingersStaysThereWhileOneFurnishes) {
   Until("its buttons", [] { return Find("_furnitureToolbar") != nullptr; });
 }
 
+TEST_F(ClientTest, ARoomGoesAlongWithAFingerThatIsGoneWithinOneSlowFrame) {
+  StartAtHome();
+  for (int i = 0; i < 60; ++i) Frame();
+  auto& room = *VirtualWorld::Room::Current();
+  const auto height = [&] { return room.Camera()->Now().WorldToViewport(room.WorldBounds.center).y * 844; };
+  const float before = height();
+  auto& input = Engine::InputQueue::Current();
+  input.FingerDown(0, At({195, 600}));
+  input.FingerMove(0, At({195, 540}));
+  input.FingerUp(0, At({195, 540}));
+  for (int i = 0; i < 60; ++i) Frame();
+  EXPECT_NEAR(height(), before + 60, 6);
+}
+
 // Whoever is not let in learns the reason, and is at home when all questions are closed.
 TEST_F(ClientTest, ClosedRoomsSayWhy) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });

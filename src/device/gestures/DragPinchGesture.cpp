@@ -45,6 +45,13 @@ void DragPinchGesture::End() {
 GestureState DragPinchGesture::Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) {
   const bool isEnd = phase == GestureUpdatePhase::Ended;
   if (_hasBegun && (isEnd || touches.size() > 2)) {
+    const bool isLifted = isEnd && _last.count == 1 && primary && primary->GetPhase() == Touch::Phase::Ended;
+    if (isLifted && primary->Position() != _last.position) {  // in a slow frame, its last way is long
+      auto fingers = _last;
+      fingers.position = primary->Position();
+      SendMoved<PinchGestureChanged>(fingers);
+      _last = fingers;
+    }
     End();
     return Ignore;
   }

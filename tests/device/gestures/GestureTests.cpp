@@ -125,6 +125,12 @@ TEST_F(UIGestures, PinchesFollowFingersThatComeAndGo) {
   Move({120, 100});
   Up({120, 100});
   EXPECT_EQ(TakeLog(), "changed(0,0 x1.0) changed(10,0 x1.0) ended(0,0 x1.0) ");
+
+  Down({100, 100});
+  Move({110, 100});
+  input.FingerMove(0, At({150, 100}));  // and lifts, within one slow frame
+  Up({150, 100});
+  EXPECT_EQ(TakeLog(), "began(10,0 x1.0) changed(40,0 x1.0) ended(0,0 x1.0) ");
 }
 
 TEST_F(UIGestures, SwipesCountFromTheEdgeOn) {
