@@ -477,7 +477,17 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   };
   const int had = owned();
   for (int i = 0; i < 60; ++i) Frame();  // the picker comes back
-  Drag({150, 790}, {60, -410});          // out of it
+  input.FingerDown(0, At({150, 790}));   // out of it, nearly all of the way within one slow frame
+  Frame();
+  input.FingerMove(0, At({150, 780}));
+  Frame();
+  input.FingerMove(0, At({210, 380}));
+  input.FingerUp(0, At({210, 380}));
+  Until("the quick piece in the room", [&] { return isEnabled("_saveButton"); });
+  Tap("_undoButton");
+  Until("no change", [&] { return !isEnabled("_saveButton"); });
+  for (int i = 0; i < 60; ++i) Frame();
+  Drag({150, 790}, {60, -410});
   Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
   for (int i = 0; i < 30; ++i) Frame();
   SavePicture("designer-new");

@@ -379,7 +379,10 @@ void UIRoomDesigner::SetUpPicker() {
   picker.OnDragged = [this](Vector2 position) {
     if (_hand && _hand->isNew) Drag(position);
   };
-  picker.OnDropped = [this](Vector2, bool isCancelled) { Drop(isCancelled); };
+  picker.OnDropped = [this](Vector2 position, bool isCancelled) {
+    if (!isCancelled) _furniturePicker->OnDragged(position);  // in a slow frame, the last way is long
+    Drop(isCancelled);
+  };
   picker.OnBackdrop = [this](const Ref<GameItem>& item) {
     _design->SetBackdrop(item ? std::optional(FurnitureEntity{.DescriptorId = item->Id, .IsAccountBound = item->IsAccountBound})
                               : std::nullopt);
