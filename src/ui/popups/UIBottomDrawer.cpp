@@ -251,7 +251,8 @@ void UIBottomDrawer::AddDraggableView(VisualElement& view) {
   ReleaseDraggableView(view);
   std::vector<Connection> callbacks;
   callbacks.push_back(view.RegisterCallback<DragGestureBegan>([this](auto& drag) { OnDragBegan(drag); }));
-  callbacks.push_back(view.RegisterCallback<DragGestureChanged>([this](auto& drag) { OnDragChanged(drag); }));
+  callbacks.push_back(view.RegisterCallback<DragGestureChanged>(
+      [this](auto& drag) { OnDragged(drag, IsInScrollView(drag)); }));
   callbacks.push_back(view.RegisterCallback<DragGestureEnded>([this](auto& drag) { OnDragEnded(drag); }));
   _draggableViews.push_back({view.Share(), std::move(callbacks)});
 }
@@ -290,10 +291,10 @@ void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
   _forwardsPosition = IsInScrollView(drag) && _scrollView->IsScrollOffsetLocked;
 }
 
-void UIBottomDrawer::OnDragChanged(const DragGestureChanged& drag) {
+void UIBottomDrawer::OnDragged(const PanFields& drag, bool affectsScrollView) {
   if (!IsDraggable) return;
   const float position = _offsetBeforeRelease + _startPosition + drag.Position.y - drag.StartPosition.y;
-  UpdateTranslationOnDrag(position, IsInScrollView(drag));
+  UpdateTranslationOnDrag(position, affectsScrollView);
   if (_forwardsPosition) ForwardToScrollView(position);
 }
 
@@ -333,6 +334,7 @@ void UIBottomDrawer::ForwardToScrollView(float position) {
 }
 
 void UIBottomDrawer::OnDragEnded(const DragGestureEnded& drag) {
+  if (!drag.Cancelled) OnDragged(drag, IsInScrollView(drag));  // in a slow frame, the last way is long
   _forwardsPosition = false;
   const float velocity = drag.Velocity.y;
   if (velocity > SwipeVelocityThreshold) {

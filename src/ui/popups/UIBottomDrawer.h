@@ -6,8 +6,8 @@
 namespace Vaziza {
 class GestureRecognizer;
 struct DragGestureBegan;
-struct DragGestureChanged;
 struct DragGestureEnded;
+struct PanFields;
 }  // namespace Vaziza
 
 namespace Vaziza::UI {
@@ -102,7 +102,7 @@ class UIBottomDrawer : public Engine::VisualElement {
   void OnAttached();
   void OnGeometryChanged(float rise);
   void OnDragBegan(const DragGestureBegan& drag);
-  void OnDragChanged(const DragGestureChanged& drag);
+  void OnDragged(const PanFields& drag, bool affectsScrollView);
   void OnDragEnded(const DragGestureEnded& drag);
   bool IsInScrollView(const Engine::EventBase& drag) const;
 

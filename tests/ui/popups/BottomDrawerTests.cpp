@@ -20,7 +20,7 @@ class BottomDrawerTest : public TouchTest {
     frames.Run(2);
     return drawer;
   }
-  // As if a finger had brought it to that place and let go there.
+  // As if a finger had brought it to that place and let go there, half of the way in the last frame.
   void Release(UIBottomDrawer& drawer, float position, float velocity) {
     auto send = [&](auto event, float y, float speed) {
       event->SetTarget(drawer.Share());
@@ -31,7 +31,7 @@ class BottomDrawerTest : public TouchTest {
     };
     const float start = drawer.Translation();
     send(DragGestureBegan::GetPooled(), 0, 0);
-    send(DragGestureChanged::GetPooled(), position - start, velocity);
+    send(DragGestureChanged::GetPooled(), (position - start) / 2, velocity);
     send(DragGestureEnded::GetPooled(), position - start, velocity);
   }
 };
