@@ -58,6 +58,8 @@ TEST(ClosetStage, StaysBeforeItsBackground) {
   EXPECT_FLOAT_EQ(corner.x, 0);
   EXPECT_FLOAT_EQ(corner.y, -size.y);
   EXPECT_EQ(whole.ZoomedAt({20, 30}, 0.1f).Within(whole, size).Scale, whole.Scale);
+  const auto nearest = whole.ZoomedAt({20, 30}, 4), tooNear = nearest.ZoomedAt({20, 30}, 1.5f);
+  EXPECT_NEAR(Length(tooNear.Within(whole, size, {20, 30}).Feet - nearest.Feet), 0, 0.01f);
 }
 
 TEST(Names, AreCountedAsTheServersCount) {

@@ -44,12 +44,13 @@ StagePlacement StagePlacement::ZoomedAt(Vector2 point, float factor) const {
   return {point + (Feet - point) * factor, Scale * factor};
 }
 
-StagePlacement StagePlacement::Within(const StagePlacement& whole, Vector2 size) const {
+StagePlacement StagePlacement::Within(const StagePlacement& whole, Vector2 size, Vector2 point) const {
   constexpr float nearest = 4;
   const float factor = std::clamp(Scale / whole.Scale, 1.0f, nearest);
+  const Vector2 feet = ZoomedAt(point, whole.Scale * factor / Scale).Feet;
   // The corner of what is behind them lies here, and its other corner so much further.
-  const Vector2 corner = Feet - whole.Feet * factor, room = size * (1 - factor);
-  return {{Feet.x + std::clamp(corner.x, room.x, 0.0f) - corner.x, Feet.y + std::clamp(corner.y, room.y, 0.0f) - corner.y},
+  const Vector2 corner = feet - whole.Feet * factor, room = size * (1 - factor);
+  return {{feet.x + std::clamp(corner.x, room.x, 0.0f) - corner.x, feet.y + std::clamp(corner.y, room.y, 0.0f) - corner.y},
           whole.Scale * factor};
 }
 
@@ -69,7 +70,9 @@ void UIClosetStage::Bind() {
     _isZoomed = true;
     Place(moved, 0);
   }).Keep();
-  RegisterCallback<PinchGestureEnded>([this](auto&) { Place(_now.Within(_whole, _size), 0.1f); }).Keep();
+  RegisterCallback<PinchGestureEnded>([this](auto& pinch) {
+    Place(_now.Within(_whole, _size, WorldToLocal(pinch.Position)), 0.1f);
+  }).Keep();
   RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) {
     constexpr float step = 1.1f;
     Zoom(wheel.mousePosition, wheel.delta.y < 0 ? step : 1 / step, 0.1f);
@@ -89,7 +92,8 @@ void UIClosetStage::OnTap(Vector2 panelPosition) {
 
 void UIClosetStage::Zoom(Vector2 panelPosition, float factor, float seconds) {
   _isZoomed = true;
-  Place(_now.ZoomedAt(WorldToLocal(panelPosition), factor).Within(_whole, _size), seconds);
+  const Vector2 point = WorldToLocal(panelPosition);
+  Place(_now.ZoomedAt(point, factor).Within(_whole, _size, point), seconds);
 }
 
 void UIClosetStage::OnGeometryChanged(Engine::GeometryChangedEvent& event) {

@@ -27,8 +27,8 @@ struct StagePlacement {
   StagePlacement BesidePet(float width, bool isOnTheRight) const;  // where it stands free of the buttons at its edge
   StagePlacement Near(float top, Vector2 face = {}) const;  // for head and shoulders; where the face is, beside the usual
   StagePlacement ZoomedAt(Vector2 point, float factor) const;
-  // Nearer than the whole figure, but not beyond the edge of what is behind them.
-  StagePlacement Within(const StagePlacement& whole, Vector2 size) const;
+  // Nearer than the whole figure, but not too near, nor beyond the edge of what is behind them. The point stays there.
+  StagePlacement Within(const StagePlacement& whole, Vector2 size, Vector2 point = {}) const;
 };
 
 // Whom one dresses stands there, before their own background. Two fingers, a double tap or the wheel bring them nearer.
