@@ -165,6 +165,19 @@ TEST_F(ClosetTest, WhoLeavesItForThePageBesideIsAskedToo) {
   Until("the profile", [] { return !Find<UI::UICloset>(); });
 }
 
+TEST_F(ClosetTest, TheWheelBringsThemNearerAndLeavesTheListAlone) {
+  OpenTops();
+  window->Resize({844, 390});
+  for (int i = 0; i < 60; ++i) Frame();
+  const auto piece = FindPiece(false);
+  const float place = piece->WorldBound().y;
+  for (const float x : {200.0f, piece->WorldBound().x}) {
+    Engine::InputQueue::Current().Push(Engine::WheelInput{At({x, 200}), {0, -3}});
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_EQ(piece->WorldBound().y == place, x == 200) << x;
+  }
+}
+
 TEST_F(ClosetTest, ALookIsDressedAlone) {
   OpenTops("ben");
   // Colours of subscribers can be tried on, but others take no pictures in them.

@@ -75,6 +75,7 @@ void UIClosetStage::Bind() {
   }).Keep();
   RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) {
     constexpr float step = 1.1f;
+    wheel.StopPropagation();  // the list beside it stays where it is
     Zoom(wheel.mousePosition, wheel.delta.y < 0 ? step : 1 / step, 0.1f);
   }).Keep();
   RegisterPressCallback(*this, [this](PressEvent& press) { OnTap(press.Position); }, PressEffect::NONE);

@@ -47,7 +47,10 @@ void UIRoomDesigner::ListenToGestures() {
   room.RegisterCallback<PinchGestureEnded>([this](auto& pinch) {
         _hand ? Drop() : _gestureHandler->HandlePinchEnded(pinch);
       }).Keep();
-  room.RegisterCallback<Engine::WheelEvent>([this](auto& wheel) { _gestureHandler->HandleScrollWheel(wheel); }).Keep();
+  room.RegisterCallback<Engine::WheelEvent>([this](auto& wheel) {
+        wheel.StopPropagation();  // the furniture beside it stays where it is
+        _gestureHandler->HandleScrollWheel(wheel);
+      }).Keep();
 }
 
 Ray UIRoomDesigner::RayAt(Vector2 position) const {

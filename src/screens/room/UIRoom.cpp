@@ -141,7 +141,9 @@ void UIRoom::ListenToGestures() {
   gestures->AttachTo(*this);
   auto forward = [this]<class E>(void (IGestureHandler::*handle)(const E&)) {
     RegisterCallback<E>([this, handle](E& event) {
-      if (_gestureHandler && !IsForInterface(_room.Get(), event)) (*_gestureHandler.*handle)(event);
+      if (!_gestureHandler || IsForInterface(_room.Get(), event)) return;
+      (*_gestureHandler.*handle)(event);
+      if constexpr (std::is_same_v<E, Engine::WheelEvent>) event.StopPropagation();  // lists beside it stay where they are
     }).Keep();
   };
   forward(&IGestureHandler::HandlePinchBegan);
