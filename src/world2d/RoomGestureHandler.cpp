@@ -18,9 +18,10 @@ bool RoomGestureHandler::DragShouldRotateTheCamera() const {
   return _room.CanRotate() && input && input->IsAltPressed();
 }
 
-void RoomGestureHandler::ResetZoomStartValues() {
-  _startZoom = _room.AvatarCamera->Zoom();
-  _scale = 1;
+// What is in the middle of what can be seen stays there, also beside a sheet.
+void RoomGestureHandler::KeepMiddle(float zoomed) const {
+  const Vector3 offset = _room.AvatarCamera->Offset();
+  _room.AvatarCamera->SetOffset({offset.x * zoomed, offset.y * zoomed, offset.z});
 }
 
 // What would take the room further out of sight does not count.
@@ -37,7 +38,6 @@ Vector2 RoomGestureHandler::AdjustValueForRoomBounds(Vector2 delta) const {
 
 void RoomGestureHandler::HandlePinchBegan(const PinchGestureBegan& pinch) {
   _room.UseAvatarCamera();
-  ResetZoomStartValues();
   _wasPinching = false;
   _room.AvatarCamera->ResetInertia();
   if (!pinch.IsPinching) Drag(pinch);  // in a slow frame, a finger goes far before it is known to drag
@@ -57,16 +57,16 @@ void RoomGestureHandler::Drag(const PinchFields& pinch) {
 
 void RoomGestureHandler::HandlePinchChanged(const PinchGestureChanged& pinch) {
   auto& camera = *_room.AvatarCamera;
+  const Vector3 target = camera.BlendedTarget();
   Drag(pinch);
   if (pinch.IsPinching) {
-    if (!_wasPinching) ResetZoomStartValues();
+    if (!_wasPinching) _startZoom = camera.Zoom();
+    const float before = camera.Zoom();
     camera.ZoomScaled(_startZoom, pinch.Scale, 0);
-    // What lies between the fingers stays there. Beside a sheet, the target isn't in the middle.
-    const float zoomed = camera.Zoom() / _startZoom;
-    const auto size = _room.Camera()->settings.PixelSize();
-    const Vector3 middle = camera.ScreenPositionToWorldPoint(*_room.Camera(), {float(size.x) / 2, float(size.y) / 2});
-    camera.SetTarget(camera.BlendedTarget() - (middle - ToWorld(pinch.Position)) * (_scale / zoomed - 1), 0);
-    _scale = zoomed;
+    const float zoomed = camera.Zoom() / before;
+    KeepMiddle(zoomed);
+    // What lies between the fingers stays there.
+    camera.SetTarget(camera.BlendedTarget() - (target - ToWorld(pinch.Position)) * (1 - zoomed), 0);
     _room.HandleCameraZoomed();
   }
   _wasPinching = pinch.IsPinching;
@@ -81,8 +81,11 @@ void RoomGestureHandler::HandlePinchEnded(const PinchGestureEnded& pinch) {
 
 void RoomGestureHandler::HandleScrollWheel(const Engine::WheelEvent& event) {
   if (event.delta.y == 0) return;  // it was moved sideways
-  if (event.delta.y < 0) _room.AvatarCamera->ZoomIn(0);
-  else _room.AvatarCamera->ZoomOut(0);
+  auto& camera = *_room.AvatarCamera;
+  const float before = camera.Zoom();
+  if (event.delta.y < 0) camera.ZoomIn(0);
+  else camera.ZoomOut(0);
+  KeepMiddle(camera.Zoom() / before);
   _room.HandleCameraZoomed();
 }
 

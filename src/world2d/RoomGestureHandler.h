@@ -32,11 +32,11 @@ class RoomGestureHandler final : public IGestureHandler {
   Vector2 AdjustValueForRoomBounds(Vector2 delta) const;
   RoomController2D* Controller() const;
   bool DragShouldRotateTheCamera() const;
-  void ResetZoomStartValues();
   void Drag(const PinchFields& pinch);
+  void KeepMiddle(float zoomed) const;
 
   Room2D& _room;
-  float _scale = 1, _startZoom = 1;  // since two fingers began to spread
+  float _startZoom = 1;  // when two fingers began to spread
   bool _wasPinching = false;
 };
 

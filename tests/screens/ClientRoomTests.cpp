@@ -526,6 +526,21 @@ TEST_F(ClientTest, WhatLiesBetweenTwoFingersStaysThereWhileOneFurnishes) {
   SavePicture("designer-near");
   Tap(desk);
   Until("its buttons", [] { return Find("_furnitureToolbar") != nullptr; });
+
+  // The wheel brings what is in the middle, above the furniture, nearer.
+  IGame::Instance->ExitEditor();
+  Until("the room", [] { return !Find<UI::UIRoomDesigner>(); });
+  IGame::Instance->EnterEditor();
+  Until("the designer again", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
+  for (int i = 0; i < 60; ++i) Frame();
+  Drag({30, 480}, {160, 0});
+  for (int i = 0; i < 30; ++i) {
+    input.Push(Engine::WheelInput{At({195, 300}), {0, 1}});
+    Frame();
+  }
+  SavePicture("designer-wheel");
+  Tap({150, 450});
+  Until("what is there", [] { return Find("_furnitureToolbar") != nullptr; });
 }
 
 TEST_F(ClientTest, ARoomGoesAlongWithAFingerThatIsGoneWithinOneSlowFrame) {
