@@ -57,14 +57,18 @@ Connection UseDrawer(UIView& view, DrawerUse use) {
     StandAsPanel(*drawer, isPanel, use.ScrollView && use.ScrollView->Value() > 0);
     const auto close = [&view] { ClosePopupOrNavigateBack(view); };
     listening->push_back(drawer->OnCollapse.Add(close));
-    // The picture beside a panel is part of the page.
-    const auto closeFromBehind = isPanel ? std::function<void()>([] {}) : close;
-    BindPress(view, closeFromBehind, {.effect = PressEffect::NONE, .sound = false});
-    // Nothing but what lies behind the drawer closes it.
+    // Nothing but what lies behind the drawer closes it, and no finger that slides off a button over it.
     const auto children = view.Children();
-    for (auto child = std::ranges::find(children, use.OwnDrawer); child != children.end(); ++child) {
-      BindPress(**child, [] {}, {.effect = PressEffect::NONE, .sound = false});
-    }
+    const std::vector parts(std::ranges::find(children, use.OwnDrawer), children.end());
+    const auto isPressedBehind = std::make_shared<bool>(false);
+    listening->push_back(view.RegisterCallback<Engine::PointerDownEvent>([=](Engine::PointerDownEvent& down) {
+      *isPressedBehind = std::ranges::none_of(parts, [&](auto& part) { return part->Contains(down.Target().get()); });
+    }, Engine::TrickleDown::TrickleDown));
+    const PressOptions plain{.effect = PressEffect::NONE, .sound = false};
+    BindPress(view, [=] {
+      if (!isPanel && *isPressedBehind) close();  // the picture beside a panel is part of the page
+    }, plain);
+    for (auto& part : parts) BindPress(*part, [] {}, plain);
   }
   drawer->UpdatePopupBackgroundElement();
   if (use.ScrollView) drawer->SetScrollView(use.ScrollView);

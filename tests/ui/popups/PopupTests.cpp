@@ -456,9 +456,14 @@ TEST_F(PopupTest, ADrawerOfItsOwnClosesThePage) {
     page->drawer->Style().SetMarginTop(344);
     page->drawer->SetUp({.IsExpanded = true});
     page->Add(page->drawer);
+    auto button = Engine::Make<Engine::VisualElement>();
+    button->Style().SetHeight(60);
+    button->Style().SetMarginTop(-60);
+    page->Add(button);
     UIPopup::Open(page);
     frames.Run(4);
     Tap({200, 600});
+    Drag({200, 820}, {200, 600}, 10);  // off the button
     EXPECT_FALSE(page->IsDisposed());
     if (isDragged) Drag({200, 400}, {200, 830}, 20);
     else Tap({200, 100});
