@@ -57,7 +57,7 @@ void UIPageView::ExecuteDefaultAction(Engine::EventBase& event) {
   VisualElement::ExecuteDefaultAction(event);
   if (event.EventTypeId() == Engine::GeometryChangedEvent::TypeId()) {
     FinishMovement();
-    Rest();
+    if (PageWidth() > 0) Rest();  // hidden, its pages keep their size: lists would come back without their place
   } else if (event.EventTypeId() == Engine::AttachToPanelEvent::TypeId() && _pageIndex >= 0) {
     auto changed = PageChanged::GetPooled();
     changed->OldPage = -1;

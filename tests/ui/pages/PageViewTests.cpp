@@ -189,6 +189,19 @@ TEST_F(PageView, NarrowsPagesBesideTheCurrentOne) {
   EXPECT_EQ(scale(1), 1);
 }
 
+TEST_F(PageView, ComesBackWithPagesOfTheSameSize) {
+  AddPages(1);
+  std::string widths;
+  view->Page()->RegisterCallback<Engine::GeometryChangedEvent>([&](auto& event) {
+    widths += fmt::format("{} ", event.newRect.width);
+  }).Keep();
+  for (bool isShown : {false, true}) {
+    view->SetDisplay(isShown);
+    frames.Run(2);
+  }
+  EXPECT_EQ(widths, "0 402 ");
+}
+
 TEST_F(PageView, GrowsToTheHeightOfAPageOnce) {
   view->Style().SetHeight(300);
   AddPages(1);
