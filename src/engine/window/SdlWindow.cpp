@@ -12,6 +12,7 @@
 #include "engine/graphics/Picture.h"
 #include "engine/window/InputQueue.h"
 #include "engine/window/Window.h"
+#include "engine/window/XErrors.h"
 
 namespace Vaziza::Engine {
 
@@ -132,6 +133,7 @@ class SdlWindow final : public Window {
       SDL_SetHint(hint, value);
     }
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("there is no screen");
+    LiveWithXErrors();
     for (auto [attribute, value] : {std::pair(SDL_GL_CONTEXT_PROFILE_MASK, int{SDL_GL_CONTEXT_PROFILE_ES}),
                                     {SDL_GL_CONTEXT_MAJOR_VERSION, 3}, {SDL_GL_CONTEXT_MINOR_VERSION, 0},
                                     {SDL_GL_DEPTH_SIZE, 24}}) {
