@@ -167,6 +167,9 @@ class SdlWindow final : public Window {
   }
 
   void Poll(InputQueue& input) override {
+    // Two clicks are a double one by the times at which they are read, and may have waited for as long as the last frame.
+    const Uint32 now = SDL_GetTicks(), waited = now - std::exchange(_polledAt, now);
+    SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_TIME, std::to_string(500 + waited).c_str());
     std::vector<SDL_Event> keys;  // that end what an input method composes: they come before its text, which goes first
     bool isWritten = false;       // some of that text
     const auto handleKeys = [&] {
@@ -412,6 +415,7 @@ class SdlWindow final : public Window {
 
   SDL_Window* _window = nullptr;
   float _enlarged = 1, _pixelsPerPoint = 1;
+  Uint32 _polledAt = 0;
   std::array<Key, SDL_NUM_SCANCODES> _keys{};  // as they went down: another layout may come while one is held
   bool _isShortcut = false;  // the last key: with other alphabets its letter comes as text, too
   std::string _composed;  // by an input method
