@@ -24,6 +24,7 @@ void main() {
   fragment = Paint();
   float light = 0.3 - 0.2 * cos((_Time - _StartTime) * 4.0);
   fragment.rgb = mix(fragment.rgb, _BaseColor.rgb * fragment.a, light);
+  fragment *= _BaseColor.a;
 }
 #else
 void main() { fragment = Paint(); }
