@@ -362,12 +362,19 @@ TEST_F(PanelTest, ControlsTellNewValuesOnce) {
   Point(PointerInput::Down, {30, y});
   Point(PointerInput::Move, {35, y});
   Point(PointerInput::Move, {500, y});
-  for (const Key key : {Key::Left, Key::Right, Key::Right, Key::Home}) {
-    auto press = KeyDownEvent::GetPooled();
-    press->key = key;
-    slider->SendEvent(*press);
-  }
-  EXPECT_EQ(log, "0>1 1>4 4>3 3>4 4>0 ");
+  const auto press = [&](std::initializer_list<Key> keys) {
+    for (const Key key : keys) {
+      auto down = KeyDownEvent::GetPooled();
+      down->key = key;
+      slider->SendEvent(*down);
+    }
+  };
+  press({Key::Left, Key::Right, Key::Right, Key::Home});
+  EXPECT_EQ(std::exchange(log, ""), "0>1 1>4 4>3 3>4 4>0 ");
+  slider->Style().SetScale(Scale(Vector2{-1, 1}));  // as where one reads from right to left
+  panel->ValidateLayout();
+  press({Key::Left, Key::Left, Key::Right});
+  EXPECT_EQ(log, "0>1 1>2 2>1 ");
 }
 
 TEST_F(PanelTest, DropdownOpensItsMenu) {

@@ -30,8 +30,10 @@ BaseSlider::BaseSlider(double step) : _track(Make<VisualElement>()), _knob(Make<
 }
 
 void BaseSlider::Move(KeyDownEvent& event) {
-  const double step = _step > 0 ? _step : (_high - _low) / 20, previous = _value;
+  const double length = _step > 0 ? _step : (_high - _low) / 20, previous = _value;
   if (event.modifiers != Modifiers() || !EnabledInHierarchy()) return;
+  const bool isMirrored = _track->WorldToLocal(Vector2(1, 0)).x < _track->WorldToLocal(Vector2()).x;
+  const double step = isMirrored ? -length : length;
   switch (event.key) {
     case Key::Left: SetNumber(_value - step); break;
     case Key::Right: SetNumber(_value + step); break;
