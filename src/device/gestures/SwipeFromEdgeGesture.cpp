@@ -1,6 +1,8 @@
 #include "device/gestures/SwipeFromEdgeGesture.h"
 
 #include "device/Screen.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Slider.h"
 
 namespace Vaziza {
 
@@ -31,6 +33,13 @@ bool SwipeFromEdgeGesture::GestureRecognized() const {
   return distance.x >= std::max(Screen::DisplayWidth() / 2, std::abs(distance.y));
 }
 
+// Its knob goes along with the finger, also from the end that lies at the edge.
+bool SwipeFromEdgeGesture::IsOnSlider(const Touch& touch) const {
+  const auto target = Target();
+  const auto panel = target ? target->GetPanel() : nullptr;
+  return panel && dynamic_cast<Engine::BaseSlider*>(panel->CapturingElement(touch.Id()));
+}
+
 void SwipeFromEdgeGesture::End(bool completed) {
   if (!std::exchange(_hasBegun, false)) return;
   auto fill = [&](auto& event) {
@@ -52,6 +61,7 @@ GestureState SwipeFromEdgeGesture::Update(GestureUpdatePhase phase, const Touch*
     return Ignore;
   }
   const Touch& touch = *touches.front();
+  if (IsOnSlider(touch)) return Ignore;
   if (!_startPosition) {
     _startPosition = touch.InitialPosition();
     NoteStart();

@@ -42,6 +42,7 @@ class SwipeFromEdgeGesture final : public Gesture {
   bool ShouldStartTracking() const;
   bool GesturePossible() const;
   bool GestureRecognized() const;
+  bool IsOnSlider(const Touch& touch) const;
   float DragDistanceX() const;
   void Begin();
   void End(bool completed);

@@ -4,6 +4,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/UISlider.h"
 #include "ui/fields/UITextField.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -272,6 +273,17 @@ TEST_F(NavigationTest, FollowsTheFingerFromTheEdge) {
   EXPECT_EQ(Shown(), "C0");
   Release({300, 400});
   EXPECT_EQ(calls, 1);
+}
+
+TEST_F(NavigationTest, LeavesSlidersAtTheEdgeToTheFinger) {
+  auto slider = UIView::Instantiate<UISlider>();
+  Push("B", false)->Add(slider);
+  frames.Run(2);
+  const float y = slider->WorldBound().Center().y;
+  Drag({20, y}, {300, y}, 20);
+  RunToTheEnd();
+  EXPECT_GT(slider->Value(), 0);
+  EXPECT_EQ(Shown(), "B0");
 }
 
 TEST_F(NavigationTest, OnlyThePageOnTopTakesTheBackKey) {
