@@ -79,6 +79,14 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
 TEST_F(Visits, AnswerFingersAndEmotes) {
   StartInHarbour();
 
+  auto yaw = [] { return WorldRoom::Current()->Camera()->Owner().Rotation().EulerAngles().y; };
+  auto& input = Engine::InputQueue::Current();
+  const float before = yaw();
+  input.FingerDown(0, At({300, 300}));  // a drag that lies within one slow frame
+  input.FingerMove(0, At({200, 300}));
+  input.FingerUp(0, At({200, 300}));
+  Until("the camera to turn", [&] { return std::abs(yaw() - before) > 20; });
+
   Tap("_emotesButton");
   Tap("an emote", [] { return Find<UI::UIEmoteCell>(); });
   Until("the emote", [] { return Me()->State() == CharacterState::Emote; });

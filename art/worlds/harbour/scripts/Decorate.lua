@@ -243,18 +243,22 @@ local function drop()
   if x == drag.x and z == drag.z then return end
   step(function() move(piece, x, z) end, function() move(piece, drag.x, drag.z) end)
 end
+local function pull(drag)
+  local place = moved and not drag.isPinching and ground(drag.position + moved.offset)
+  if not place then return end
+  moved.piece.x, moved.piece.z = place.x, place.z
+  if moved.piece.card then moved.piece.card.transform.position = place end
+end
 Input.PinchOrDragBegan:Connect(function(drag)
   local piece = walk.rests and not drag.isPinching and under(drag.startPosition)
   if not piece then return end
   choose(piece)
-  moved, follow.holds = {piece = piece, x = piece.x, z = piece.z}, true
+  local foot = scene.mainCamera:WorldToScreenPoint(Vector3.new(piece.x, 0, piece.z))
+  local offset = Vector2.new(foot.x, foot.y) - drag.startPosition  -- wherever it is taken, that stays under the finger
+  moved, follow.holds = {piece = piece, x = piece.x, z = piece.z, offset = offset}, true
+  pull(drag)  -- a quick finger is there already
 end)
-Input.PinchOrDragChanged:Connect(function(drag)
-  local place = moved and not drag.isPinching and ground(drag.position)
-  if not place then return end
-  moved.piece.x, moved.piece.z = place.x, place.z
-  if moved.piece.card then moved.piece.card.transform.position = place end
-end)
+Input.PinchOrDragChanged:Connect(pull)
 Input.PinchOrDragEnded:Connect(drop)
 
 -- ---- What one pulls out of the picker
