@@ -108,9 +108,22 @@ void UIScrollPicker::KeepSelected() {
 
 void UIScrollPicker::CancelAnimation() { ScrollView()->CancelAnimation(); }
 
+// In a slow frame, the wheel goes further than there are cells yet.
 void UIScrollPicker::Snap() {
   _turnsTo.reset();
-  if (const int index = SelectedIndex(); index >= 0) ScrollToIndex(index, true);
+  const float height = ItemHeight();
+  if (_items.empty() || !(height > 0)) return;
+  const int last = static_cast<int>(_items.size()) - 1;
+  const int index = std::clamp(static_cast<int>(std::lround(ScrollView()->Value() / height)), 0, last);
+  ScrollToIndex(index, true);
+  Choose(_items[index]);
+}
+
+float UIScrollPicker::ItemHeight() const {
+  for (auto& info : _section->Cells()->VisibleCells()) {
+    if (const float height = info.Cell->Layout().height; height > 0) return height;
+  }
+  return 0;
 }
 
 int UIScrollPicker::SelectedIndex() const {
@@ -164,16 +177,16 @@ void UIScrollPicker::UpdateCellsSoon() {
 void UIScrollPicker::UpdateVisibleCells() {
   if (_scrollToIndex) return;
   const bool isTurning = ScrollView()->IsScrolling() || !_selected;
-  const float center = Layout().height / 2;
+  const float center = Layout().height / 2, height = ItemHeight();
+  if (!(center > 0) || !(height > 0)) return;
+  const float middle = ScrollView()->Value() / height;
   for (auto& info : std::vector(_section->Cells()->VisibleCells())) {
     auto& cell = static_cast<UIScrollPickerCell&>(*info.Cell);
-    const Rect place = WorldToLocal(cell.WorldBound());
-    if (!std::isfinite(place.y + place.height) || place.height <= 0 || !(center > 0)) continue;
-    const bool isSelected = place.y <= center && place.Max().y >= center;
+    const float distance = std::abs(static_cast<float>(info.Index) - middle);
+    const bool isSelected = distance <= 0.5f;
     cell.SetCheckedPseudoState(isSelected);
     if (isSelected && isTurning) Choose(cell.Item());
-    const float distance = std::abs(center - place.Center().y) / center;
-    const float scale = isSelected ? 1 : std::max(MinScale, 1 - distance);
+    const float scale = isSelected ? 1 : std::max(MinScale, 1 - distance * height / center);
     cell.Content().Style().SetScale(Engine::Scale(Vector2{scale, scale}));
   }
 }

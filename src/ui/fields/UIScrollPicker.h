@@ -56,6 +56,7 @@ class UIScrollPicker : public UIView {
   void Turn(int steps);
   void TurnTo(int index);
   int SelectedIndex() const;  // -1: none yet
+  float ItemHeight() const;   // 0: no cell is there yet
   void UpdateCells();
   void UpdateCellsSoon();
   void UpdateVisibleCells();

@@ -47,6 +47,16 @@ TEST_F(Wheels, StopAtAnItem) {
   EXPECT_EQ(std::exchange(told, ""), "11 12 ");
   EXPECT_EQ(wheel->ScrollView()->Value(), 12 * 40);
 
+  const Vector2 middle = wheel->WorldBound().Center();
+  for (auto [way, items] : {std::pair(85, "10 "), {-85, "12 "}}) {  // all of it within one slow frame
+    Down(middle);
+    Move(middle + Vector2{0, float(way)});
+    Run(0.3);
+    Up(middle + Vector2{0, float(way)});
+    Run(1);
+    EXPECT_EQ(std::exchange(told, ""), items);
+  }
+
   wheel->SetIndexSelected(12, true);
   wheel->SetIndexSelected(14, true);
   frames.Run(60);
@@ -61,7 +71,6 @@ TEST_F(Wheels, StopAtAnItem) {
   EXPECT_EQ(std::exchange(told, ""), "15 16 17 ");
   EXPECT_EQ(wheel->ScrollView()->Value(), 17 * 40);
 
-  const Vector2 middle = wheel->WorldBound().Center();
   for (auto [place, item] : {std::pair(80, "18 19 "), {0, ""}, {-80, "18 17 "}}) {  // a tap brings what it hits there
     Down(middle + Vector2{0, float(place)});
     Up(middle + Vector2{0, float(place)});
