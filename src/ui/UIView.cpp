@@ -69,11 +69,11 @@ class ModalView final : public UIView {
     _moments = VisualElement::IsDisplayed() ? _moments + 1 : 0;  // while a question is open it isn't
     if (_moments == 0) Clear();
     const auto view = Disabled.lock();
-    if (_moments < patience || !view) return;
+    if (_moments < patience || !view || IsWayOutShown()) return;
     const auto seen = view->IsDisplayed() ? Intersection(view->WorldBound(), WorldBound()) : Rect();
     const Vector2 middle = (seen.width > 0 ? seen : WorldBound()).Center();
     if (!_sign && !IsLoadingShown(*view)) ShowSign(middle);
-    if (!_wayOut && _moments >= muchPatience && view->IsRunningAsync() && !IsWayOutShown()) OfferWayOut(middle);
+    if (!_wayOut && _moments >= muchPatience && view->IsRunningAsync()) OfferWayOut(middle);
   }
 
   void Clear() {
