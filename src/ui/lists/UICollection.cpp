@@ -151,7 +151,8 @@ void UICollection::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   }
   const Vector2 old = std::exchange(_lastSize, size);
   const bool isOther = !Approximately(size.*across, old.*across);
-  if (isOther && old.*across > 0) KeepPlace();
+  const bool isLonger = old.*along > 0 && size.*along > old.*along;  // than the list perhaps, until it has its old size
+  if ((isOther && old.*across > 0) || isLonger) KeepPlace();
   if (isOther || !(old.*along > 0)) Rebuild(isOther && old.*across > 0);
   else if (old != size) UpdateVisibleRange();
 }

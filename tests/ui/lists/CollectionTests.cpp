@@ -657,6 +657,13 @@ TEST_F(Collection, StaysInPlaceWhenTheWidthChanges) {
     ASSERT_TRUE(cells->GetVisibleCell(first));
     EXPECT_NEAR(Top(first), top, 1) << turns;
   }
+  list->ScrollToEnd();
+  const float end = list->ScrollView()->Value();
+  for (float height : {1000, 800}) {
+    screen->Style().SetHeight(height);
+    frames.Run(2);
+  }
+  EXPECT_EQ(list->ScrollView()->Value(), end);
 }
 
 TEST_F(Collection, AnotherLayoutBeginsWithFreshCells) {
