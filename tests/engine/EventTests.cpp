@@ -362,6 +362,10 @@ TEST_F(PanelTest, ControlsTellNewValuesOnce) {
   Point(PointerInput::Down, {30, y});
   Point(PointerInput::Move, {35, y});
   Point(PointerInput::Move, {500, y});
+  Point(PointerInput::Up, {500, y});
+  Point(PointerInput::Down, {30, y});  // somebody scrolls a list around it
+  Point(PointerInput::Move, {31, y + 40});
+  Point(PointerInput::Up, {31, y + 40});
   const auto press = [&](std::initializer_list<Key> keys) {
     for (const Key key : keys) {
       auto down = KeyDownEvent::GetPooled();

@@ -16,14 +16,26 @@ BaseSlider::BaseSlider(double step) : _track(Make<VisualElement>()), _knob(Make<
   AddPhysical(_track);
   _track->AddPhysical(_knob);
   _knob->SetPicking(PickingMode::Ignore);
-  RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
+  const auto placeOf = [](auto& event) { return Vector2{event.position.x, event.position.y}; };
+  RegisterCallback<PointerDownEvent>([this, placeOf](PointerDownEvent& event) {
     if (event.button != 0 || !EnabledInHierarchy()) return;
     CapturePointer(event.pointerId);
-    Drag({event.position.x, event.position.y});
+    _pressedAt = placeOf(event);
+    _isDragged = false;
     event.StopPropagation();
   }).Keep();
-  RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
-    if (HasPointerCapture(event.pointerId)) Drag({event.position.x, event.position.y});
+  // Whoever scrolls what is around it may begin here: then nothing is chosen.
+  RegisterCallback<PointerMoveEvent>([this, placeOf](PointerMoveEvent& event) {
+    if (!HasPointerCapture(event.pointerId)) return;
+    const Vector2 way = placeOf(event) - _pressedAt;
+    _isDragged |= std::abs(way.x) > std::max(std::abs(way.y), 2.0f);
+    if (_isDragged) Drag(placeOf(event));
+  }).Keep();
+  RegisterCallback<PointerUpEvent>([this, placeOf](PointerUpEvent& event) {
+    if (!HasPointerCapture(event.pointerId)) return;
+    constexpr float tap = 10;  // fingers don't stand quite still
+    const bool isMeant = _isDragged || std::abs(event.position.y - _pressedAt.y) < tap;
+    if (isMeant) Drag(placeOf(event));
   }).Keep();
   RegisterCallback<KeyDownEvent>([this](KeyDownEvent& event) { Move(event); }).Keep();
   Show();

@@ -30,6 +30,8 @@ class BaseSlider : public BindableElement {
   Ref<VisualElement> _track, _knob;
   const double _step;
   double _low = 0, _high = 10, _value = 0;
+  Vector2 _pressedAt;
+  bool _isDragged = false;
 };
 
 template <class T>
