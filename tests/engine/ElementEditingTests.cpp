@@ -139,6 +139,38 @@ TEST_F(ElementEditing, ClicksSelectWhatTheFieldWants) {
   EXPECT_EQ(selected(2), Range(4, 7)) << "another field has its own";
 }
 
+TEST_F(ElementEditing, LongTextsStayBelowThePointer) {
+  first->SetMultiline(true);
+  first->InputPart()->Style().SetHeight(40);
+  first->SetValue("0\n1\n2\n3\n4\n5\n6\n7\n8\n9");
+  panel->Update();
+  const Vector2 top = first->InputPart()->LocalToWorld(first->InputPart()->ContentRect()).Min() + Vector2{1, 1};
+  const auto line = [](size_t position) { return position / 2; };
+  const auto wait = [&](double seconds) {
+    clock.Advance(seconds);
+    panel->Update();
+  };
+  Point(PointerInput::Down, top);
+  Point(PointerInput::Up, top);
+  panel->Update();
+  EXPECT_EQ(line(EditedSelection().caret), 0) << "that is where one has pressed";
+
+  panel->SendInput(WheelInput{{top.x, 100 - top.y}, {0, -1}});
+  Point(PointerInput::Down, top);
+  EXPECT_EQ(line(EditedSelection().caret), 3);
+  Point(PointerInput::Move, {5, -500});
+  Point(PointerInput::Move, {5, -600});
+  EXPECT_EQ(line(EditedSelection().caret), 3) << "only what one sees";
+  wait(0.06);
+  EXPECT_EQ(line(EditedSelection().caret), 2);
+  wait(0.06);
+  EXPECT_EQ(line(EditedSelection().caret), 1);
+  Point(PointerInput::Up, {5, -600});
+  wait(1);
+  EXPECT_EQ(line(EditedSelection().caret), 1);
+  EXPECT_EQ(line(EditedSelection().anchor), 3);
+}
+
 TEST_F(ElementEditing, LimitsAndKinds) {
   first->SetMaxLength(3);
   first->Focus();

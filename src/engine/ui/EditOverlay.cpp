@@ -31,12 +31,22 @@ class EditOverlay::Box final : public VisualElement {
       });
     }).Keep();
     RegisterCallback<PointerUpEvent>([this] {
+      _selecting.Close();
       if (!std::exchange(s_clicks.allByFirst, false) || s_selection.anchor != s_selection.caret) return;
       _overlay.Edit([](TextEditor& editor) { editor.SelectAll(); });
     }).Keep();
     RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
       if (!HasPointerCapture(event.pointerId) || event.clickCount > 1) return;
-      _overlay.Edit([&](TextEditor& editor) { editor.MoveTo(CaretAt(event), true); });
+      _pointer = event.LocalPosition();
+      SelectToPointer(0);
+      // Beyond the edge the text comes line by line, however fast and far the pointer went.
+      if (_selecting) return;
+      _selecting = Schedule([this] { SelectToPointer(CaretArea().height); }, {.delay = 0.05, .every = 0.05});
+    }).Keep();
+    RegisterCallback<PointerCancelEvent>([this] { _selecting.Close(); }).Keep();
+    RegisterCallback<WheelEvent>([this](WheelEvent& event) {
+      Turn(event);
+      event.StopPropagation();
     }).Keep();
     Schedule(
         [this] {
@@ -53,7 +63,13 @@ class EditOverlay::Box final : public VisualElement {
 
   static constexpr float CaretWidth = 1.5f;
 
-  void Refresh() {  // something about the text is different
+  // The field, which has been pressed there, shows the beginning of its text.
+  void BeginAt(Vector2 place) {
+    _scroll = {};
+    _overlay.Edit([&](TextEditor& editor) { editor.MoveTo(_text.CaretAt(place), false); });
+  }
+
+  void Refresh(bool followsCaret = true) {  // something about the text is different
     s_selection = {_overlay._editor.Anchor(), _overlay._editor.Caret()};
     auto& [rect, fontSize, fontStyle, color] = _overlay._look;
     TextFormat format;
@@ -72,12 +88,14 @@ class EditOverlay::Box final : public VisualElement {
     const Rect caret = CaretArea();
     const float width = std::max(rect.width, 0.0f) + CaretWidth;
     auto follow = [](float scroll, float from, float to, float room) { return std::clamp(scroll, to - room, from); };
-    _scroll = {follow(_scroll.x, caret.x, caret.x + CaretWidth, width),
-               rect.height > caret.height ? follow(_scroll.y, caret.y, caret.Max().y, rect.height) : caret.y};
+    if (followsCaret) {
+      _scroll = {follow(_scroll.x, caret.x, caret.x + CaretWidth, width),
+                 rect.height > caret.height ? follow(_scroll.y, caret.y, caret.Max().y, rect.height) : caret.y};
+    }
     // The field may have grown.
     _scroll.x = std::min(_scroll.x, std::max(_text.size.x - rect.width, 0.0f));
     _scroll.y = std::min(_scroll.y, std::max(_text.size.y - rect.height, 0.0f));
-    _page->Style().SetTranslate(Engine::Translate{-_scroll.x, -_scroll.y});
+    ShowScroll();
     _page->Style().SetWidth(std::max(rect.width, _text.size.x + CaretWidth));
     _page->Style().SetHeight(std::max(rect.height, _text.size.y));
     _showsCaret = true;
@@ -104,6 +122,30 @@ class EditOverlay::Box final : public VisualElement {
 
   TextCaret CaretAt(const PointerEventBase& event) const { return _text.CaretAt(event.LocalPosition() + _scroll); }
 
+  void SelectToPointer(float beyond) {  // so much of what is out of sight at most
+    const Vector2 size = _overlay._look.rect.Size();
+    const auto within = [beyond](float at, float end) { return std::clamp(at, -beyond, std::max(end, 0.0f) + beyond); };
+    const Vector2 place{within(_pointer.x, size.x), within(_pointer.y, size.y - 1)};
+    _overlay.Edit([&](TextEditor& editor) { editor.MoveTo(_text.CaretAt(place + _scroll), true); });
+  }
+
+  void Turn(const WheelEvent& event) {
+    const float most = std::max(_text.size.y - _overlay._look.rect.height, 0.0f);
+    const float scroll = std::clamp(_scroll.y + event.delta.y * CaretArea().height, 0.0f, most);
+    if (scroll != _scroll.y) {
+      _scroll.y = scroll;
+      ShowScroll();
+    } else if (const auto field = _overlay._panel->Focus().FocusedElement()) {  // what is around it scrolls
+      auto passed = WheelEvent::GetPooled();
+      passed->mousePosition = event.mousePosition;
+      passed->delta = event.delta;
+      passed->modifiers = event.modifiers;
+      field->SendEvent(*passed);
+    }
+  }
+
+  void ShowScroll() { _page->Style().SetTranslate(Engine::Translate{-_scroll.x, -_scroll.y}); }
+
   void PaintText(InterfaceShapes& shapes) const {
     const Color color = _overlay._look.color;
     for (auto& area : _text.AreasOf(_shown.selectionBegin, _shown.selectionEnd)) {
@@ -126,6 +168,8 @@ class EditOverlay::Box final : public VisualElement {
   TextEditor::Shown _shown;
   TextLayout _text;
   Vector2 _scroll;
+  Vector2 _pointer;
+  Connection _selecting;
   bool _showsCaret = true;
 };
 
@@ -149,6 +193,7 @@ void EditOverlay::Show(const Ref<Panel>& panel, std::string_view text, const Loo
   panel->VisualTree()->Add(_box);
   panel->GetPointers().editor = [this](const AnyInput& input) { return Take(input); };
   _box->Refresh();
+  if (const auto press = panel->GetPointers().press) _box->BeginAt(*press - Vector2{look.rect.x, look.rect.y});
 }
 
 void EditOverlay::Hide() {
@@ -166,13 +211,14 @@ void EditOverlay::Hide() {
 
 void EditOverlay::SetLook(const Look& look) {
   if (!_box || _look == look) return;
+  const bool isMoved = _look.rect.Size() == look.rect.Size();
   _look = look;
   auto& style = _box->Style();
   style.SetLeft(look.rect.x);
   style.SetTop(look.rect.y);
   style.SetWidth(look.rect.width + Box::CaretWidth);
   style.SetHeight(look.rect.height);
-  _box->Refresh();
+  _box->Refresh(!isMoved);
 }
 
 void EditOverlay::SetSetup(Setup setup) {

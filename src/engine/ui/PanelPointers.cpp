@@ -76,7 +76,11 @@ bool PanelPointers::Send(const PointerInput& input) {
     }
     if (!target) return false;
     target->SendEvent(*event);
-    if (input.kind == PointerInput::Down) _panel.Focus().Answer(*event);
+    if (input.kind == PointerInput::Down) {
+      press = position;
+      const Connection end([this] { press.reset(); });
+      _panel.Focus().Answer(*event);
+    }
     return true;
   };
   switch (input.kind) {
