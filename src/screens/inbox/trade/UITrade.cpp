@@ -225,6 +225,7 @@ void UITrade::Tell(const TradeMessage& step, const Inbox::TradeChange* change) {
 }
 
 void UITrade::Start() {
+  if (_trade) return;  // a second click on a button that is on its way out
   Run([this]() -> Task<> {
     _starting = ShowLoading(*this);
     const Connection end([this] { _starting.Close(); });
