@@ -90,10 +90,12 @@ void UIEmojiPicker::OnDisplayBegin() {
 
 void UIEmojiPicker::Show(std::string_view search) {
   const auto wanted = ToLowerAscii(Trim(search));
+  bool isAny = false;
   for (int kind = int(EmojiCategory::FrequentlyUsed); auto& section : _collection->Sections()) {
     auto emojis = EmojisOf(EmojiCategory(kind++));
     std::erase_if(emojis, [&](auto* emoji) { return !Matches(*emoji, wanted); });
     const int count = int(emojis.size());
+    isAny |= count > 0;
     auto provider = std::make_shared<UICollectionDelegateProvider>(
         [](int) { return UIView::Instantiate<UIEmojiCell>(); },
         [this, emojis = std::move(emojis)](UIView& cell, int index) {
@@ -108,6 +110,7 @@ void UIEmojiPicker::Show(std::string_view search) {
     section->Cells()->SetProvider(provider);
     provider->AddCells(count);
   }
+  _nothing->SetDisplay(!isAny);
   _tabContainer->SetDisplay(wanted.empty());
   MarkTab();
 }

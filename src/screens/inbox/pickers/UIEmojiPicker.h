@@ -32,6 +32,7 @@ class UIEmojiPicker : public UIView {
   BIND(UITextField, _search);
   BIND(VisualElement, _tabContainer);
   BIND(UICollection, _collection);
+  BIND(VisualElement, _nothing);
   OnSelected _onSelected;
 };
 

@@ -9,6 +9,7 @@
 #include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
@@ -54,6 +55,7 @@ void UIGifPicker::OnDisplayBegin() {
 void UIGifPicker::Search() {
   _leftHeight = _rightHeight = 0;
   _nextPosition.clear();
+  _nothing->SetDisplay(false);
   for (auto* column : {&_leftColumn, &_rightColumn}) ClearAndDisposeChildren(**column);
   _scrollView->ScrollToBeginning();
   Fetch("");
@@ -62,10 +64,12 @@ void UIGifPicker::Search() {
 void UIGifPicker::Fetch(std::string position) {
   _fetch.Run([this, position = std::move(position), text = std::string(Trim(_search->Value()))](
                  Newest::Turn turn) -> Task<> {
+    const Connection waiting = ShowLoadingSoon(*this);
     const auto page = co_await Module::Get<GifManager>().SearchAsync(text, position);
     if (!turn.IsNewest()) co_return;
     _nextPosition = page.Next;
     for (auto& each : page.Results) Add(each);
+    _nothing->SetDisplay(_leftColumn->ChildCount() == 0);
     Schedule([this] { UpdateVisibleGifs(); }, {.delay = 0.05}).Keep();  // they have no place yet
   });
 }

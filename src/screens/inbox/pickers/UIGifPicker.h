@@ -41,6 +41,7 @@ class UIGifPicker : public UIView {
   BIND(UIScrollView, _scrollView);
   BIND(VisualElement, _leftColumn);
   BIND(VisualElement, _rightColumn);
+  BIND(VisualElement, _nothing);
   OnSelected _onGifSelected;
   CallsDebouncer _searchDebouncer{1};
   Newest _fetch;
