@@ -74,6 +74,7 @@ void UIEmojiPicker::Bind() {
     BindPress(Tab(i), [this, i] { _collection->ScrollTo(*_collection->Sections()[i]->Cells(), 0, 40); });
   }
   _search->BlurOnReturn();
+  _search->ShowPlaceholderOnEmptyFocus = true;  // it has the keyboard from the start
   _search->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
     Show(change.newValue);
     _collection->ScrollToBeginning(0);
