@@ -71,6 +71,33 @@ TEST_F(ClientTest, ThePlazaHasPeopleAlsoIfTheWindowTurnsWhileItIsLoaded) {
   });
 }
 
+TEST_F(ClientTest, ThePlazaStaysBelowTheFingers) {
+  Start();
+  Until("people whom one can pick", [] { return Find("_scene") && Find("_scene")->ChildCount() > 0; });
+  const auto person = [] { return Find("_scene")->ElementAt(0)->WorldBound(); };
+  const auto run = [&](int frames) {
+    while (frames-- > 0) Frame();
+  };
+  auto& input = Engine::InputQueue::Current();
+  const float x = person().x;
+  input.FingerDown(0, At({200, 300}));  // all within one slow frame
+  input.FingerMove(0, At({160, 300}));
+  input.FingerUp(0, At({160, 300}));
+  run(3);
+  EXPECT_NEAR(person().x, x - 40, 15);  // they walk
+
+  input.FingerDown(0, At({145, 300}));
+  input.FingerDown(1, At({245, 300}));
+  run(2);
+  input.FingerMove(1, At({345, 300}));
+  run(3);
+  const float height = person().height;
+  input.FingerUp(1, At({345, 300}));  // one after the other
+  run(3);
+  EXPECT_NEAR(person().height, height, 5);
+  input.FingerUp(0, At({145, 300}));
+}
+
 TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   Start();
   Until("somebody picked on the plaza", [&, i = 0]() mutable {  // they walk about
