@@ -7,6 +7,7 @@
 #include "screens/profile/UIProfilePosts.h"
 #include "social/UserProfile.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UIScrollView.h"
 
 namespace Vaziza::UI {
 
@@ -45,6 +46,8 @@ UIProfilePages::ProfileTabPage UIProfilePages::ActiveTabPage() const {
 
 Ref<UIScrollView> UIProfilePages::ScrollView() const {
   const auto page = _tabPageView->Page();
+  const bool hasStrips = ActiveTabPage() == ProfileTabPage::Creations;  // which are lists, too, but lie in what scrolls
+  if (page && hasStrips) return page->Q<UIScrollView>();
   const auto list = page ? page->Q<UICollection>() : nullptr;
   return list ? list->ScrollView() : nullptr;
 }
