@@ -15,12 +15,7 @@ void UIMediaPickerEditor::Bind() {
   _grid->Style().SetOpacity(0);
   _image->SetScaling(Engine::ScaleMode::ScaleToFit);
   RegisterGesture(*_viewport, std::make_shared<DragPinchGesture>(5));
-  _viewport->RegisterCallback<PinchGestureBegan>([this](auto&) {
-    if (_asset && _asset->SupportsCropping()) _atStart = _asset->Framing;
-    _way = {};
-    _wasPinching = false;
-  }).Keep();
-  _viewport->RegisterCallback<PinchGestureChanged>([this](PinchGestureChanged& pinch) {
+  const auto move = [this](const PinchFields& pinch) {
     if (!_atStart) return;
     if (std::exchange(_wasPinching, pinch.IsPinching) != pinch.IsPinching) {  // another finger: from here on
       _atStart = _asset->Framing;
@@ -32,7 +27,14 @@ void UIMediaPickerEditor::Bind() {
       framing = framing.Scaled(pinch.Scale, pinch.Position - _viewport->WorldBound().Position(), Window());
     }
     Update(framing);
+  };
+  _viewport->RegisterCallback<PinchGestureBegan>([this, move](auto& pinch) {
+    if (_asset && _asset->SupportsCropping()) _atStart = _asset->Framing;
+    _way = {};
+    _wasPinching = false;
+    if (!pinch.IsPinching) move(pinch);  // in a slow frame, a finger goes far before it is known to drag
   }).Keep();
+  _viewport->RegisterCallback<PinchGestureChanged>([move](auto& pinch) { move(pinch); }).Keep();
   _viewport->RegisterCallback<PinchGestureEnded>([this](auto&) {
     if (std::exchange(_atStart, std::nullopt)) Settle();
   }).Keep();
