@@ -257,8 +257,7 @@ void UIProfile::Go(Stage stage) {
   if (stage == Stage::Menu && _menuDrawer->ChildCount() == 0) {
     if (_user->IsLocal()) {
       auto menu = UIView::Instantiate<UIAvatarMenu>();
-      _menuDrawer->HalfExpandedRatio = 0;
-      _menuDrawer->HalfExpandedHeight = 180;  // three buttons need little room
+      _menuDrawer->HalfExpandedRatio = 0;  // three buttons need little room: it is as high as they are
       menu->OnClosetPress = [] { ScheduleCommand(OpenCloset()); };
       menu->OnPosePress = [this] { ChangeCharacter(); };
       menu->OnCameraPress = [] { ScheduleCommand(RouteToClosetCamera()); };
