@@ -178,6 +178,37 @@ TEST_F(ClosetTest, TheWheelBringsThemNearerAndLeavesTheListAlone) {
   }
 }
 
+TEST_F(ClosetTest, WhomOneDressesStaysBelowTheFingers) {
+  OpenTops();
+  auto& input = Engine::InputQueue::Current();
+  const auto stage = Find<UI::UIClosetStage>();
+  const auto tile = [&] { return stage->Q("_tile")->WorldBound(); };
+  const auto run = [&](int frames) {
+    while (frames-- > 0) Frame();
+  };
+  input.FingerDown(0, At({145, 200}));
+  input.FingerDown(1, At({245, 200}));
+  run(2);
+  input.FingerMove(1, At({345, 200}));
+  run(2);
+  const float width = tile().width;
+  input.FingerUp(1, At({345, 200}));
+  run(2);
+  input.FingerDown(1, At({245, 200}));  // it grasps anew
+  run(2);
+  EXPECT_NEAR(tile().width, width, 1);
+  input.FingerUp(1, At({245, 200}));
+  input.FingerUp(0, At({145, 200}));
+  run(30);
+
+  const float x = tile().x;
+  input.FingerDown(0, At({200, 200}));  // all within one slow frame
+  input.FingerMove(0, At({170, 200}));
+  input.FingerUp(0, At({170, 200}));
+  run(30);
+  EXPECT_NEAR(tile().x, x - 30, 1);
+}
+
 TEST_F(ClosetTest, ALookIsDressedAlone) {
   OpenTops("ben");
   // Colours of subscribers can be tried on, but others take no pictures in them.

@@ -59,17 +59,21 @@ StagePlacement StagePlacement::Within(const StagePlacement& whole, Vector2 size,
 void UIClosetStage::Bind() {
   _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
   RegisterGesture(*this, std::make_shared<DragPinchGesture>(5.0f));
-  RegisterCallback<PinchGestureBegan>([this](auto&) { _pinchScale = 1; }).Keep();
-  RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
+  const auto move = [this](const PinchFields& pinch) {
     auto moved = _now;
     moved.Feet += pinch.DeltaPosition;
-    if (pinch.IsPinching && pinch.Scale > 0) {
-      moved = moved.ZoomedAt(WorldToLocal(pinch.Position), pinch.Scale / _pinchScale);
-      _pinchScale = pinch.Scale;
+    if (pinch.Scale > 0) {
+      const float before = std::exchange(_pinchScale, pinch.Scale);  // which is 1 again once a finger is lifted
+      if (pinch.IsPinching) moved = moved.ZoomedAt(WorldToLocal(pinch.Position), pinch.Scale / before);
     }
     _isZoomed = true;
     Place(moved, 0);
+  };
+  RegisterCallback<PinchGestureBegan>([this, move](auto& pinch) {
+    _pinchScale = 1;
+    if (!pinch.IsPinching) move(pinch);  // in a slow frame, a finger goes far before it is known to drag
   }).Keep();
+  RegisterCallback<PinchGestureChanged>([move](auto& pinch) { move(pinch); }).Keep();
   RegisterCallback<PinchGestureEnded>([this](auto& pinch) {
     Place(_now.Within(_whole, _size, WorldToLocal(pinch.Position)), 0.1f);
   }).Keep();
