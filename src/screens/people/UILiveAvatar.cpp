@@ -5,6 +5,7 @@
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/OutfitUtils.h"
 #include "avatar/Pet.h"
+#include "device/Screen.h"
 #include "engine/ui/Image.h"
 #include "shop/ShopSignals.h"
 #include "social/User.h"
@@ -28,6 +29,7 @@ void UILiveAvatar::OnCreated() {
   _picture = Engine::Make<Engine::Image>();
   _picture->AddToClassList("overlay");
   _picture->SetPicking(Engine::PickingMode::Ignore);
+  _picture->RegisterCallback<Engine::GeometryChangedEvent>([this] { ComeNear(); }).Keep();
   AddPhysical(_picture);
 }
 
@@ -97,7 +99,7 @@ void UILiveAvatar::Enter() {
   const auto stage = scenes && CharacterManager::Instance() ? Scenes::Find(scenes->avatar) : nullptr;
   if (_scene || !_user || !stage) return;
   _scene = &VirtualScene::Instantiate<VirtualWorld::AvatarRoom>(*stage);
-  _avatar = &_scene->AddCharacter({OutfitWithBody(_user->Outfit)}, {}, ImageQuality::High);
+  _avatar = &_scene->AddCharacter({OutfitWithBody(_user->Outfit)}, {}, SeenQuality());
   _avatar->Rig().SetRenderShadow(false);
   _avatar->Rig().SetForceFrontDuringFrontOnlyAnimations(true);
   PlaceCamera(0);
@@ -118,7 +120,18 @@ void UILiveAvatar::Frame(const Framing& framing, float seconds) {
   if (std::exchange(_framing, framing) != framing && _scene) PlaceCamera(seconds);
 }
 
+// In ordinary windows a quarter of the pixels do. They are there sooner, and still there when one comes back to the page.
+ImageQuality UILiveAvatar::SeenQuality() const {
+  const float pixels = _picture->Layout().height * Screen::DisplayScale() / _framing.Height;  // for each of the skeleton's
+  return pixels > float(ImageQuality::Low) ? ImageQuality::High : ImageQuality::Low;
+}
+
+void UILiveAvatar::ComeNear() {
+  if (_avatar && SeenQuality() == ImageQuality::High) _avatar->Rig().SetQuality(ImageQuality::High);
+}
+
 void UILiveAvatar::PlaceCamera(float seconds) {
+  ComeNear();
   const auto [height, ground, center] = _framing;
   for (auto shot : {AvatarShot::Default, AvatarShot::Landscape}) {
     auto& camera = _scene->CameraOf(shot);

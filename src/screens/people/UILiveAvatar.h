@@ -1,5 +1,6 @@
 #pragma once
 #include "avatar/Look.h"
+#include "content/ImageQuality.h"
 #include "core/Newest.h"
 #include "ui/UIView.h"
 
@@ -49,6 +50,8 @@ class UILiveAvatar : public UIView {
   void Move();
   void PlacePet();
   void PlaceCamera(float seconds);
+  ImageQuality SeenQuality() const;
+  void ComeNear();  // from there on one sees more of them
 
   Ref<Engine::Image> _picture;
   Engine::Handle<VirtualWorld::AvatarRoom> _scene;  // while it can be seen
