@@ -279,14 +279,18 @@ bool InterfaceRenderer::Rehearse(int step) {
   enum { Quad, SmallBox, LargeBox, Border, Kinds };
   const int kind = next(Kinds);
   const bool isClipped = next(2);
-  // Whether a side is a power of two makes another program.
-  constexpr Vector2Int sizes[] = {{}, {3, 3}, {4, 4}, {4, 3}, {3, 4}};
-  const Vector2Int size = sizes[next(std::size(sizes))];
+  // Whether a side is a power of two makes another program, and so do levels, which pictures of furniture have.
+  struct Size {
+    Vector2Int pixels{};
+    int levels = 1;
+  };
+  constexpr Size sizes[] = {{}, {{3, 3}}, {{4, 4}}, {{4, 3}}, {{3, 4}}, {{4, 4}, 3}};
+  const auto [size, levels] = sizes[next(std::size(sizes))];
   const bool isInTexture = next(2);
   if (step > 0) return false;
 
   InterfaceShapes shapes;
-  if (size.x > 0) shapes.SetTexture(Texture2D::Create(size.x, size.y));
+  if (size.x > 0) shapes.SetTexture(Texture2D::Create(size.x, size.y, TextureFormat::Rgba32, CpuCopy::Drop, levels));
   constexpr Rect small{0, 0, 40, 20}, large{0, 0, 40, 40};
   const Color color = Color::White();
   switch (kind) {

@@ -54,6 +54,14 @@ Ref<ImageAsset> FurnitureManager::TryGetImage(const FurnitureDescriptor& descrip
   return Module::Get<IAssetManager>().TryGetAsset<ImageAsset>(GetImageCacheId(descriptor, picture).ToString());
 }
 
+// One picture begins or is taken in each frame: a page full of them would stand still until all are there.
+static Task<> WaitForTurn() {
+  static int last = -1;
+  const auto frame = [] { return Engine::FrameLoop::Current().Time().frame; };
+  while (last == frame()) co_await Async::Yield();
+  last = frame();
+}
+
 Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescriptor> descriptor,
                                                        FurniturePicture picture) {
   if (!descriptor) throw Engine::MissingArgument("descriptor");
@@ -63,6 +71,7 @@ Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescri
   }
   const std::string name = previewRoom;
   auto load = [=]() -> Task<std::unique_ptr<ImageAsset>> {
+    co_await WaitForTurn();
     const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>(name);
     const Engine::Handle room(&VirtualScene::Instantiate<Room2D>(*prefab));
     auto preview = std::make_unique<SceneInPicture>(*room);
@@ -70,6 +79,7 @@ Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescri
         room, descriptor,
         {.WorldPosition = room->Owner().Position(), .State = picture.State, .Direction = picture.Direction});
     co_await room->BuildAtlasesAsync({piece.Get()});
+    co_await WaitForTurn();
     Async::ThrowIfCancelled();
     if (!room || !piece) throw AsyncCancelException();
     piece->Owner().SetLayer(Room::PreviewLayer, true);
