@@ -25,7 +25,10 @@ namespace {
 class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comment>> {
  public:
   explicit CommentsProvider(Ref<Post> post) : _post(std::move(post)) {
-    Listen<Signals::CommentCreated>([this](auto& comment) { InsertItem(0, comment); });
+    Listen<Signals::CommentCreated>([this](auto& comment) {
+      if (IndexOf(comment->Id) < 0) InsertItem(0, comment);
+      else if (IsDone()) CorrectCount(int(Items().size()));  // it was loaded before its answer came
+    });
     Listen<Signals::CommentUpdated>([this](auto& comment) { Show(comment); });
     Listen<Signals::CommentPinned>([this](auto& comment) { MoveIfPinned(comment); });
     Listen<Signals::CommentDeleted>([this](auto& comment) { RemoveItem(comment->Id); });
