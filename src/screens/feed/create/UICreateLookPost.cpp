@@ -152,6 +152,8 @@ void UICreateLookPost::SetUp(Configuration configuration) {
     if (media) _captionPanel->SetCover(media->GetThumbnailUrl(), false);
   } else if (_configuration.Ootd) {
     _captionPanel->SetCaption(Strings::ootd_post_text.Format("#" + _configuration.Ootd->Hashtag));
+  } else {
+    _captionPanel->KeepDraft();
   }
   if (_configuration.Ootd) LoadOotdEmotes();
   ShowLook();
@@ -408,6 +410,7 @@ Task<> UICreateLookPost::SubmitAsync() {
       _sentCover = links;
       throw;
     }
+    _captionPanel->ForgetDraft();
     co_return;
   }
   FeedManager::LookEdit edit{.Caption = _captionPanel->Caption(), .Links = std::move(links)};
@@ -493,6 +496,8 @@ void UICreateLookPostCaption::HideHashtags() {
 }
 
 void UICreateLookPostCaption::SetCaption(const std::string& caption) { _words.Edit(caption); }
+void UICreateLookPostCaption::KeepDraft() { _words.KeepDraft("look"); }
+void UICreateLookPostCaption::ForgetDraft() { _words.ForgetDraft(); }
 std::string UICreateLookPostCaption::Caption() const { return std::string(Trim(_words.Text())); }
 bool UICreateLookPostCaption::HidesFromProfilePosts() const { return _hideFromPostsSwitch->Value(); }
 void UICreateLookPostCaption::SetHidesFromProfilePosts(bool hides) {

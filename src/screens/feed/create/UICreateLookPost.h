@@ -128,6 +128,8 @@ class UICreateLookPostCaption : public UIView {
   void ForgetCallbacks() override;
 
   void SetCaption(const std::string& caption);
+  void KeepDraft();
+  void ForgetDraft();
   std::string Caption() const;
   bool Fits() const { return _words.Fits(); }
   void SetCover(const std::string& address, bool isOnDevice);
