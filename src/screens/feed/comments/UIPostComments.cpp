@@ -9,6 +9,7 @@
 #include "screens/chat/UIUserSuggestions.h"
 #include "screens/feed/comments/UICommentCell.h"
 #include "screens/people/BlockPrompt.h"
+#include "social/Settings.h"
 #include "social/feed/FeedManager.h"
 #include "ui/fields/KeyboardAtHand.h"
 #include "ui/lists/UILoadingCell.h"
@@ -108,6 +109,9 @@ void UIPostComments::SetUp(Ref<Post> post, ScreenContext context) {
   _context = context;
   _cells->SetProvider(std::make_shared<CommentsProvider>(_post));
   ShowCount();
+  const auto draft = Settings::Draft(DraftKey());
+  _commentText->SetDecoratedValueWithoutNotify(draft);
+  _create->SetEnabled(!draft.empty());
 }
 
 void UIPostComments::Bind() {
@@ -115,6 +119,7 @@ void UIPostComments::Bind() {
   _commentText->ShowPlaceholderOnEmptyFocus = true;
   _commentText->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
     _create->SetEnabled(!Trim(change.newValue).empty() && !IsRunningAsync());
+    if (_post) Settings::SetDraft(DraftKey(), Text());
   }).Keep();
   _commentText->SendOnReturn([this] { Create(); });
   _commentText->RegisterCallback<Engine::FocusInEvent>([this](auto&) {
@@ -153,6 +158,7 @@ void UIPostComments::ShowCount() {
   _title->SetDisplay(count > 0);
 }
 
+std::string UIPostComments::DraftKey() const { return "comment " + _post->Id; }
 std::string UIPostComments::Text() const {
   return std::string(Trim(RichTextUtils::UnpackLinks(_commentText->Value())));
 }
@@ -163,6 +169,7 @@ void UIPostComments::Create() {
   if (text.empty()) return _commentText->SetValue("");  // of line breaks as well
   if (!_post || IsRunningAsync()) return;
   _create->SetEnabled(false);
+  Settings::SetDraft(DraftKey(), "");  // also if this closes before the answer comes
   RunAsync(
       [this, text](Ref<AsyncContext>) -> Task<> {
         Connection waiting;
@@ -174,6 +181,7 @@ void UIPostComments::Create() {
       },
       {.modal = false, .disable = false, .callback = [this] {
          _create->SetEnabled(!Trim(_commentText->Value()).empty());
+         if (!IsDisposed()) Settings::SetDraft(DraftKey(), Text());
        }});
 }
 

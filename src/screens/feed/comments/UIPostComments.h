@@ -33,6 +33,7 @@ class UIPostComments : public UIView {
 
  private:
   void ShowCount();
+  std::string DraftKey() const;
   std::string Text() const;  // as it is sent
   void Create();
   void Mention(const User& user);
