@@ -48,7 +48,11 @@ Task<PostsDataProvider::Result> PostsDataProvider::FetchPageAsync(PageRequest pa
   if (List.CreatePost && page.Index == 0 && !posts.Posts.empty()) {
     items.push_back(std::make_shared<UIFeedPostDisplayItem>(std::make_shared<EmptyPost>(NewPostId)));
   }
-  for (auto& post : posts.Posts) items.push_back(std::make_shared<UIFeedPostDisplayItem>(post));
+  for (auto& post : posts.Posts) {
+    const int known = IndexOf(post->Id);  // where somebody reads on, they still do when the list is renewed
+    items.push_back(known < 0 ? std::make_shared<UIFeedPostDisplayItem>() : Items()[size_t(known)]);
+    items.back()->Post = post;
+  }
   co_return PrefetchResult(std::move(items), posts.HasMore, posts.LastId);
 }
 
