@@ -65,7 +65,9 @@ void Raise(UIPopup& popup, VisualElement& list, VisualElement& lifted, float way
     }
     *moving = both.Play();
   };
-  popup.OnStay.Add(move).Keep();
+  // If the window turns, the menu goes on in another popup.
+  const auto end = std::make_shared<Connection>([move] { move(false); });
+  popup.OnStay.Add([move, end](bool stays) { move(stays); }).Keep();
   move(true);
 }
 
