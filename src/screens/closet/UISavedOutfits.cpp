@@ -158,6 +158,7 @@ void UISavedOutfitCellList::RefreshOutfits() {
       CorrectColors(outfits);
       const bool hasNew = _outfits && _outfits->size() < outfits.size();
       _outfits = std::move(outfits);
+      _added.reset();
       RenderOutfits();
       if (hasNew) _collection->ScrollTo(*_outfitGrid, int(_outfits->size()) - 1 + CanAddMore());  // it is the last
     });
@@ -201,11 +202,15 @@ void UISavedOutfitCellList::RenderOutfits() {
 void UISavedOutfitCellList::Add() {
   if (!_outfits || IsRunningAsync()) return;
   const auto& look = _wardrobe->Editor.Current();
-  if (std::ranges::any_of(*_outfits, [&](auto& each) { return _wardrobe->Editor.IsWorn(*each.Outfit); })) {
+  const auto isWorn = [&](auto& each) { return _wardrobe->Editor.IsWorn(*each.Outfit); };
+  if (std::ranges::any_of(*_outfits, isWorn) || (_added && _wardrobe->Editor.IsWorn(*_added))) {
     return Notify(Toast::Alert(Strings::already_have_outfit));
   }
   if (!SubscribedSlots() && std::ssize(*_outfits) >= UsualSlots) return ScheduleCommand(RouteToPremiumOverview());
-  RunAsync([look](Ref<AsyncContext>) { return Module::Get<OutfitManager>().AddSavedOutfitAsync(look); }, {.modal = false});
+  RunAsync([this, look](Ref<AsyncContext>) -> Task<> {
+    co_await Module::Get<OutfitManager>().AddSavedOutfitAsync(look);
+    _added = look;
+  }, {.modal = false});
 }
 
 void UISavedOutfitCellList::Delete(const SavedOutfit& outfit) {

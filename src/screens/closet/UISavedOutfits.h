@@ -60,6 +60,7 @@ class UISavedOutfitCellList : public UIView {
   BIND(UIButton, _saveOutfitButton);
   Ref<Wardrobe> _wardrobe;
   std::optional<std::vector<SavedOutfit>> _outfits;  // none: nobody knows yet
+  std::optional<Outfit> _added;                      // until it is among them
   bool _canAdd = false;
   Newest _loading;
 };
