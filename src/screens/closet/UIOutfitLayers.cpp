@@ -44,9 +44,15 @@ Ref<UIOutfitLayerCellList> UIOutfitLayerCellList::Instantiate(Ref<Wardrobe> ward
 
 void UIOutfitLayerCellList::Bind() {
   RegisterGesture(*this, std::make_shared<DragGesture>(s_holdToDrag, 5.0f));
-  RegisterCallback<DragGestureBegan>([this](auto& drag) { Begin(drag.StartPosition.y); }).Keep();
+  RegisterCallback<DragGestureBegan>([this](auto& drag) {
+    Begin(drag.StartPosition.y);
+    Drag(drag.Position.y);
+  }).Keep();
   RegisterCallback<DragGestureChanged>([this](auto& drag) { Drag(drag.Position.y); }).Keep();
-  RegisterCallback<DragGestureEnded>([this](auto&) { End(); }).Keep();
+  RegisterCallback<DragGestureEnded>([this](auto& drag) {
+    if (!drag.Cancelled) Drag(drag.Position.y);  // in a slow frame, the last way is long
+    End();
+  }).Keep();
 }
 
 void UIOutfitLayerCellList::OnDisplayBegin() {
