@@ -48,16 +48,18 @@ void UIWorldChat::OnWillDispose() {
   UIChat::OnWillDispose();
 }
 
-// What scripts show above the chat ends below the client's buttons at the top.
+// What scripts show above the chat ends below the client's buttons at the top. In wide windows those are at the other end:
+// a line of it has room beside them, above the emotes.
 void UIWorldChat::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIChat::OnGeometryChanged(event);
   const auto panel = GetPanel();
   if (!panel) return;
   constexpr float buttons = 62;                        // and what is around them
   const float tabs = Screen::IsLandscape() ? 10 : 90;  // below the chat
-  const float room = panel->GetScaledDisplayHeight() - Screen::SafeArea().Top - buttons - tabs -
-                     _chatContainer->Layout().height;
-  _aboveChat->Style().SetMaxHeight(std::max(room, 0.0f));
+  constexpr float line = 54;
+  const float room = panel->GetScaledDisplayHeight() - Screen::SafeArea().Top - tabs - _chatContainer->Layout().height;
+  const float least = Screen::IsLandscape() && room >= line ? line : 0;
+  _aboveChat->Style().SetMaxHeight(std::max(room - buttons, least));
 }
 
 ChatService* UIWorldChat::Service() const {
