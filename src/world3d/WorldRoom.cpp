@@ -26,6 +26,7 @@
 #include "world3d/InputService.h"
 #include "world3d/WorldController.h"
 #include "world3d/WorldSettings.h"
+#include "world3d/characters/Character.h"
 
 namespace Vaziza {
 
@@ -180,6 +181,7 @@ void WorldRoom::OnUpdate() {
   Room::OnUpdate();
   if (!IsLoaded() || IsDisposed()) return;
   if (!std::exchange(_hasBegun, true)) _client->GoOn();  // the screens are there now
+  FollowEmote();
   if (_end == End::None || Room::Current() != this) return;
   const auto end = std::exchange(_end, End::None);
   if (end == End::TooLarge) Settings::ReconnectInfo.Set(std::nullopt);  // nobody is asked back
@@ -256,6 +258,16 @@ void WorldRoom::PlayEmote(const Ref<EmoteItem>& item, bool loop, bool) {
 
 void WorldRoom::StopEmote(bool) {
   EmoteSelected.SendToAll("", false);
+  _loopingEmote = nullptr;
+  Signal::Dispatch(Signals::LoopingEmoteChanged{nullptr, _client->SessionId()});
+}
+
+// Whoever walks has stopped it, and may choose it again.
+void WorldRoom::FollowEmote() {
+  const auto player = _client->LocalPlayer();
+  const auto* character = player ? player->Character() : nullptr;
+  const bool plays = character && character->State() == CharacterState::Emote;
+  if (!std::exchange(_playsEmote, plays) || plays || !_loopingEmote) return;
   _loopingEmote = nullptr;
   Signal::Dispatch(Signals::LoopingEmoteChanged{nullptr, _client->SessionId()});
 }

@@ -50,9 +50,11 @@ class WorldRoom final : public VirtualWorld::Room {
   void Describe(const WorldConnectResult& place);
   void UseSettings();
   void ShowLoading(int scene);
+  void FollowEmote();
 
   std::unique_ptr<GameClient> _client;
   Ref<EmoteItem> _loopingEmote;
+  bool _playsEmote = false;
   enum class End { None, Lost, Failed, TooLarge, Removed } _end = End::None;  // that is due
   bool _hasBegun = false;
   std::vector<Connection> _listening;

@@ -90,6 +90,10 @@ TEST_F(Visits, AnswerFingersAndEmotes) {
   Tap("_emotesButton");
   Tap("an emote", [] { return Find<UI::UIEmoteCell>(); });
   Until("the emote", [] { return Me()->State() == CharacterState::Emote; });
+  Me()->MoveTo(Me()->Position() + Vector3{1, 0, 0});  // which ends it
+  Until("a rest", [] { return Me()->IsIdle() && !WorldRoom::Current()->LoopingEmote(); });
+  Tap("the emote again", [] { return Find<UI::UIEmoteCell>(); });
+  Until("the emote again", [] { return Me()->State() == CharacterState::Emote; });
   WorldRoom::Current()->StopEmote(true);
   Until("its end", [] { return Me()->IsIdle(); });
   Tap(Vector2(195, 300));
