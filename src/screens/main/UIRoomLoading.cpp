@@ -30,6 +30,7 @@ Ref<UIRoomLoading> UIRoomLoading::Instantiate(const std::optional<LoadingInfo>& 
 }
 
 void UIRoomLoading::Bind() {
+  _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);  // also if the window has turned since
   if (User::Local()) _person->Load(User::Local());
   BindPress(*_cancelButton, [this] {
     if (auto cancel = OnCancel) cancel();
