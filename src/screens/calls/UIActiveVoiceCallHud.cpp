@@ -42,6 +42,9 @@ void UIActiveVoiceCallHud::Bind() {
     follow(drag);  // all of the way, if the finger was quick
   }).Keep();
   _callHead->RegisterCallback<DragGestureChanged>([follow](DragGestureChanged& drag) { follow(drag); }).Keep();
+  _callHead->RegisterCallback<DragGestureEnded>([follow](DragGestureEnded& drag) {
+    if (!drag.Cancelled) follow(drag);
+  }).Keep();
 
   for (VisualElement* each : {static_cast<VisualElement*>(this), _callHead.Get().get()}) {  // the window is another one
     each->RegisterCallback<Engine::GeometryChangedEvent>([this] { Place(); }).Keep();

@@ -30,11 +30,14 @@ UIScrollBar::UIScrollBar(ScrollViewMode mode)
   auto gestures = std::make_shared<GestureRecognizer>();
   gestures->Add(_thumbDrag);
   gestures->AttachTo(*_thumb);
-  _thumb->RegisterCallback<DragGestureBegan>([this] { SetActivePseudoState(true); }).Keep();
-  _thumb->RegisterCallback<DragGestureEnded>([this] { SetActivePseudoState(false); }).Keep();
-  _thumb->RegisterCallback<DragGestureChanged>([this](DragGestureChanged& drag) {
-    // In here, because lists may be mirrored
+  const auto follow = [this](const PanFields& drag) {  // in here, because lists may be mirrored
     Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.Position - drag.DeltaPosition));
+  };
+  _thumb->RegisterCallback<DragGestureBegan>([this] { SetActivePseudoState(true); }).Keep();
+  _thumb->RegisterCallback<DragGestureChanged>([follow](DragGestureChanged& drag) { follow(drag); }).Keep();
+  _thumb->RegisterCallback<DragGestureEnded>([this, follow](DragGestureEnded& drag) {
+    if (!drag.Cancelled) follow(drag);  // in a slow frame, the last way is long
+    SetActivePseudoState(false);
   }).Keep();
   RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateThumb(); }).Keep();
   SetMode(mode);
