@@ -45,10 +45,11 @@ void DragPinchGesture::End() {
 GestureState DragPinchGesture::Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) {
   const bool isEnd = phase == GestureUpdatePhase::Ended;
   if (_hasBegun && (isEnd || touches.size() > 2)) {
-    const bool isLifted = isEnd && _last.count == 1 && primary && primary->GetPhase() == Touch::Phase::Ended;
-    if (isLifted && primary->Position() != _last.position) {  // in a slow frame, its last way is long
+    const auto* finger = touches.empty() ? primary : touches[0];
+    const bool isLifted = isEnd && _last.count == 1 && finger && finger->GetPhase() == Touch::Phase::Ended;
+    if (isLifted && finger->Position() != _last.position) {  // in a slow frame, its last way is long
       auto fingers = _last;
-      fingers.position = primary->Position();
+      fingers.position = finger->Position();
       SendMoved<PinchGestureChanged>(fingers);
       _last = fingers;
     }
@@ -61,6 +62,8 @@ GestureState DragPinchGesture::Update(GestureUpdatePhase phase, const Touch* pri
     NoteStart();
   }
   if (touches.empty() || touches.size() > 2) return Ignore;
+  const bool isNew = _hasBegun && std::ssize(touches) > _last.count;
+  if (isNew) Update(phase, primary, touches.first(1));  // until now the first one was alone
 
   Fingers fingers;
   if (touches.size() == 2) {
@@ -69,9 +72,8 @@ GestureState DragPinchGesture::Update(GestureUpdatePhase phase, const Touch* pri
     fingers = {2, (first.Position() + second.Position()) / 2, (first.Velocity() + second.Velocity()) / 2,
                Normalized(between), Length(between)};
   } else {
-    const Touch& finger = primary ? *primary : *touches[0];
-    fingers.position = finger.Position();
-    fingers.velocity = finger.Velocity();
+    fingers.position = touches[0]->Position();
+    fingers.velocity = touches[0]->Velocity();
   }
 
   if (!_hasBegun) {

@@ -1,6 +1,7 @@
 #include "device/gestures/GestureManager.h"
 
 #include "core/Log.h"
+#include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/TouchManager.h"
 #include "engine/FrameLoop.h"
 #include "engine/ui/Panel.h"
@@ -21,6 +22,12 @@ bool IsPage(const Engine::VisualElement& element) {
   const auto panel = element.GetPanel();  // none if the click has just taken it away
   return panel && !element.Mark() && element.Picking() != Engine::PickingMode::Ignore &&
          element.WorldBound().height > panel->VisualTree()->WorldBound().height / 2;
+}
+
+bool GoesOnWithAnyFinger(const GestureRecognizer& recognizer) {
+  return std::ranges::any_of(recognizer.Gestures(), [](auto& gesture) {
+    return gesture->State() == GestureState::Tracking && dynamic_cast<DragPinchGesture*>(gesture.get());
+  });
 }
 
 }  // namespace
@@ -94,18 +101,22 @@ bool GestureManager::IsMeantBySecondClick(const Engine::VisualElement& element) 
 
 void GestureManager::UpdateRecognizers(const Touch* primary, Gesture::Touches touches) {
   if (touches.empty()) return;
-  const bool isEnding = !primary || primary->IsDone() || std::ranges::all_of(touches, &Touch::IsDone);
-  const auto phase = isEnding ? GestureUpdatePhase::Ended : GestureUpdatePhase::Update;
+  const bool areAllUp = std::ranges::all_of(touches, &Touch::IsDone);
+  const bool isEnding = !primary || primary->IsDone() || areAllUp;
+  const auto ends = [=](auto& recognizer) { return areAllUp || (isEnding && !GoesOnWithAnyFinger(recognizer)); };
   if (isEnding) _clicked.clear();
   for (auto& recognizer : std::vector(_tracked)) {
     if (!recognizer->_isTracked) continue;
     if (auto target = recognizer->Target(); !target || !target->GetPanel()) {
       Untrack(*recognizer);  // the element has gone meanwhile
-    } else if (UpdateRecognizer(*recognizer, phase) == GestureState::Recognized) {
-      return;
+      continue;
     }
+    const auto phase = ends(*recognizer) ? GestureUpdatePhase::Ended : GestureUpdatePhase::Update;
+    if (UpdateRecognizer(*recognizer, phase) == GestureState::Recognized) return;
   }
-  if (isEnding) UntrackAll();
+  for (auto i = _tracked.size(); i-- > 0;) {
+    if (i < _tracked.size() && ends(*_tracked[i])) Untrack(*_tracked[i]);
+  }
 }
 
 GestureState GestureManager::UpdateRecognizer(GestureRecognizer& recognizer, GestureUpdatePhase phase) {

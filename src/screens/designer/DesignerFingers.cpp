@@ -41,6 +41,7 @@ void UIRoomDesigner::ListenToGestures() {
         else if (!pinch.IsPinching) Drag(pinch.Position);  // all of the way, if the finger was quick
       }).Keep();
   room.RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
+        if (!Module::Get<TouchManager>().PrimaryTouch()) Drop();  // that held it: the other one moves the room
         if (!_hand || pinch.IsPinching) _gestureHandler->HandlePinchChanged(pinch);
         if (_hand) Drag(pinch.IsPinching ? _hand->position : pinch.Position);  // a second finger moves the room below it
       }).Keep();

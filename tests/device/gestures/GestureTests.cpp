@@ -126,6 +126,20 @@ TEST_F(UIGestures, PinchesFollowFingersThatComeAndGo) {
   Up({120, 100});
   EXPECT_EQ(TakeLog(), "changed(0,0 x1.0) changed(10,0 x1.0) ended(0,0 x1.0) ");
 
+  // The first finger lifts, the other one goes on, until a third one comes
+  Down({100, 100});
+  Down({200, 100}, 1);
+  Up({100, 100});
+  frames.Run();
+  Move({220, 100}, 1);
+  EXPECT_EQ(TakeLog(), "began(50,0 x1.0) changed(0,0 x1.0) changed(20,0 x1.0) ");
+  Down({120, 100});
+  Move({20, 100});
+  Up({20, 100});
+  frames.Run();
+  Up({230, 100}, 1);
+  EXPECT_EQ(TakeLog(), "changed(0,0 x1.0) changed(-50,0 x2.0) changed(0,0 x1.0) changed(10,0 x1.0) ended(0,0 x1.0) ");
+
   Down({100, 100});
   Move({110, 100});
   input.FingerMove(0, At({150, 100}));  // and lifts, within one slow frame

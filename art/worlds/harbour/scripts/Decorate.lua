@@ -249,7 +249,9 @@ local function pull(drag)
   moved.piece.x, moved.piece.z = place.x, place.z
   if moved.piece.card then moved.piece.card.transform.position = place end
 end
+local middle, way  -- of two fingers, and from the first one to the other
 Input.PinchOrDragBegan:Connect(function(drag)
+  middle = nil
   local piece = walk.rests and not drag.isPinching and under(drag.startPosition)
   if not piece then return end
   choose(piece)
@@ -258,7 +260,12 @@ Input.PinchOrDragBegan:Connect(function(drag)
   moved, follow.holds = {piece = piece, x = piece.x, z = piece.z, offset = offset}, true
   pull(drag)  -- a quick finger is there already
 end)
-Input.PinchOrDragChanged:Connect(pull)
+Input.PinchOrDragChanged:Connect(function(drag)
+  local isOther = middle and not drag.isPinching and Vector2.Dot(drag.position - middle, way) > 0
+  if isOther then drop() end
+  middle, way = drag.isPinching and drag.position, drag.direction
+  pull(drag)
+end)
 Input.PinchOrDragEnded:Connect(drop)
 
 -- ---- What one pulls out of the picker
