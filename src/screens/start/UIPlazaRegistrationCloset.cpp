@@ -129,6 +129,8 @@ void UIPlazaRegistrationCloset::ShowPerson() const {
 }
 
 void UIPlazaRegistrationCloset::SetLoading(bool isLoading) {
+  // A second click finds the same place, and nothing below it.
+  if (isLoading) _navigationRight->Style().SetMinWidth(_navigationRight->Layout().width);
   _nextButton->SetDisplay(!isLoading);
   _loadingIndicator->SetDisplay(isLoading);
 }
