@@ -283,8 +283,12 @@ void People::AnswerSearch() {
     return user::CreateGetRecentUsersResponse(call.out, WriteAll(call, recent(*call.account)));
   });
   _server.Answer([this](Call& call, const user::AutocompleteUsersRequest& request) {
+    auto found = FindByName(*call.account, GetString(request.search_string()));
+    if (const auto among = SetOf(request.user_ids()); !among.empty()) {
+      std::erase_if(found, [&](auto* each) { return !among.contains(each->id); });
+    }
     std::vector<flatbuffers::Offset<fbs::user::User>> users;
-    for (auto* each : PageOf(FindByName(*call.account, GetString(request.search_string())), 0)) users.push_back(call.User(*each));
+    for (auto* each : PageOf(found, 0)) users.push_back(call.User(*each));
     return user::CreateAutocompleteUsersResponse(call.out, call.out.CreateVector(users));
   });
   _server.Answer([=, this](Call& call, const user::FindFriendsRequest& request) {
