@@ -187,9 +187,11 @@ TEST_F(GachaTest, CardsAreTakenOnce) {
     Ref<const Shop::Gacha> gacha;
     bool opensAll;
     std::string taken;
+    bool isHeld = false;
   };
-  for (auto& [name, gacha, opensAll, taken] : {Case{"each", nullptr, false, "abcd"}, Case{"all at once", nullptr, true, "abcd"},
-                                               Case{"all but a secret", secret, true, "acdb"}}) {
+  for (auto& [name, gacha, opensAll, taken, isHeld] : {Case{"each", nullptr, false, "abcd"}, Case{"all at once", nullptr, true, "abcd"},
+                                                       Case{"all but a secret", secret, true, "acdb"},
+                                                       Case{"with one press", nullptr, false, "abcd", true}}) {
     SCOPED_TRACE(name);
     std::string finished;
     int ends = 0;
@@ -199,7 +201,15 @@ TEST_F(GachaTest, CardsAreTakenOnce) {
     }})});
     if (opensAll) Tap("_openAllButton");
     if (gacha) Until("the secret by itself", [] { return Find("_spinCardTooltip") != nullptr; });
+    if (isHeld) {
+      Until("the first one", [this] {
+        if (const auto deck = Find("_sceneRenderImage")) Tap(deck->WorldBound().Center());
+        return Find("_fastForwardButton") != nullptr;
+      });
+      HoldUntil("_fastForwardButton", [&] { return ends > 0; });
+    }
     Until("the end", [&, this] {
+      if (ends > 0) return true;
       const auto next = Find("_continueButton") ? Find("_continueButton") : Find("_sceneRenderImage");
       if (next) Tap(next->WorldBound().Center());
       return ends > 0;

@@ -86,12 +86,9 @@ void UICardRewardReveal::Bind() {
   // One step for a tap, and three times as fast for as long as it is held
   BindPress(*_fastForwardButton, [this] {
     if (_deck) _deck->Tap();
-  });
-  const auto setFast = [this](bool isFast) {
-    if (_deck) _deck->SetFastForward(isFast);
-  };
-  _fastForwardButton->RegisterCallback<LongPressBeganEvent>([setFast] { setFast(true); }).Keep();
-  _fastForwardButton->RegisterCallback<LongPressEndedEvent>([setFast] { setFast(false); }).Keep();
+  }, {.onLongPress = [this] {
+    if (_deck) _deck->SetFastForward(true);
+  }});
   _containerButtons->IsReady = [this] { return _deck && _deck->IsKnown(); };
   _containerButtons->OnSkip = [this] { _deck->Take(); };
   _containerButtons->MakeReveal = [](auto& rewards, auto finished) {
@@ -106,6 +103,12 @@ void UICardRewardReveal::Bind() {
 void UICardRewardReveal::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   RegisterBackCallback([] { return true; });
+  const auto slowDown = [this] {  // wherever it is let go
+    if (_deck) _deck->SetFastForward(false);
+  };
+  using Engine::TrickleDown;
+  WhileDisplayed(Screen::Root()->RegisterCallback<Engine::PointerUpEvent>(slowDown, TrickleDown::TrickleDown));
+  WhileDisplayed(Screen::Root()->RegisterCallback<Engine::PointerCancelEvent>(slowDown, TrickleDown::TrickleDown));
   if (Gacha() && Gacha()->Blindbox) LoadBackground(*_backgroundImage, *Gacha()->Blindbox);  // the window may have turned
   Signal::Dispatch(Signals::CloseMiniProfileRequest{});
   Signal::Dispatch(Signals::AvatarViewDeactivateRequest{});
