@@ -35,7 +35,11 @@ UICollection::UICollection(Ref<UIScrollView> scrollView)
   AddToClassList(UssClassName);
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/lists/UICollection.css"));
   AddPhysical(_scrollView);
-  _listening.push_back(_scrollView->RegisterValueChangedCallback([this](auto&) { OnScrolled(); }));
+  _listening.push_back(_scrollView->RegisterValueChangedCallback([this](auto& change) {
+    const float end = _scrollView->ScrollableSize();
+    if (change.previousValue > end && change.newValue == end) UpdateVisibleRange();  // there is less: nobody scrolls
+    else OnScrolled();
+  }));
   _listening.push_back(_scrollView->OnScrollableSizeChanged.Add([this](float) {
     if (_scrollRequest) UpdateVisibleRange();
   }));

@@ -657,13 +657,23 @@ TEST_F(Collection, StaysInPlaceWhenTheWidthChanges) {
     ASSERT_TRUE(cells->GetVisibleCell(first));
     EXPECT_NEAR(Top(first), top, 1) << turns;
   }
+}
+
+// First the window has another shape, then what is in it.
+TEST_F(Collection, IsWhereItWasWhenTheWindowIsTurnedThereAndBack) {
+  Show(std::make_shared<NumbersProvider>(100, [](int) { return 60.0f; }), 300);
   list->ScrollToEnd();
-  const float end = list->ScrollView()->Value();
-  for (float height : {1000, 800}) {
-    screen->Style().SetHeight(height);
-    frames.Run(2);
-  }
-  EXPECT_EQ(list->ScrollView()->Value(), end);
+  const auto resize = [&](const Ref<VisualElement>& element, float height) {
+    element->Style().SetHeight(height);
+    frames.Run(3);
+  };
+  const auto header = section->ElementAt(0);
+  resize(screen, 1200);
+  resize(header, 200);
+  resize(header, 300);
+  resize(screen, 800);
+  ASSERT_TRUE(cells->GetVisibleCell(99));
+  EXPECT_EQ(cells->GetVisibleCell(99)->WorldBound().Max().y, 800);
 }
 
 TEST_F(Collection, AnotherLayoutBeginsWithFreshCells) {
