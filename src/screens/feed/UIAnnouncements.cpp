@@ -6,6 +6,7 @@
 #include "screens/feed/UIFeedHeader.h"
 #include "screens/feed/posts/UIPostFull.h"
 #include "social/feed/FeedManager.h"
+#include "ui/lists/UILoadingCell.h"
 
 namespace Vaziza::UI {
 
@@ -56,10 +57,13 @@ void UIAnnouncementCell::Show() {
 
 void UIAnnouncementCell::Open() {
   if (_announcement.Type == AnnouncementType::Event && !_announcement.HasEnded()) ScheduleCommand(OpenEventInfo{});
-  if (_announcement.Type != AnnouncementType::Post || IsRunningAsync()) return;
-  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+  auto* page = GetFirstAncestor<UIAnnouncements>();
+  if (_announcement.Type != AnnouncementType::Post || !page) return;
+  // Whoever presses another one meanwhile wants that one.
+  page->RunAsync([this, self = Share(), page](Ref<AsyncContext>) -> Task<> {
+    const Connection waiting = ShowLoadingSoon(*this);
     const auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(_announcement.ContentId));
-    auto* pages = UINavigationController::Get(this);
+    auto* pages = page->NavigationController();
     if (post && pages) pages->Push(UIPostFull::Instantiate(post, true));
   }, {.modal = false, .disable = false});
 }
