@@ -56,6 +56,7 @@ void UIInbox::SetMode(InboxMode mode) {
     add(InboxTab::Activity, InstantiateByName("UIActivity"), Strings::activity, Dot);
     add(InboxTab::Gifts, InstantiateByName("UIGifts"), Strings::gifts, Count);
   }
+  _tabPageView->EnableInClassList("list-column", !hasConversations);  // it has a wide page for itself then
   _tabPageView->SetProvider(this);
   _tabPageView->PerformUpdates([this] { _tabPageView->AddPages(int(_pages.size())); });
   if (mode == InboxMode::NoConversationsGiftsTab) OpenTab(InboxTab::Gifts);
