@@ -36,6 +36,7 @@
 #include "screens/main/UISpamDetected.h"
 #include "screens/market/UIMarketplace.h"
 #include "screens/people/UIFindFriends.h"
+#include "screens/places/directory/UIRoomDirectory.h"
 #include "screens/places/room/UIRoomInfoSlideup.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/safety/Settings.h"
@@ -398,7 +399,10 @@ TEST_F(ClientTest, PagesLoadAgainInAnotherSession) {
 }
 
 TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
-  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  Start([] {
+    Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownContentLanguagePicker.Set(true);
+  });
   LogIn();
   const auto here = [] { return VirtualWorld::Room::Current(); };
   Until("the home", [&] { return here() && here()->IsLoaded() && Find("_chatInput"); });
@@ -435,6 +439,16 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   Tap("_exitButton");
   Until("the room", [] { return Find("_chatInput") != nullptr; });
   turn(false);
+
+  ScheduleCommand(RouteToRoomDirectory());
+  Until("the places to go", [] { return Find<UI::UIRoomDirectory>() != nullptr; });
+  const auto places = Find<UI::UIRoomDirectory>();
+  for (bool isLying : {true, false}) {
+    turn(isLying);
+    Until("them again", [] { return Find<UI::UIRoomDirectory>() != nullptr; });
+    EXPECT_EQ(Find<UI::UIRoomDirectory>(), places) << "with what was chosen there";
+  }
+  Tap("_closeButton");
 
   Tap("_inboxTab");
   OpenLetters("Ann");

@@ -101,6 +101,7 @@ class Game : public UIView, public IGame {
   void ShowVirtualWorld(bool show);  // draws the room, as long as its page is there
   UIPageView& Views() const { return *_views; }
   Pages PagesOf(Tab tab);  // at least one: those that the other layout had there, or a new one
+  Ref<UIView> TakeDirectory(bool isEmbedded);  // the one in which the user was when the window turned, or a new one
   static void PushAll(UINavigationController& stack, const Pages& pages);  // but the lowest, which is there
   UIRoomContainer& RoomContainer() const { return *_roomContainer; }
 

@@ -92,7 +92,7 @@ bool GameLandscape::SelectDefaultTab() {
 
 Ref<UIView> GameLandscape::ViewForPage(int pageIndex) {
   const auto tab = Tab(pageIndex);
-  if (tab == Tab::Directory) return MakePanel({UIRoomDirectory::Instantiate(true)});
+  if (tab == Tab::Directory) return MakePanel({TakeDirectory(true)});
   if (tab != Tab::Room) return MakePanel(PagesOf(tab));
   auto page = Engine::Make<UIView>();  // the room lies below all pages
   page->SetPicking(Engine::PickingMode::Ignore);

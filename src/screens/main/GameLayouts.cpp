@@ -81,10 +81,10 @@ void Game::LetGo() {
     if (IsInTabBehind(*view)) continue;
     Pages pages;
     Guarded([&] { pages = TakeOut(*view); });
-    if (dynamic_cast<UIRoomDirectory*>(view.get())) {  // a page of its own there
+    if (dynamic_cast<UIRoomDirectory*>(view.get()) && !pages.empty()) {  // a page of its own there
       _lastTab = Tab::Directory;
-      Guarded([&] { view->Dispose(); });
-      if (!pages.empty()) pages.erase(pages.begin());
+      _pages[Tab::Directory] = {view};
+      pages.erase(pages.begin());
     }
     if (!pages.empty()) _openedPages.push_back(std::move(pages));
   }
@@ -100,6 +100,7 @@ void Game::LetGo() {
   if (stack && stack->StackCount() > 1) {  // over the room, or over places to go
     _openedPages.insert(_openedPages.begin(), stack->Take(static_cast<UIView&>(*stack->ElementAt(1))));
   }
+  if (auto directory = _views->Page()->Q<UIRoomDirectory>()) _pages[Tab::Directory] = TakeOut(*directory);
   _roomContainer->LetGo();
   _toasts.Close();
   for (const Ref<UIView>& view : {_roomDesigner, _eventPopup, Ref<UIView>(_loading), Ref<UIView>(_seasonHud)}) {
@@ -158,6 +159,13 @@ Game::Pages Game::PagesOf(Tab tab) {
   auto& pages = _pages[tab];
   if (pages.empty()) pages.push_back(MakePage(tab));
   return std::exchange(pages, {pages.front()});
+}
+
+Ref<UIView> Game::TakeDirectory(bool isEmbedded) {
+  const auto kept = _pages.extract(Tab::Directory);
+  if (!kept) return UIRoomDirectory::Instantiate(isEmbedded);
+  static_cast<UIRoomDirectory&>(*kept.mapped().front()).SetEmbedded(isEmbedded);
+  return kept.mapped().front();
 }
 
 void Game::PushAll(UINavigationController& stack, const Pages& pages) {

@@ -24,8 +24,8 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(GamePortrait, Game)
 
-static OpenFullscreen Directory() {
-  return {.View = UIRoomDirectory::Instantiate(false), .NavControllerStyle = PopupNavControllerStyle::Default};
+static OpenFullscreen Directory(Ref<UIView> page) {
+  return {.View = std::move(page), .NavControllerStyle = PopupNavControllerStyle::Default};
 }
 
 constexpr Game::Tab TabOrder[] = {Game::Tab::Feed, Game::Tab::Inbox, Game::Tab::Room, Game::Tab::Shop,
@@ -76,7 +76,7 @@ Game::Tab GamePortrait::CurrentTab() const { return TabOrder[Views().PageIndex()
 void GamePortrait::SelectTab(Tab tab) {
   const bool isDirectory = tab == Tab::Directory;  // lies over the room
   SelectTab(*_tabs->ElementAt(std::ranges::find(TabOrder, isDirectory ? Tab::Room : tab) - TabOrder));
-  if (isDirectory) OpenInFullScreen(Directory());
+  if (isDirectory) OpenInFullScreen(Directory(TakeDirectory(false)));
 }
 
 Ref<UIView> GamePortrait::ViewForPage(int pageIndex) {
@@ -171,7 +171,7 @@ void GamePortrait::ShowFeed(std::optional<FeedTab> tab) {
 void GamePortrait::ShowOwnProfile() { ShowTab(*_profileTab); }
 void GamePortrait::ShowDirectory() {
   ReportTravelling();
-  ScheduleCommand(Directory());
+  ScheduleCommand(Directory(UIRoomDirectory::Instantiate(false)));
 }
 
 void GamePortrait::OnRoomJoined() {

@@ -286,7 +286,7 @@ void UIDirectory::Draw() {
   ShowCarousel(carouselPlace);
   auto& scrollView = *_collection->ScrollView();
   _scrolling = scrollView.RegisterValueChangedCallback([this](auto& event) { OnScrolled(event.newValue); });
-  if (!HasWayUp) return;
+  if (!HasWayUp) return _scrollUp->RemoveFromHierarchy();
   _scrollUp->BindScrollView(scrollView, [this] { _collection->ScrollToBeginning(); });
   _scrollUp->SetDisplay(false);
   Add(_scrollUp);

@@ -30,10 +30,14 @@ bool ShowsStarterRooms() {
 
 Ref<UIRoomDirectory> UIRoomDirectory::Instantiate(bool isEmbedded) {
   auto page = UIView::Instantiate<UIRoomDirectory>();
-  page->_isEmbedded = isEmbedded;
-  page->_closeButton->SetDisplay(!isEmbedded);
-  page->_directory->HasWayUp = isEmbedded;
+  page->SetEmbedded(isEmbedded);
   return page;
+}
+
+void UIRoomDirectory::SetEmbedded(bool isEmbedded) {
+  _isEmbedded = isEmbedded;
+  _closeButton->SetDisplay(!isEmbedded);
+  _directory->HasWayUp = isEmbedded;
 }
 
 void UIRoomDirectory::Bind() {

@@ -13,6 +13,7 @@ class UIRoomDirectory : public UINavigationView, public IPanelConfigurator {
 
  public:
   static Ref<UIRoomDirectory> Instantiate(bool isEmbedded);
+  void SetEmbedded(bool isEmbedded);  // a page of the main screen
   void Reset() override;
   std::string_view PanelClass() const override { return "panel-controller-travel"; }
 
