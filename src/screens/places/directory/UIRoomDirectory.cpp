@@ -8,12 +8,14 @@
 #include "core/signals/RoomSignals.h"
 #include "device/AppInfo.h"
 #include "l10n/Settings.h"
+#include "l10n/strings/screens/places/directory.h"
 #include "net/ABTestingManager.h"
 #include "net/ISession.h"
 #include "screens/places/directory/UIDirectory.h"
 #include "screens/places/directory/UILanguagesPicker.h"
 #include "screens/places/search/UIUniversalSearch.h"
 #include "social/INewUserJourneyManager.h"
+#include "ui/texts/TextDirection.h"
 
 namespace Vaziza::UI {
 
@@ -53,6 +55,7 @@ void UIRoomDirectory::Bind() {
   BindPress(*_unlockDirectoryButton, [] {
     if (auto* journey = Module::TryGet<INewUserJourneyManager>()) journey->UnlockFullDirectory();
   });
+  _languagesPicker->SetTooltip(FixDirection(Strings::language, nullptr));
   _languagesPicker->OnLanguageSelected = [this](auto languages) { OnRoomLanguagesChanged(std::move(languages)); };
   _directory->OnCarouselMoved = [this](auto place) {
     const bool isOver = place == UIDirectory::CarouselPlace::Above;
