@@ -40,6 +40,7 @@
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/pages/UIPageView.h"
+#include "ui/popups/TapBeside.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIPopup.h"
@@ -99,13 +100,10 @@ void Game::Bind() {
       [phone](auto& signal) { phone(RoomUIChangeMode::PhoneCustscene, signal.IsIntroShown); });
 
   _listening.push_back(ShowLinkNames());
-  BindPress(
-      *_eventUIContainer,
-      [this] {
-        auto* popup = dynamic_cast<IEventPopup*>(_eventPopup.get());
-        if (!popup || popup->CanDismiss()) CloseEventPopup();
-      },
-      {.effect = PressEffect::NONE, .sound = false});
+  BindPressBeside(*_eventUIContainer, [this] {
+    auto* popup = dynamic_cast<IEventPopup*>(_eventPopup.get());
+    if (!popup || popup->CanDismiss()) CloseEventPopup();
+  });
 
   _editorContainer->SetDisplay(false);
   _eventUIContainer->SetDisplay(false);

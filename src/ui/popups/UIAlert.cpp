@@ -14,9 +14,9 @@ using Engine::VisualElement;
 VIEW_CLASS(UIAlert, UIView)
 
 void UIAlert::Bind() {
-  BindPress(*this, UnlessJustOpened([this] {
+  BindPressBeside(*this, UnlessJustOpened([this] {
     if (_closeOnBackgroundClick) Close();
-  }), {.effect = PressEffect::NONE, .sound = false});
+  }));
   BindPress(*_content, [] {}, {.effect = PressEffect::NONE, .sound = false});
 }
 

@@ -6,6 +6,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/TapBeside.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIPopup.h"
 
@@ -43,11 +44,7 @@ void UIBottomSheet::SetUp(const BottomSheetConfig& config) {
 
 void UIBottomSheet::Bind() {
   const PressOptions plain{.effect = PressEffect::NONE, .sound = false};
-  // Not by a finger that comes out of the sheet.
-  RegisterCallback<Engine::PointerDownEvent>([this](auto& down) { _isPressedBeside = down.Target().get() == this; }).Keep();
-  BindPress(*this, [this] {
-    if (_isPressedBeside) _drawer->Collapse(true);
-  }, plain);
+  BindPressBeside(*this, [this] { _drawer->Collapse(true); });
   for (VisualElement* part : {static_cast<VisualElement*>(&*_drawer), &*_floatingContainer, &*_floatingTopContainer}) {
     BindPress(*part, [] {}, plain);
   }

@@ -47,7 +47,7 @@ class UIBottomSheet : public UIView {
   std::vector<Connection> _drawerEvents;
   Tween _fading;
   std::optional<bool> _wasPanel;  // lying, when it came; none until then
-  bool _isCollapsing = false, _areFloatingViewsShown = true, _isPressedBeside = false;
+  bool _isCollapsing = false, _areFloatingViewsShown = true;
   float _lastTranslation = std::numeric_limits<float>::max();
 };
 

@@ -4,6 +4,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/PopupKeys.h"
+#include "ui/popups/TapBeside.h"
 
 namespace Vaziza::UI {
 
@@ -34,7 +35,7 @@ void UIPopover::Bind() {
     Dispose();
     return true;
   });
-  BindPress(*_contentOverlay, [this] { Dispose(); }, {.effect = PressEffect::NONE, .sound = false});
+  BindPressBeside(*_contentOverlay, [this] { Dispose(); });
   BindPress(*_contentContainer, [] {}, {.effect = PressEffect::NONE, .sound = false});
   _content->RegisterCallback<Engine::GeometryChangedEvent>([this] { Position(); }).Keep();
 }

@@ -387,6 +387,8 @@ TEST_F(PopupTest, AlertsAndModalsCloseByATapBesideTheirContent) {
   Tap({10, 10});  // the second of two clicks that opened it
   EXPECT_EQ(root.ChildCount(), 1);
   Run(0.5);
+  Drag(content->WorldBound().Center(), {10, 10}, 10);  // whoever marks a text may let go anywhere
+  EXPECT_EQ(root.ChildCount(), 1);
   Tap({10, 10});
   EXPECT_EQ(root.ChildCount(), 0);
   EXPECT_EQ(TakeLog(), "closed");
@@ -422,6 +424,8 @@ TEST_F(PopupTest, PopoverStandsWhereThereIsRoom) {
     EXPECT_NEAR(container->WorldBound().x, place.content.x, 0.01);
     EXPECT_NEAR(container->WorldBound().y, place.content.y, 0.01);
     EXPECT_EQ(content->WorldBound().x > container->WorldBound().x + 8, !place.isLeft);
+    Drag(content->WorldBound().Center(), {380, 400}, 10);
+    EXPECT_FALSE(content->IsDisposed());
     Tap({380, 400});
     EXPECT_TRUE(content->IsDisposed());
   }
