@@ -31,6 +31,7 @@ Ref<UIEventHowToPlay> UIEventHowToPlay::Instantiate(std::vector<EventHowToPlaySl
     tile->AddToClassList("tile");
     BindPress(*tile, [self = view.get(), i] { self->Show(i); });
     view->_pageIndicator->Add(std::move(tile));
+    view->_captions->Add(Engine::Make<UILabel>(view->_slides[size_t(i)].Caption));
   }
   if (User::Local()) view->_who->Load(User::Local());
   view->FindThings(type);
@@ -57,12 +58,12 @@ void UIEventHowToPlay::Show(int slide) {
   _slideIndex = slide;
   const auto& shown = _slides.at(size_t(slide));
   const bool isLast = slide + 1 == std::ssize(_slides);
-  _caption->SetText(shown.Caption);
   _nextButtonLabel->SetText(isLast ? Strings::got_it_exclamation : Strings::next);
   _moreDetailsButton->Style().SetVisibility(shown.SeeMoreLink.empty() ? Engine::Visibility::Hidden
                                                                        : Engine::Visibility::Visible);
   for (int i = 0; i < _pageIndicator->ChildCount(); ++i) {
     _pageIndicator->ElementAt(i)->EnableInClassList("tile--free", i != slide);
+    _captions->ElementAt(i)->Style().SetVisibility(i == slide ? Engine::Visibility::Visible : Engine::Visibility::Hidden);
   }
   _who->SetFigure(isLast ? UserFigure::Waving : UserFigure::Standing);
   ShowThings();

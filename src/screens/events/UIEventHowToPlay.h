@@ -30,7 +30,7 @@ class UIEventHowToPlay : public UIView {
   BIND(UIImage, _leftPicture);
   BIND(VisualElement, _rightThing);
   BIND(UIImage, _rightPicture);
-  BIND(UILabel, _caption);
+  BIND(VisualElement, _captions);  // over each other: as high as the longest, so that the button stays where it is
   BIND(VisualElement, _pageIndicator);
   BIND(UILabel, _moreDetailsButton);
   BIND(UIButton, _nextButton);
