@@ -220,7 +220,7 @@ Task<> UISeasonHudContainer::Listen(Cutscene call) {
   PlaySound("season/Call");
   SetIntro(true);
   const auto held = Share();
-  const Connection end([this, held] {
+  Connection end([this, held] {
     SetIntro(false);
     _hintContainer->HideHint();
   });
@@ -237,7 +237,12 @@ Task<> UISeasonHudContainer::Listen(Cutscene call) {
   }
   if (_stage != Stage::Open) co_return;
   ShowPages(true);
-  _phone->PushPageIfNeeded(RouteToSeasonPhone::StoryPhonePage::Requests);
+  using Page = RouteToSeasonPhone::StoryPhonePage;
+  if (!_phone->CurrentView()) _phone->PushPageIfNeeded(Page::Apps);  // the way back leads there
+  _phone->PushPageIfNeeded(Page::Requests);
+  end.Close();
+  const auto pause = UIView::BlockInput(true);  // whoever taps on has seen none of them yet
+  co_await Async::Delay(800);
 }
 
 void UISeasonHudContainer::EndIntroduction() {
