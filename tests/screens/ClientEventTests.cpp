@@ -40,8 +40,10 @@ TEST_F(ClientTest, EventsArePlayed) {
     return Find("_resultTitle") != nullptr;
   });
   EXPECT_EQ(spent, 1);
-  Tap("_resultTitle");
-  Until("the room", [] { return !Find<UI::UIPrankEvent>(); });
+  Until("the room", [&] {  // not by the second of two taps on the cake
+    if (Find("_resultTitle")) Tap(Find("_resultTitle")->WorldBound().Center());
+    return !Find<UI::UIPrankEvent>();
+  });
 
   ScheduleCommand(OpenEventInfo());
   Until("how one stands", [] { return Find("_rankTitle") && Find("_goToEventRoomButton"); });

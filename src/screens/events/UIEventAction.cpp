@@ -17,6 +17,7 @@
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/popups/TapBeside.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -55,7 +56,6 @@ void UIEventAction::Bind() {
   _resultsContainer->SetDisplay(false);
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_sheet, [] {}, {.effect = PressEffect::NONE, .sound = false});  // beside it a tap closes all
-  BindPress(*_resultsContainer, [this] { ClosePopupOrNavigateBack(*this); }, {.effect = PressEffect::NONE});
 }
 
 void UIEventAction::OnDisplayBegin() {
@@ -94,6 +94,8 @@ void UIEventAction::Do(std::function<Task<>()> action) {
 void UIEventAction::ShowResults() {
   _actionContainer->SetDisplay(false);
   _resultsContainer->SetDisplay(true);
+  BindPress(*_resultsContainer, UnlessJustOpened([this] { ClosePopupOrNavigateBack(*this); }),
+            {.effect = PressEffect::NONE});
 }
 
 static UIEventItemCell::Content ContentOf(const std::string& itemId, int cost = 0) {
