@@ -95,7 +95,10 @@ CrewConfiguration UICreateCrew::Configuration() const {
 }
 
 void UICreateCrew::Finish() {
-  if (!_profile) return NavigationController()->Push(UIInviteToCrew::Instantiate(Configuration()));
+  if (!_profile) {
+    if (!_guests) _guests = std::make_shared<CrewGuests>();
+    return NavigationController()->Push(UIInviteToCrew::Instantiate(Configuration(), _guests));
+  }
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     co_await Module::Get<CrewManager>().UpdateCrewAsync(_profile, Configuration());
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);

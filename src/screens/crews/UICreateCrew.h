@@ -5,6 +5,7 @@
 
 namespace Vaziza::UI {
 
+struct CrewGuests;
 class UIButton;
 class UIImage;
 class UILabel;
@@ -46,6 +47,7 @@ class UICreateCrew : public UINavigationView {
   CrewFlag _flag;
   bool _isPublic = true;
   Ref<const CrewProfile> _profile;
+  Ref<CrewGuests> _guests;
 };
 
 }  // namespace Vaziza::UI

@@ -43,7 +43,7 @@ class CrewGuestsProvider final : public UICollectionSearchProvider<Ref<User>> {
       found = (co_await SearchUsersAsync(text, 0)).SearchResult;
     }
     std::vector<Ref<User>> users;
-    if (_source == Source::Recent) users = _page._searched;
+    if (_source == Source::Recent) users = _page._guests->Searched;
     for (auto& status : found) {
       if (status.User && !status.User->IsLocal()) users.push_back(status.User);
     }
@@ -59,7 +59,7 @@ class CrewGuestsProvider final : public UICollectionSearchProvider<Ref<User>> {
     std::function<void()> toggle;
     if (!isMember) toggle = [this, user] { _page.Toggle(user, _source == Source::Search); };
     auto& line = static_cast<UIPickUserCell&>(cell);
-    line.Show(user, _page._selected.contains(user->Id), std::move(toggle));
+    line.Show(user, _page._guests->Selected.contains(user->Id), std::move(toggle));
     if (isMember) line.Explain(Strings::already_in_crew);
   }
   Ref<UIView> EmptyCell() override {
@@ -71,9 +71,10 @@ class CrewGuestsProvider final : public UICollectionSearchProvider<Ref<User>> {
   const Source _source;
 };
 
-Ref<UIInviteToCrew> UIInviteToCrew::Instantiate(CrewConfiguration configuration) {
+Ref<UIInviteToCrew> UIInviteToCrew::Instantiate(CrewConfiguration configuration, Ref<CrewGuests> guests) {
   auto page = UIView::Instantiate<UIInviteToCrew>();
   page->_configuration = std::move(configuration);
+  page->_guests = std::move(guests);
   page->_inviteButton->SetDisplay(false);
   page->NavigationItem().SetRight(UIWallet::Instantiate(WalletConfig::Gold()));
   return page;
@@ -111,21 +112,23 @@ bool UIInviteToCrew::IsMember(const User& user) const {
 }
 
 void UIInviteToCrew::Toggle(const Ref<User>& user, bool wasSearched) {
-  const bool isChosen = !_selected.erase(user->Id);
-  if (isChosen) _selected.insert(user->Id);
-  if (isChosen && wasSearched && std::ranges::find(_searched, user) == _searched.end()) _searched.insert(_searched.begin(), user);
-  _inviteButton->SetEnabled(!_selected.empty());
+  auto& [selected, searched] = *_guests;
+  const bool isChosen = !selected.erase(user->Id);
+  if (isChosen) selected.insert(user->Id);
+  if (isChosen && wasSearched && std::ranges::find(searched, user) == searched.end()) searched.insert(searched.begin(), user);
+  _inviteButton->SetEnabled(!selected.empty());
   for (auto& provider : _providers) provider->RebindCells();
 }
 
 // Whoever can't be invited keeps nobody else from it, and stays chosen: one may try again.
 Task<> UIInviteToCrew::InviteSelected() {
-  if (_selected.empty()) co_return;
+  auto& selected = _guests->Selected;
+  if (selected.empty()) co_return;
   std::exception_ptr refusal;
-  for (auto& id : std::vector(_selected.begin(), _selected.end())) {
+  for (auto& id : std::vector(selected.begin(), selected.end())) {
     try {
       co_await Module::Get<CrewManager>().SendCrewInvite(id);
-      _selected.erase(id);
+      selected.erase(id);
     } catch (const OperationCancelled&) {
       throw;
     } catch (...) {

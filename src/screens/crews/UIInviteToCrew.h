@@ -10,12 +10,18 @@ class UICollectionCells;
 class UICurrency;
 class UITextField;
 
+// Who is chosen: still so when one goes back to change the name of the crew.
+struct CrewGuests {
+  std::set<std::string> Selected;    // ids
+  std::vector<Ref<User>> Searched;  // those that a text had found, the last one first
+};
+
 // Whom one takes along: into a crew that is there, or that is founded with this.
 class UIInviteToCrew : public UINavigationView {
   VIEW(UIInviteToCrew)
 
  public:
-  static Ref<UIInviteToCrew> Instantiate(CrewConfiguration configuration);
+  static Ref<UIInviteToCrew> Instantiate(CrewConfiguration configuration, Ref<CrewGuests> guests);
   static Ref<UIInviteToCrew> Instantiate(Ref<const Crew> crew);
 
  protected:
@@ -38,8 +44,7 @@ class UIInviteToCrew : public UINavigationView {
   BIND(UICurrency, _createCost);
   Ref<const Crew> _crew;
   std::optional<CrewConfiguration> _configuration;  // of one that is to be founded
-  std::set<std::string> _selected;                  // ids
-  std::vector<Ref<User>> _searched;                 // who were chosen among those that a text had found, the last one first
+  Ref<CrewGuests> _guests = std::make_shared<CrewGuests>();
   std::vector<Ref<CrewGuestsProvider>> _providers;
 };
 
