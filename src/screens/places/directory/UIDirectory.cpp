@@ -12,6 +12,7 @@
 #include "screens/places/directory/UIDirectorySectionHeaderCell.h"
 #include "screens/places/directory/UILanguagesPicker.h"
 #include "ui/AdsTracker.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/lists/UIPullToRefresh.h"
 #include "ui/lists/UIScrollBackControl.h"
 
@@ -107,8 +108,12 @@ void UIDirectory::Reset() {
 void UIDirectory::Load(bool isAwaited) {
   if (!Module::Get<ISession>().IsConnected() || Settings::SelectedContentLanguages.empty()) return;
   _needsReload = false;
-  if (_collection && isAwaited) _pullToRefresh->SetRefreshing(true);
-  _loading.Run([this, isUnnoticed = _sections && !isAwaited](Newest::Turn turn) -> Task<> {
+  // Only whoever has pulled it sees it further down. The filters stay below the finger that may choose another one.
+  const bool isPulled = _pullToRefresh->State() == UIPullToRefresh::RefreshState::Pulling;
+  const bool isChosen = _collection && isAwaited && !isPulled;
+  if (isPulled) _pullToRefresh->SetRefreshing(true);
+  _loading.Run([this, isChosen, isUnnoticed = _sections && !isAwaited](Newest::Turn turn) -> Task<> {
+    const Connection waiting = isChosen ? ShowLoadingSoon(*_directoryContainer) : Connection();
     if (isUnnoticed) co_await InBackground("UIDirectory.Load", Fetch(turn, true));
     else co_await Fetch(turn, false);
   });
