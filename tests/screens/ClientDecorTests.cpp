@@ -95,6 +95,8 @@ TEST_F(Decorating, WhatIsSavedStaysAndAllElseComesBack) {
   TapText(Strings::leave_without_saving);
   Until("what was not saved to go", [] { return CountPieces() == 1 && Find("_chatInput"); });
   window->Resize({390, 844});
+  Furnish();  // the list was hidden while it turned
+  Tap("_exitButton");
   Leave();
 
   Come();

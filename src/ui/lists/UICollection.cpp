@@ -43,6 +43,15 @@ UICollection::UICollection(Ref<UIScrollView> scrollView)
   _listening.push_back(_scrollView->OnScrollableSizeChanged.Add([this](float) {
     if (_scrollRequest) UpdateVisibleRange();
   }));
+  // Right after it has turned, its length lies across until it is laid out anew.
+  const auto turn = [this, wasVertical = true](Engine::GeometryChangedEvent& event) mutable {
+    const auto across = IsVertical() ? &Rect::width : &Rect::height;
+    const float old = event.oldRect.*across;
+    if (wasVertical == IsVertical() || !(old > 0) || Approximately(old, event.newRect.*across)) return;
+    wasVertical = IsVertical();
+    Rebuild(true);
+  };
+  ContentContainer().RegisterCallback<Engine::GeometryChangedEvent>(turn).Keep();
 }
 
 // --- Sections

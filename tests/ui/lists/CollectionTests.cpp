@@ -471,6 +471,15 @@ TEST_F(Collection, GridsFitTheirCellsToTheWidth) {
   }
 }
 
+TEST_F(Collection, GridsThatTurnFitTheirCellsToTheHeight) {
+  Show(std::make_shared<NumbersProvider>(100), 0,
+       std::make_unique<UICollectionGridLayout>(UICollectionGridLayout::Options{.columns = 2, .cellAspectRatio = 1}));
+  list->SetMode(ScrollViewMode::Horizontal);
+  list->PerformUpdates([&] { cells->AddCells(1); });  // before it is laid out anew
+  frames.Run(2);
+  EXPECT_EQ(cells->GetVisibleCell(1)->WorldBound(), Rect(0, 400, 400, 400));
+}
+
 TEST_F(Collection, CellsForgetWhatTheyWereLoading) {
   struct Loading : NumbersProvider {
     using NumbersProvider::NumbersProvider;
