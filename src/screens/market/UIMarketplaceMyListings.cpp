@@ -152,8 +152,23 @@ static void TellOfGold(const CurrencyCost& earned) {
   Notify(Toast::OfItem(Strings::gold_claimed.Format(earned.Amount), gold));
 }
 
+Connection UIMarketplaceMyListings::Begin(const Listing& listing) {
+  if (!_underWay.insert(listing->Id).second) return {};
+  const auto showAnew = [this, id = listing->Id] {
+    const int place = _provider->IndexOf(id);
+    if (place >= 0) _provider->UpdateItem(place, [](Listing each) { return each; });
+  };
+  showAnew();
+  return Connection([self = Share(), this, showAnew, id = listing->Id] {
+    _underWay.erase(id);
+    if (!IsDisposed()) showAnew();
+  });
+}
+
 void UIMarketplaceMyListings::Claim(const Listing& listing) {
   Async::Run([self = std::static_pointer_cast<UIMarketplaceMyListings>(Share()), listing]() -> Task<> {
+    const Connection end = self->Begin(listing);
+    if (!end) co_return;  // the second of two clicks
     const auto earned = co_await Module::Get<MarketplaceManager>().CollectGoldFromListingAsync(listing->Id);
     if (earned) TellOfGold(*earned);
     if (self->IsDisposed()) co_return;
@@ -208,6 +223,8 @@ void UIMarketplaceMyListings::AskToRemove(const Listing& listing) {
 
 void UIMarketplaceMyListings::Remove(const Listing& listing) {
   Async::Run([self = std::static_pointer_cast<UIMarketplaceMyListings>(Share()), listing]() -> Task<> {
+    const Connection end = self->Begin(listing);
+    if (!end) co_return;
     const auto item = co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listing->Id);
     if (item) Notify(Toast::OfItem(Strings::item_added_to_your_inventory.Format(item->DisplayName(), item->Amount), item));
     if (self->IsDisposed()) co_return;
@@ -275,6 +292,9 @@ void UIMarketplaceMyListingCell::BindListing(const Ref<const Shop::MyListing>& l
   _statusLabel->SetPrelocalizedText(StatusOf(*listing));
   _claimedLabel->SetDisplay(isCollected);
   _claimButton->SetDisplay(status == MyListingStatus::Uncollected);
+  for (VisualElement* button : std::initializer_list<VisualElement*>{&*_claimButton, &*_relistButton, &*_removeButton}) {
+    button->SetEnabled(!page.IsUnderWay(listing));
+  }
   _relistButton->SetDisplay(isExpired && item);
   _removeButton->SetDisplay(isExpired || status == MyListingStatus::Active || status == MyListingStatus::Unknown);
   BindPress(*_claimButton, [&page, listing] { page.Claim(listing); });

@@ -35,6 +35,8 @@ class UIMarketplaceMyListings : public UIView {
   void OnPage(const Shop::MyListingsData& page);
   void ShowClaim();
 
+  bool IsUnderWay(const Listing& listing) const { return _underWay.contains(listing->Id); }
+  Connection Begin(const Listing& listing);  // what is done to it, until that closes; none if something is already
   void Claim(const Listing& listing);
   void AskToClaimAll();
   void ClaimAll();
@@ -60,6 +62,7 @@ class UIMarketplaceMyListings : public UIView {
   Filter _filter = Filter::All;
   std::string _query;
   Shop::MyListingsClaimingInfo _claimingInfo;
+  std::set<std::string> _underWay;
   int _claims = 0;  // so far; a page that was asked for before the last one tells of older gold
   CallsDebouncer _debouncer;
   std::vector<Connection> _listening;
