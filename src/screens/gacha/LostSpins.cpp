@@ -1,5 +1,6 @@
 #include "screens/gacha/LostSpins.h"
 
+#include "app/UIApplication.h"
 #include "base/Numbers.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
@@ -74,7 +75,9 @@ void LostSpins::Begin(const Shop::Gacha& gacha) {
 
 void LostSpins::End(bool isKnown) {
   _isSpinning = false;
-  if (isKnown) SpinUnderWay.Set({});
+  const auto* application = UIApplication::Instance();
+  const bool isClosing = application && (application->IsEnding() || !UIApplication::IsLoaded());  // with all that is open
+  if (isKnown && !isClosing) SpinUnderWay.Set({});
 }
 
 Task<> LostSpins::LookFor() {
