@@ -31,12 +31,26 @@ VIEW_CLASS(UIItemInfoPurchaseLimit, UIView)
 using Offered = ItemInfoConfiguration::CollectionItemInfo;
 using Sold = ItemInfoConfiguration::ShopItemInfo;
 
+// What is being bought. Whoever closes a sheet meanwhile and opens it again finds it waiting, and is told once.
+static std::set<std::string> s_purchasesUnderWay;
+
+static std::string KeyOfPurchase(const ItemInfoConfiguration& about) {
+  const auto* offered = about.Get<Offered>();
+  if (!offered) return about.Item->Key().ToString();
+  return fmt::format("{}/{}/{}", offered->ItemCollection->Id, offered->Item->SectionIndex, offered->Item->OfferIndex);
+}
+
 void UIItemInfoPurchaseButton::Bind() {
   SetDisplay(false);
   _shopQuantityInput->TouchKeyboardType = NativeKeyboardType::Number;
   _shopQuantityInput->SetValueWithoutNotify("1");
   _shopQuantityInput->RegisterCallback<Engine::StringChangeEvent>([this] { OnQuantityChange(); }).Keep();
   BindPress(*_purchaseButton, [this] { Press(); });
+}
+
+void UIItemInfoPurchaseButton::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] { Refresh(); }, {.every = 0.5}));
 }
 
 void UIItemInfoPurchaseButton::SetUp(const ItemInfoConfiguration& about, std::function<void()> onClose) {
@@ -50,6 +64,11 @@ void UIItemInfoPurchaseButton::Refresh() {
   const bool isForSale = offered || _configuration.Get<Sold>();
   SetDisplay(isForSale);
   if (!isForSale) return;
+  const bool isBuying = s_purchasesUnderWay.contains(KeyOfPurchase(_configuration));
+  if (std::exchange(_isBuying, isBuying) != isBuying) {
+    _waiting = isBuying ? ShowLoadingSoon(*_purchaseButton) : Connection();
+    _state.reset();
+  }
   const bool isLimited = offered && offered->ItemCollection->SaleType != fbs::shop::LimitedSaleType::None;
   const auto last = isLimited ? Settings::GetLimitedItemPurchaseDateTime(
                                     offered->ItemCollection->Id, offered->Item->SectionIndex, offered->Item->OfferIndex)
@@ -104,13 +123,12 @@ void UIItemInfoPurchaseButton::Press() {
 
 // The sheet may close meanwhile. What was bought is shown all the same.
 void UIItemInfoPurchaseButton::Buy(int32_t amount) {
-  if (std::exchange(_isBuying, true)) return;
-  _purchaseButton->SetEnabled(false);
-  Async::Run([self = std::static_pointer_cast<UIItemInfoPurchaseButton>(Share()), amount]() -> Task<> {
-    const Connection waiting = ShowLoadingSoon(*self->_purchaseButton);
+  const auto key = KeyOfPurchase(_configuration);
+  if (!s_purchasesUnderWay.insert(key).second) return;
+  Refresh();
+  Async::Run([self = std::static_pointer_cast<UIItemInfoPurchaseButton>(Share()), amount, key]() -> Task<> {
     const Connection end([&] {
-      self->_isBuying = false;
-      self->_state.reset();
+      s_purchasesUnderWay.erase(key);
       if (!self->IsDisposed()) self->Refresh();
     });
     if (const auto* offered = self->_configuration.Get<Offered>()) co_await self->BuyOffer(*offered, amount);

@@ -155,6 +155,9 @@ void UIMarketplaceItem::ToggleWish() {
 
 // --- Buying
 
+// Which listings are being bought. Whoever leaves the page meanwhile and comes back is told once.
+static std::set<std::string> s_listingsUnderWay;
+
 static void OfferGold() {
   UIGenericMenu::Open(
       {.Title = Strings::not_enough_gold,
@@ -168,7 +171,7 @@ static void OfferGold() {
 }
 
 void UIMarketplaceItem::OfferToBuy(const Listing& listing) {
-  if (_isBuying) return;
+  if (_isBuying || s_listingsUnderWay.contains(listing->Id)) return;
   const auto* inventory = Module::TryGet<IInventoryManager>();
   if (!inventory || !inventory->CanPay(listing->Price)) return OfferGold();
   UIGenericMenu::Open(
@@ -183,10 +186,12 @@ void UIMarketplaceItem::OfferToBuy(const Listing& listing) {
 // One at a time. What came of it is told even if the page has been left.
 void UIMarketplaceItem::Buy(const Listing& listing) {
   if (std::exchange(_isBuying, true)) return;
+  s_listingsUnderWay.insert(listing->Id);
   Async::Run([self = std::static_pointer_cast<UIMarketplaceItem>(Share()), listing]() -> Task<> {
     self->_listings->SetEnabled(false);
     Connection end([&] {
       self->_isBuying = false;
+      s_listingsUnderWay.erase(listing->Id);
       if (!self->IsDisposed()) self->_listings->SetEnabled(true);
     });
     const auto bought = co_await Module::Get<MarketplaceManager>().BuyListingAsync(listing);
