@@ -93,7 +93,9 @@ Task<std::vector<Ref<const GameItem>>> TipManager::GetTipOptions() {
 Task<> TipManager::SendTipAsync(Tip tip) {
   const auto target = tip.Type() == TipType::TipJar ? tip.TipJarId : tip.Receiver ? tip.Receiver->Id : "";
   if (target.empty()) throw Error("Nobody is there to receive the tip");
-  return _spending.Once("tip " + target, [this, tip = std::move(tip), target]() -> Task<> {
+  // Two taps tip once. Something else is another tip, and begins when it is known what has become of the one before.
+  auto key = fmt::format("tip {} {} for {}: {}", tip.Item->Amount, tip.Item->Key().ToString(), target, tip.Message);
+  auto send = [this, tip = std::move(tip), target]() -> Task<> {
     if (const auto last = _unanswered.find(target); last != _unanswered.end()) {
       const auto& item = *last->second.Item;
       const bool isSame = item.Key() == tip.Item->Key() && item.Amount == tip.Item->Amount;
@@ -122,6 +124,9 @@ Task<> TipManager::SendTipAsync(Tip tip) {
       throw NoAnswerException();
     }
     Report(tip);
+  };
+  return _spending.Once(std::move(key), [this, target, send = std::move(send)]() -> Task<> {
+    return _spending.InTurn("tips for " + target, send);
   });
 }
 

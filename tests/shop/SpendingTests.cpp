@@ -247,6 +247,17 @@ TEST_F(SpendingTest, ATipThatNobodyAnswersIsGivenOnce) {
   }
 }
 
+TEST_F(SpendingTest, AnotherTipIsGivenToo) {
+  const Way more{"More", "tipped", []() -> Task<> {
+                   const auto gold = Thing("Gold", GameItemType::Gold, 70);
+                   co_await TipManager::Instance()->SendTipAsync({.TipJarId = "jar", .RoomId = "room", .Item = gold, .ReceivedValue = gold});
+                 }};
+  Prepare();
+  Tap(*std::ranges::find(ways, std::string_view("Tip"), &Way::name));
+  Tap(more);
+  EXPECT_EQ(Settle(more), 2);
+}
+
 TEST_F(SpendingTest, AnOfferMayCostWhatItsFirstThingDoes) {
   namespace shop = fbs::networking::socket::shop;
   Prepare();
