@@ -20,12 +20,18 @@ namespace {
 
 struct SurpriseIsOver {};
 int surprises = 0;
+std::unordered_map<ItemKey, int32_t> told;  // what wallets have said; new ones say no more while there is a surprise
 
 constexpr std::string_view SpacerUssClassName = "wallet-spacer", LongUssClassName = "wallet--long";
 
-int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
+int32_t CountOf(const ItemKey& currency) {
   auto* inventory = Module::TryGet<IInventoryManager>();
-  return inventory ? inventory->GetItemCount(ItemKey::Make({type, 0, customCurrencyId})) : -1;  // not known
+  const int32_t count = inventory ? inventory->GetItemCount(currency) : -1;  // not known
+  auto& last = told.try_emplace(currency, count).first->second;
+  return last = surprises > 0 ? std::min(last, count) : count;
+}
+int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
+  return CountOf(ItemKey::Make({type, 0, customCurrencyId}));
 }
 
 void Fit(UIWallet& wallet) {
@@ -46,6 +52,7 @@ Ref<UIWallet> UIWallet::Instantiate(const WalletConfig& config) {
 }
 
 Connection UIWallet::KeepSurprise() {
+  for (auto& [currency, count] : told) CountOf(currency);  // as they are now
   ++surprises;
   return Connection([] {
     if (--surprises == 0) Signal::Announce(SurpriseIsOver{});
@@ -138,7 +145,7 @@ void UIWallet::UpdateAmounts() {
   for (auto& child : Children()) {
     const auto currency = std::dynamic_pointer_cast<UICurrency>(child);
     const int32_t count = currency ? CountOf(currency->CurrencyType(), currency->CustomCurrencyId()) : 0;
-    if (!currency || count == currency->Amount() || (surprises > 0 && count > currency->Amount())) continue;
+    if (!currency || count == currency->Amount()) continue;
     currency->SetAmount(count);
     RemoveFromClassList(LongUssClassName);  // it is measured anew
   }

@@ -66,6 +66,13 @@ TEST_F(Wallets, KeepTheirOrderAndFollowTheInventory) {
   Inventory::Instance()->gold = 12;
   Signal::Dispatch(Signals::InventoryUpdated{});
   EXPECT_EQ(gold->Amount(), 12);
+  auto surprise = UIWallet::KeepSurprise();
+  Inventory::Instance()->gold = 512;
+  wallet->Configure(WalletConfig::Default());  // as pages do that have something new to show
+  gold = std::dynamic_pointer_cast<UICurrency>(wallet->ElementAt(0));
+  EXPECT_EQ(gold->Amount(), 12);
+  surprise.Close();
+  EXPECT_EQ(gold->Amount(), 512);
 }
 
 TEST_F(Wallets, TapsAskForMore) {
