@@ -171,6 +171,29 @@ TEST_F(ElementEditing, LongTextsStayBelowThePointer) {
   EXPECT_EQ(line(EditedSelection().anchor), 3);
 }
 
+TEST_F(ElementEditing, ThePressThatBeginsSelectsToo) {
+  first->SetValue("one two three");
+  panel->Update();
+  const Vector2 begin = first->InputPart()->LocalToWorld(first->InputPart()->ContentRect()).Min() + Vector2{1, 1};
+  const auto drag = [&](int pointer, float way) {
+    panel->Focus().Focus(nullptr);
+    Point(PointerInput::Down, begin, pointer);
+    Point(PointerInput::Move, begin + Vector2{way, 0}, pointer);  // in one frame
+    Point(PointerInput::Up, begin + Vector2{way, 0}, pointer);
+    return EditedSelection().caret;
+  };
+  const auto selected = drag(MousePointer, 20);
+  EXPECT_GT(selected, 0);
+  EXPECT_LT(selected, 8);
+  EXPECT_EQ(EditedSelection().anchor, 0);
+  panel->Update();
+  Point(PointerInput::Down, begin);
+  Point(PointerInput::Move, begin + Vector2{7, 0});
+  EXPECT_EQ(EditedSelection().caret, 0) << "a finger is never still";
+  Point(PointerInput::Move, begin + Vector2{20, 0});
+  EXPECT_EQ(EditedSelection().caret, selected);
+}
+
 TEST_F(ElementEditing, LimitsAndKinds) {
   first->SetMaxLength(3);
   first->Focus();

@@ -22,7 +22,8 @@ class EditOverlay::Box final : public VisualElement {
     Style().SetOverflow(Overflow::Hidden);
     AddPhysical(_page);
     RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
-      const TextCaret caret = CaretAt(event);
+      _pointer = PlaceOf(event);
+      const TextCaret caret = _text.CaretAt(_pointer + _scroll);
       CapturePointer(event.pointerId);
       _overlay.Edit([&](TextEditor& editor) {
         if (event.clickCount > 2 && s_clicks.lineByThree) editor.SelectParagraphAt(caret);
@@ -37,7 +38,11 @@ class EditOverlay::Box final : public VisualElement {
     }).Keep();
     RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
       if (!HasPointerCapture(event.pointerId) || event.clickCount > 1) return;
-      _pointer = event.LocalPosition();
+      constexpr float tremor = 8;  // of a finger that only taps
+      const Vector2 place = PlaceOf(event), way = place - _pointer;
+      const bool isTap = !_selecting && event.pointerId != MousePointer && Dot(way, way) < tremor * tremor;
+      if (isTap) return;
+      _pointer = place;
       SelectToPointer(0);
       // Beyond the edge the text comes line by line, however fast and far the pointer went.
       if (_selecting) return;
@@ -63,10 +68,13 @@ class EditOverlay::Box final : public VisualElement {
 
   static constexpr float CaretWidth = 1.5f;
 
-  // The field, which has been pressed there, shows the beginning of its text.
-  void BeginAt(Vector2 place) {
+  // The field, which has been pressed there, shows the beginning of its text. Lists around it take the pointer when they
+  // scroll.
+  void BeginAt(const PointerDownEvent& press) {
     _scroll = {};
-    _overlay.Edit([&](TextEditor& editor) { editor.MoveTo(_text.CaretAt(place), false); });
+    _pointer = PlaceOf(press);
+    _overlay.Edit([&](TextEditor& editor) { editor.MoveTo(_text.CaretAt(_pointer), false); });
+    if (press.pointerId == MousePointer) CapturePointer(press.pointerId);
   }
 
   void Refresh(bool followsCaret = true) {  // something about the text is different
@@ -120,7 +128,9 @@ class EditOverlay::Box final : public VisualElement {
     Box& _box;
   };
 
-  TextCaret CaretAt(const PointerEventBase& event) const { return _text.CaretAt(event.LocalPosition() + _scroll); }
+  Vector2 PlaceOf(const PointerEventBase& event) const {  // also before the first layout
+    return {event.position.x - _overlay._look.rect.x, event.position.y - _overlay._look.rect.y};
+  }
 
   void SelectToPointer(float beyond) {  // so much of what is out of sight at most
     const Vector2 size = _overlay._look.rect.Size();
@@ -193,7 +203,7 @@ void EditOverlay::Show(const Ref<Panel>& panel, std::string_view text, const Loo
   panel->VisualTree()->Add(_box);
   panel->GetPointers().editor = [this](const AnyInput& input) { return Take(input); };
   _box->Refresh();
-  if (const auto press = panel->GetPointers().press) _box->BeginAt(*press - Vector2{look.rect.x, look.rect.y});
+  if (const auto* press = panel->GetPointers().press) _box->BeginAt(*press);
 }
 
 void EditOverlay::Hide() {

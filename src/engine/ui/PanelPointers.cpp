@@ -76,9 +76,9 @@ bool PanelPointers::Send(const PointerInput& input) {
     }
     if (!target) return false;
     target->SendEvent(*event);
-    if (input.kind == PointerInput::Down) {
-      press = position;
-      const Connection end([this] { press.reset(); });
+    if constexpr (std::is_same_v<E, PointerDownEvent>) {
+      press = event.get();
+      const Connection end([this] { press = nullptr; });
       _panel.Focus().Answer(*event);
     }
     return true;

@@ -24,7 +24,7 @@ class PanelPointers {
 
   // While a text is edited: takes keys and text before any element, or leaves them by returning false.
   std::function<bool(const AnyInput&)> editor;
-  std::optional<Vector2> press;  // on the panel, while it moves the focus
+  const PointerDownEvent* press = nullptr;  // while it moves the focus
 
  private:
   struct Pointer {
