@@ -15,9 +15,10 @@ GestureState TapGesture::Update(GestureUpdatePhase phase, const Touch* primary, 
   }
   const auto thresholds = _thresholds ? *_thresholds : TapThresholds();
   if (Length(primary->Position() - _startPosition) >= thresholds.distance) return Ignore;
-  // Nobody knows how long a finger was down that has gone by the next frame: frames may be slower than it.
-  const bool mayBeShort = Engine::FrameLoop::Current().Time().frame <= StartFrame() + 1;
-  if (!mayBeShort && Now() - _startTime >= thresholds.duration) return Ignore;
+  // Nobody knows how long a finger was down since the last frame: frames may be slower than it.
+  constexpr double rounding = 0.001;
+  const auto& time = Engine::FrameLoop::Current().Time();
+  if (time.realNow - time.realDelta - _startTime >= thresholds.duration - rounding) return Ignore;
   if (primary->GetPhase() != Touch::Phase::Ended) return Possible;
   NoteClick(*primary);
   Send<TapEvent>([&](TapEvent& event) {

@@ -177,6 +177,11 @@ TEST_F(Gestures, TapsAreShortAndStay) {
   Up(150, 150);
   frames.Run(1, 0.5);  // a slow one, in which it may have gone at once
   EXPECT_EQ(TakeLog(), "tap ");
+  Down(150, 150);
+  frames.Run(2, 0.1);
+  Up(150, 150);
+  frames.Run(1, 0.15);
+  EXPECT_EQ(TakeLog(), "tap ");
 }
 
 TEST_F(Gestures, PressesEndOnTheElement) {
