@@ -24,12 +24,14 @@ void Touch::AddEvent(Phase phase, double time, Engine::PanelPoint position) {
 
 // The slope of the straight line that lies nearest to the samples.
 Vector2 Touch::Velocity() const {
-  constexpr double Horizon = 0.1;
+  constexpr double Horizon = 0.1, Moment = 0.001;
   size_t count = 0;
   double time = 0;
   Vector2 position;
   auto newest = [this](size_t i) -> const Movement& { return _history[(_samples - 1 - i) % HistorySize]; };
-  for (; count < std::min(_samples, HistorySize) && _last.time - newest(count).time <= Horizon; ++count) {
+  // What a slow frame brings came at once: how long it took, only the last one before it tells.
+  const auto isLate = [&] { return count > 0 && _last.time - newest(count - 1).time < Moment; };
+  for (; count < std::min(_samples, HistorySize) && (_last.time - newest(count).time <= Horizon || isLate()); ++count) {
     time += newest(count).time - _last.time;
     position += newest(count).position;
   }

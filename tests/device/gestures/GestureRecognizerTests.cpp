@@ -150,6 +150,11 @@ TEST_F(Gestures, TouchesKnowTheirVelocityAndOrigin) {
   EXPECT_EQ(touches.PrimaryTouch()->InitialPosition(), (Vector2{10, 50}));
   frames.Run();
   EXPECT_EQ(touches.PrimaryTouch()->Velocity(), Vector2());  // it stands still
+  for (float x : {120, 220}) {
+    Move(x, 50);
+    frames.Run(1, 0.2);
+  }
+  EXPECT_NEAR(touches.PrimaryTouch()->Velocity().x, 500, 0.1);
 }
 
 TEST_F(Gestures, TapsAreShortAndStay) {
