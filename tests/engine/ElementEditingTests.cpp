@@ -165,9 +165,10 @@ TEST_F(ElementEditing, LongTextsStayBelowThePointer) {
   EXPECT_EQ(line(EditedSelection().caret), 2);
   wait(0.06);
   EXPECT_EQ(line(EditedSelection().caret), 1);
-  Point(PointerInput::Up, {5, -600});
+  second->CapturePointer(FirstTouchPointer);
   wait(1);
-  EXPECT_EQ(line(EditedSelection().caret), 1);
+  EXPECT_EQ(line(EditedSelection().caret), 1) << "something else moves with it";
+  Point(PointerInput::Up, {5, -600});
   EXPECT_EQ(line(EditedSelection().anchor), 3);
 }
 

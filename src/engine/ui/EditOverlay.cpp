@@ -22,6 +22,7 @@ class EditOverlay::Box final : public VisualElement {
     Style().SetOverflow(Overflow::Hidden);
     AddPhysical(_page);
     RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
+      _selecting.Close();
       _pointer = PlaceOf(event);
       const TextCaret caret = _text.CaretAt(_pointer + _scroll);
       CapturePointer(event.pointerId);
@@ -46,7 +47,9 @@ class EditOverlay::Box final : public VisualElement {
       SelectToPointer(0);
       // Beyond the edge the text comes line by line, however fast and far the pointer went.
       if (_selecting) return;
-      _selecting = Schedule([this] { SelectToPointer(CaretArea().height); }, {.delay = 0.05, .every = 0.05});
+      _selecting = Schedule([this, id = event.pointerId] {
+        if (HasPointerCapture(id)) SelectToPointer(CaretArea().height);  // or a list scrolls by now
+      }, {.delay = 0.05, .every = 0.05});
     }).Keep();
     RegisterCallback<PointerCancelEvent>([this] { _selecting.Close(); }).Keep();
     RegisterCallback<WheelEvent>([this](WheelEvent& event) {
