@@ -385,7 +385,7 @@ void UIScrollView::OnDragEnded(const DragGestureEnded& drag) {
 }
 
 void UIScrollView::OnScrollWheel(Engine::WheelEvent& event) {
-  if (!IsScrollWheelEnabled) return;
+  if (!IsScrollWheelEnabled || _restBeforeStart + _scrollbar->Max() < 1) return;  // roundings leave less than a pixel
   constexpr double Quick = 0.07, Longest = 0.2, Shorter = 0.15;  // seconds between notches; of the animation
   const double now = Clock::Current().Seconds(), since = now - std::exchange(_wheelTime, now);
   const float way = IsVertical() || event.delta.y != 0 ? event.delta.y : event.delta.x;  // touchpads have both

@@ -227,6 +227,14 @@ TEST_F(ScrollView, TheWheelGoesOnFromWhereItIsHeaded) {
   notch(5);
   Run(0.3);
   EXPECT_EQ(view->Value(), 0);
+  auto whole = Make<UIScrollView>();  // but for a rounding
+  whole->Style().SetHeight(600);
+  whole->Add(MakeBox(400, 600.4f));
+  view->Insert(0, whole);
+  frames.Run();
+  notch(-1);
+  Run(0.3);
+  EXPECT_FLOAT_EQ(view->Value(), 90);
   UIScrollView::ScrollWheelRate = 12;
 }
 
