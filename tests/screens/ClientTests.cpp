@@ -630,6 +630,17 @@ TEST_F(ClientTest, PagesOfOtherTabsStayThereWhenTheWindowTurns) {
   Until("the marketplace where it was left", [] { return Find<UI::UIMarketplace>() != nullptr; });
 }
 
+TEST_F(ClientTest, ADoubleClickOnATabOnlyLeadsThere) {
+  StartAtHome();
+  Tap("_feedTab");
+  Until("posts", [] { return Find<UI::UIFeed>() != nullptr; });
+  const Vector2 house = Find("_directoryTab")->WorldBound().Center();
+  Tap(house);
+  Tap(house);
+  for (int i = 0; i < 60; ++i) Frame();
+  EXPECT_FALSE(Find<UI::UIRoomDirectory>());
+}
+
 TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
   StartAtHome();
   ScheduleCommand(RouteToGrabs());

@@ -145,6 +145,7 @@ void GameLandscape::MarkSelected(const VisualElement& button) {
 
 // What stands beside the room leaves the places to go free.
 void GameLandscape::GoTo(VisualElement& button) {
+  if (IsSecondClick(button.HasPseudoState(Engine::PseudoState::Checked))) return;
   CloseAllPopups();
   PutPhoneAway();
   OpenPage(button);
