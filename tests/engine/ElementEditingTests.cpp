@@ -167,9 +167,9 @@ TEST_F(ElementEditing, LongTextsStayBelowThePointer) {
   EXPECT_EQ(line(EditedSelection().caret), 1);
   second->CapturePointer(FirstTouchPointer);
   wait(1);
-  EXPECT_EQ(line(EditedSelection().caret), 1) << "something else moves with it";
+  EXPECT_EQ(line(EditedSelection().caret), 3) << "something else moves with it";
+  EXPECT_EQ(EditedSelection().anchor, EditedSelection().caret);
   Point(PointerInput::Up, {5, -600});
-  EXPECT_EQ(line(EditedSelection().anchor), 3);
 }
 
 TEST_F(ElementEditing, ThePressThatBeginsSelectsToo) {

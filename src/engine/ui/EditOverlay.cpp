@@ -48,7 +48,9 @@ class EditOverlay::Box final : public VisualElement {
       // Beyond the edge the text comes line by line, however fast and far the pointer went.
       if (_selecting) return;
       _selecting = Schedule([this, id = event.pointerId] {
-        if (HasPointerCapture(id)) SelectToPointer(CaretArea().height);  // or a list scrolls by now
+        if (HasPointerCapture(id)) return SelectToPointer(CaretArea().height);
+        _selecting.Close();  // a list scrolls: nothing was meant to be selected
+        _overlay.Edit([](TextEditor& editor) { editor.Select(editor.Anchor(), editor.Anchor()); });
       }, {.delay = 0.05, .every = 0.05});
     }).Keep();
     RegisterCallback<PointerCancelEvent>([this] { _selecting.Close(); }).Keep();
