@@ -218,9 +218,16 @@ void UIMiniProfile::ShowVoiceActions() {
 }
 
 void UIMiniProfile::JoinTheirRoom() {
-  if (_miniProfile && _miniProfile->UserStatus.ActiveRoomAddress) {
-    Signal::Dispatch(Signals::JoinRoomRequest{_miniProfile->UserStatus.ActiveRoomAddress});
-  }
+  if (_miniProfile) GoWhereTheyAre(_miniProfile->UserStatus);
+}
+
+void GoWhereTheyAre(const UserStatus& status) {
+  const auto& address = status.ActiveRoomAddress;
+  if (!address) return;
+  const auto* room = Room::Current();
+  const bool isThere = room && room->Info() && room->LocalPlayer() && address->IsSameRoomInstance(room->Info()->Address);
+  if (isThere) ScheduleCommand(ShowVirtualWorld());
+  else Signal::Dispatch(Signals::JoinRoomRequest{address});
 }
 
 }  // namespace Vaziza::UI

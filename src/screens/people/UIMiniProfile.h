@@ -7,6 +7,7 @@ namespace Vaziza {
 class User;
 struct MiniProfile;
 struct OpenMiniProfile;
+struct UserStatus;
 enum class UserProfileMode;
 
 namespace UI {
@@ -59,6 +60,9 @@ class UIMiniProfile : public UIView {
   bool _isInVw = false, _forceProfileInModal = false;
   bool _isAsked = false;  // to speak, a moment ago
 };
+
+// To the room where somebody is. Who is there as well stays: they would be taken out of it, and in again.
+void GoWhereTheyAre(const UserStatus& status);
 
 }  // namespace UI
 

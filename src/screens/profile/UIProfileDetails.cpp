@@ -16,6 +16,7 @@
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomAddress.h"
 #include "screens/people/FollowingPage.h"
+#include "screens/people/UIMiniProfile.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "screens/people/UIUserList.h"
 #include "screens/people/UsersProvider.h"
@@ -65,8 +66,7 @@ void UIProfileDetails::Bind() {
     });
   });
   BindPress(*_roomContainer, [this] {
-    const auto address = _profile ? _profile->UserStatus.ActiveRoomAddress : nullptr;
-    if (address) Signal::Dispatch(Signals::JoinRoomRequest{address});
+    if (_profile) GoWhereTheyAre(_profile->UserStatus);
   });
   BindPress(*_editAvatar, [this] {
     if (OnEditAvatar) OnEditAvatar();
