@@ -1,6 +1,8 @@
 #include <random>
 
+#include "commands/AppCommandScheduler.h"
 #include "commands/Places.h"
+#include "commands/PopupCommands.h"
 #include "core/ModuleLoader.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -25,6 +27,7 @@
 #include "rooms/RoomManager.h"
 #include "screens/ClientTest.h"
 #include "screens/designer/UIRoomDesigner.h"
+#include "screens/designer/UISetTeleportDestination.h"
 #include "screens/main/UIHamburgerMenu.h"
 #include "screens/places/directory/UILocationCell.h"
 #include "screens/room/UIWorldProduct.h"
@@ -38,6 +41,7 @@
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "ui/popups/UIPopup.h"
 #include "world/ChatEvent.h"
 #include "world/RoomController.h"
 #include "world2d/Room2D.h"
@@ -541,6 +545,20 @@ TEST_F(ClientTest, WhatLiesBetweenTwoFingersStaysThereWhileOneFurnishes) {
   SavePicture("designer-wheel");
   Tap({150, 450});
   Until("what is there", [] { return Find("_furnitureToolbar") != nullptr; });
+}
+
+TEST_F(ClientTest, NothingOfAPageStaysOverTheDesignerIfTheWindowTurned) {
+  StartAtHome();
+  IGame::Instance->EnterEditor();
+  Until("the designer", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
+  const auto designer = Find<UI::UIRoomDesigner>();
+  const auto page = [&] { return designer->Q<UI::UIPopup>(); };
+  ScheduleCommand(OpenFullscreen{.View = UI::UISetTeleportDestinationRoom::Instantiate(nullptr), .ParentView = designer});
+  Until("where to", [&] { return page() != nullptr; });
+  window->Resize({844, 390});
+  Until("the other layout", [] { return Screen::IsLandscape(); });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the designer alone", [&] { return !page(); });
 }
 
 TEST_F(ClientTest, ARoomGoesAlongWithAFingerThatIsGoneWithinOneSlowFrame) {

@@ -14,6 +14,7 @@
 #include "screens/shop/UIShop.h"
 #include "ui/pages/UIPageView.h"
 #include "ui/pages/UISplitController.h"
+#include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIPopup.h"
 
@@ -53,13 +54,18 @@ template Ref<UIView> Game::OpenView(const Vaziza::OpenPopover&, Ref<UIView> (Gam
 template Ref<UIView> Game::OpenView(const Vaziza::OpenModal&, Ref<UIView> (Game::*)(const Vaziza::OpenModal&));
 template Ref<UIView> Game::OpenView(const OpenFullscreen&, Ref<UIView> (Game::*)(const OpenFullscreen&));
 
-// A view with the pages above it. What is left of its frame goes with this layout.
+// A view with the pages above it. Its frame may lie on a page that goes on, too, and would stay there, empty.
 Game::Pages Game::TakeOut(UIView& view) {
-  if (auto* popup = view.GetFirstAncestor<UIPopup>()) popup->LetGoOfContent();
+  auto* popup = view.GetFirstAncestor<UIPopup>();
+  const auto content = popup ? popup->ContentView() : nullptr;
+  const bool isItsFrame = content.get() == &view || dynamic_cast<UIBottomSheet*>(content.get());
+  if (popup) popup->LetGoOfContent();
   auto* stack = UINavigationController::Get(&view);
-  if (stack && stack->IndexOf(&view) >= 0) return stack->Take(view);
-  view.RemoveFromHierarchy();
-  return {std::static_pointer_cast<UIView>(view.Share())};
+  Pages pages{std::static_pointer_cast<UIView>(view.Share())};
+  if (stack && stack->IndexOf(&view) >= 0) pages = stack->Take(view);
+  else view.RemoveFromHierarchy();
+  if (isItsFrame) popup->Dispose();
+  return pages;
 }
 
 // A page of a tab that isn't seen stays one of that tab, instead of coming to the front.
