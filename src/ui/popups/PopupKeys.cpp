@@ -54,8 +54,10 @@ bool GoToPageBefore(Engine::VisualElement& dialog) {
 
 Connection AnswerBackKey(UIView& dialog, std::function<bool()> answer) {
   auto asked = std::make_shared<Connection>(BackPressDispatcher::AddCallback(answer));
-  auto ask = [asked, answer = std::move(answer)](DisplayChangedEvent& change) {
-    if (change.IsDisplayed) *asked = BackPressDispatcher::AddCallback(answer);
+  // Not when it comes first: a page that was elsewhere before is in it already, and asked before it.
+  auto ask = [asked, answer = std::move(answer), wasHidden = false](DisplayChangedEvent& change) mutable {
+    if (change.IsDisplayed && wasHidden) *asked = BackPressDispatcher::AddCallback(answer);
+    wasHidden = !change.IsDisplayed;
   };
   auto shown = std::make_shared<Connection>(dialog.RegisterCallback<DisplayChangedEvent>(std::move(ask)));
   return Connection([asked, shown] {

@@ -219,6 +219,18 @@ TEST_F(PopupTest, GoesBeforeThePageBelowAlsoAfterBothWereHidden) {
   EXPECT_EQ(TakeLog(), "");
 }
 
+TEST_F(PopupTest, LetsThePageInItGoBackFirstAlsoWhenThatWasElsewhereBefore) {
+  auto page = MakeContent();
+  page->RegisterBackCallback([&] { return log += "page ", true; });
+  root.Add(page);
+  Run(0.1);
+  page->RemoveFromHierarchy();  // the window is turned
+  UIPopup::Open(page);
+  Run(0.5);
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  EXPECT_EQ(TakeLog(), "page ");
+}
+
 TEST_F(PopupTest, OfAnEventGoesWithTheBackKeyToo) {
   auto content = MakeContent<PartOfEvent>();
   UIEventPopup::Open(content, root, [this] { log += "closed "; });
