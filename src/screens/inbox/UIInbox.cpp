@@ -109,7 +109,7 @@ void UIInbox::ShowMore() {
 void UIInbox::UpdateButtons() {
   const bool isChoosing = _conversations && _conversations->IsChoosing();
   const bool areConversationsShown = _conversations && _tabPageView->Page() == _conversations;
-  const bool isSearching = _conversations && _conversations->IsSearching();
+  const bool isSearching = areConversationsShown && _conversations->IsSearching();
   _header->SetDisplay(_conversations && !isSearching);
   _tabPageView->EnableInClassList("inbox__one-page", _pages.size() < 2 || isSearching);
   _composeButton->SetDisplay(_conversations && !isChoosing);
