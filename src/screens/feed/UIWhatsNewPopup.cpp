@@ -34,6 +34,11 @@ void UIWhatsNewPopup::Bind() {
   }).Keep();
 }
 
+void UIWhatsNewPopup::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _scrollView.Get()}));
+}
+
 void UIWhatsNewPopup::SetUp(Ref<UserPost> post) {
   _post = std::move(post);
   _openedAt = Clock::Current().Seconds();

@@ -19,6 +19,7 @@ class UIWhatsNewPopup : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
   void OnWillDispose() override;
 
  private:
