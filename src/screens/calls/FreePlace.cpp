@@ -16,7 +16,8 @@ constexpr float Gap = 2, WidestThing = 160;  // anything larger is what others l
 Rect SeenOf(const VisualElement& element) {
   const auto& box = element.ResolvedStyle().Box();
   const auto* image = dynamic_cast<const Engine::Image*>(&element);
-  const bool isDrawn = box.backgroundColor.a > 0 || box.background.texture || box.background.sprite ||
+  const auto& background = box.background;
+  const bool isDrawn = box.backgroundColor.a > 0 || background.texture || background.sprite || background.path ||
                        (image && (image->GetTexture() || image->GetSprite()));
   if (isDrawn) return element.WorldBound();
   const auto* text = dynamic_cast<const Engine::TextElement*>(&element);

@@ -119,7 +119,10 @@ void UIActiveVoiceCallHud::Place() {
   if (!isInHeader) {
     _offset.x = std::abs(_wanted.x - side) < std::abs(_wanted.x) ? side : 0;
   } else if (!_isMoved) {  // while a banner slides past there is nowhere
-    _offset.x = WayToFreePlace(*_callHead, LocalToWorld(face)).value_or(wasMoved ? 0 : _offset.x);
+    const Rect itself{head.Center().x - FaceSize / 2, face.y, FaceSize, FaceSize};
+    auto way = WayToFreePlace(*_callHead, LocalToWorld(face));
+    if (!way) way = WayToFreePlace(*_callHead, LocalToWorld(itself));  // rather tight than over a button
+    _offset.x = way.value_or(wasMoved ? 0 : _offset.x);
   } else {
     _offset.x = _wanted.x < side / 2 ? SideGap - head.x : side + head.x - SideGap;
   }
