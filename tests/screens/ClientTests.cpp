@@ -641,6 +641,15 @@ TEST_F(ClientTest, ADoubleClickOnATabOnlyLeadsThere) {
   EXPECT_FALSE(Find<UI::UIRoomDirectory>());
 }
 
+TEST_F(ClientTest, KeysReachTheEndOfAProfile) {
+  StartAtHome();
+  Tap("_profileTab");
+  Until("who they are", [] { return Find("_editProfile") != nullptr; });
+  EXPECT_FALSE(Find("_expandedTopBar"));
+  Engine::InputQueue::Current().Press(Engine::Key::PageDown);
+  Until("the sheet at the top", [] { return Find("_expandedTopBar") != nullptr; });
+}
+
 TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
   StartAtHome();
   ScheduleCommand(RouteToGrabs());

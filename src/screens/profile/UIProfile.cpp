@@ -11,6 +11,7 @@
 #include "device/Screen.h"
 #include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureRecognizer.h"
+#include "engine/ui/Panel.h"
 #include "items/ProfileBackground.h"
 #include "l10n/strings/screens/profile.h"
 #include "screens/people/UILiveAvatar.h"
@@ -28,10 +29,12 @@
 #include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UIFailedCell.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -170,6 +173,8 @@ void UIProfile::OnDisplayBegin() {
     if (_user->IsLocal()) RefreshDetails();
     else Refresh();  // who is a friend now may show more
   });
+  WhileDisplayed(GetPanel()->VisualTree()->RegisterCallback<Engine::KeyDownEvent>(
+      [this](auto& event) { OnKey(event); }, Engine::TrickleDown::TrickleDown));
   RegisterBackCallback([this] {
     if (_stage == Stage::Content) return false;
     GoBack();
@@ -447,24 +452,40 @@ void UIProfile::FollowWindow() {
   DrawerOf(_stage).HalfExpand(false);
 }
 
-// A wheel moves the sheet first, and its list when there is no more room.
 void UIProfile::OnWheel(Engine::WheelEvent& event) {
-  const float way = event.delta.y * UIScrollView::ScrollWheelRate;
+  if (MoveSheet(event.delta.y * UIScrollView::ScrollWheelRate)) event.StopPropagation();
+}
+
+void UIProfile::OnKey(Engine::KeyDownEvent& event) {
+  using Engine::Key;
+  constexpr float line = 60, end = 1e5f;
+  const float page = Layout().height / 2;
+  const std::pair<Key, float> ways[] = {{Key::Up, -line},  {Key::Down, line}, {Key::PageUp, -page}, {Key::PageDown, page},
+                                        {Key::Home, -end}, {Key::End, end}};
+  const auto way = std::ranges::find(ways, event.key, &std::pair<Key, float>::first);
+  if (way == std::end(ways) || event.modifiers != Engine::Modifiers() || _stage != Stage::Content) return;
+  const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
+  if (UITextField::FocusedTextField() || (dialog && !dialog->Contains(this))) return;
+  if (MoveSheet(way->second)) event.StopImmediatePropagation();  // its list stays
+}
+
+// The wheel and the keys that scroll move the sheet first, and its list when there is no more room.
+bool UIProfile::MoveSheet(float way) {
   const float highest = _profileDrawer->ScrollLockedOffset, now = _profileDrawer->Translation();
   const auto list = _pages->ScrollView();
-  if (way < 0 && list && list->Value() > 0 && now <= highest) return;
+  if (way < 0 && list && list->Value() > 0 && now <= highest) return false;
   if (_profileDrawer->State() == HalfExpanded && way > 0) {
     _profileDrawer->Expand(true);
   } else if (!IsStationary(_profileDrawer->State())) {
     // On its way, it passes things below the pointer that would scroll, too.
   } else if (_profileDrawer->State() != Expanded || (way > 0 && now <= highest)) {
-    return;
+    return false;
   } else if (way < 0 && now >= 0) {
     if (!Screen::IsLandscape()) _profileDrawer->HalfExpand(true);
   } else {
     _profileDrawer->SetTranslation(std::clamp(now - way, highest, 0.0f));
   }
-  event.StopPropagation();
+  return true;
 }
 
 // --- What can be done

@@ -65,6 +65,8 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   void UpdateSizes();
   void FollowWindow();
   void OnWheel(Engine::WheelEvent& event);
+  void OnKey(Engine::KeyDownEvent& event);
+  bool MoveSheet(float way);  // up, if there is more below
   void ShowMore();
   void EditProfile();
 
