@@ -197,8 +197,13 @@ Task<> TellThatBoxIsComplete() {
                                    .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::okay}}});
 }
 
+// Which machines haven't answered yet. Whoever leaves their page meanwhile and comes back is shown once what came out.
+std::set<std::string> s_spinsUnderWay;
+
 // The servers are asked once, and what came of it is shown, now or when the user is back.
 Task<Ref<const Shop::GachaSpinResult>> AskForSpin(Ref<const SpinOrder> order) {
+  const Connection end([id = order->Gacha->Id] { s_spinsUnderWay.erase(id); });
+  s_spinsUnderWay.insert(order->Gacha->Id);
   auto& lost = Module::Get<LostSpins>();
   lost.Begin(*order->Gacha);
   try {
@@ -237,6 +242,7 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
   const Connection end([page] {
     if (const auto there = page()) there->Return();
   });
+  if (s_spinsUnderWay.contains(order.Gacha->Id)) co_return;
   const auto asked = std::make_shared<SpinOrder>(std::move(order));
   if (!co_await MaySpin(asked)) co_return;
   for (auto again = std::make_shared<SpinAgain>(asked, std::nullopt);;) {
