@@ -148,6 +148,8 @@ void Game::TakeOver(Game& before) {
       if (stack) PushAll(*stack, pages);
     });
     _opened.push_back(pages.front());
+    if (UINavigationController::Get(pages.front().get())) continue;
+    for (auto& page : pages | std::views::drop(1)) OpenInFullScreen({.View = page});  // sheets have none above them
   }
   UpdateNewUserJourney();
 }
