@@ -239,8 +239,9 @@ std::vector<SpinRewards> RewardsInTurn(const Shop::GachaSpinResult& result) {
 }
 
 Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
-  const Connection end([page] {
-    if (const auto there = page()) there->Return();
+  bool hasRevealed = false;
+  const Connection end([page, &hasRevealed] {
+    if (const auto there = page()) there->Return(hasRevealed);
   });
   if (s_spinsUnderWay.contains(order.Gacha->Id)) co_return;
   const auto asked = std::make_shared<SpinOrder>(std::move(order));
@@ -259,6 +260,7 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
     if (const auto there = page(); there && result->Gacha) there->Show(result->Gacha);
     again = std::make_shared<SpinAgain>(asked, IsWorthRepeating(*result) ? FindRepeatableButton(asked->Button) : std::nullopt);
     for (auto& each : rewards) co_await Reveal(each, asked->Gacha, again);
+    hasRevealed |= !rewards.empty();
     surprise.Close();
     Module::Get<LostSpins>().End(true);
     if (result->Gacha) asked->Gacha = result->Gacha;

@@ -11,7 +11,7 @@ class ISpinPage {
   virtual ~ISpinPage() = default;
   virtual void Leave(std::function<void()> gone) = 0;  // makes room for what comes
   virtual void Show(Ref<const Shop::Gacha> gacha) = 0;
-  virtual void Return() = 0;  // the end, whatever came of it
+  virtual void Return(bool hasRevealed) = 0;  // the end, whatever came of it
   virtual bool Collects() const { return false; }  // tells the servers itself what was seen of a blind box
 };
 

@@ -206,9 +206,9 @@ void UIGacha::Leave(std::function<void()> gone) {
   UIAnimation::Interactive(_sliding).Play();
 }
 
-void UIGacha::Return() {
+void UIGacha::Return(bool hasRevealed) {
   _isSpinning = false;
-  _buttons->SetEnabled(true);
+  _buttons->ComeBack(hasRevealed);
   if (!ClassListContains("gacha__animating")) return;
   _sliding.Stop();
   _sliding = TweenTranslate(*_contentContainer, Vector3()).Duration(0.5f).OnStop([this] {

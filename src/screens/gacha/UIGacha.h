@@ -37,7 +37,7 @@ class UIGacha : public UINavigationView, private ISpinPage {
 
   void Leave(std::function<void()> gone) override;
   void Show(Ref<const Shop::Gacha> gacha) override;
-  void Return() override;
+  void Return(bool hasRevealed) override;
 
   BIND(VisualElement, _contentContainer);
   BIND(UIImage, _banner);

@@ -80,6 +80,16 @@ void UIGachaButtons::OnDisplayBegin() {
   }, {.every = 0.5}));
 }
 
+Connection EnableAfterReveal(Engine::VisualElement& buttons) {
+  buttons.SetEnabled(false);
+  return buttons.Schedule([&buttons] { buttons.SetEnabled(true); }, {.delay = 0.6});
+}
+
+void UIGachaButtons::ComeBack(bool hasRevealed) {
+  if (hasRevealed) _comingBack = EnableAfterReveal(*this);
+  else SetEnabled(true);
+}
+
 void UIGachaButtons::Rebuild() {
   ClearAndDisposeChildren(*this);
   _hasStarted = _gacha->HasStarted();

@@ -35,6 +35,9 @@ class UIGachaButton : public UIView {
   bool _isBlindbox = false;
 };
 
+// After a moment: whoever still clicks on what they have won doesn't mean to pay for more.
+Connection EnableAfterReveal(Engine::VisualElement& buttons);
+
 // Up to three of them. None before the machine has started, when it says when a box will be there, and after its end.
 class UIGachaButtons : public UIView {
   VIEW(UIGachaButtons)
@@ -42,6 +45,7 @@ class UIGachaButtons : public UIView {
  public:
   std::function<void(const Shop::GachaButton&)> OnButtonClicked;
   void Update(Ref<const Shop::Gacha> gacha);
+  void ComeBack(bool hasRevealed);  // after a spin
 
  protected:
   void OnDisplayBegin() override;
@@ -52,6 +56,7 @@ class UIGachaButtons : public UIView {
 
   Ref<const Shop::Gacha> _gacha;
   Countdown _untilStart;
+  Connection _comingBack;
   bool _hasStarted = false, _hasEnded = false;
 };
 

@@ -205,9 +205,9 @@ void UIBlindboxGacha::Leave(std::function<void()> gone) {
   UIAnimation::Interactive(_fading).Play();
 }
 
-void UIBlindboxGacha::Return() {
+void UIBlindboxGacha::Return(bool hasRevealed) {
   _isSpinning = false;
-  _buttons->SetEnabled(true);
+  _buttons->ComeBack(hasRevealed);
   _wishButton->SetEnabled(true);
   _fading.Stop();
   for (auto& part : Children()) {

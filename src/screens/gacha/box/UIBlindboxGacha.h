@@ -46,7 +46,7 @@ class UIBlindboxGacha : public UINavigationView, public IPanelConfigurator, priv
 
   void Leave(std::function<void()> gone) override;
   void Show(Ref<const Shop::Gacha> gacha) override;
-  void Return() override;
+  void Return(bool hasRevealed) override;
   bool Collects() const override { return true; }
 
   BIND(UIImage, _background);
