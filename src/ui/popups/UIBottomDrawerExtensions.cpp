@@ -1,9 +1,11 @@
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
 #include "device/Screen.h"
+#include "device/gestures/TouchManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/TapBeside.h"
 #include "ui/popups/UIBottomSheet.h"
 
 namespace Vaziza::UI {
@@ -46,6 +48,12 @@ void StandAsPanel(UIBottomDrawer& drawer, bool isPanel, bool isScrolled) {
   }
 }
 
+bool HasSwipedUp() {
+  constexpr float Least = 10;  // units
+  const auto* finger = Module::Get<TouchManager>().PrimaryTouch();
+  return finger && finger->InitialPosition().y - finger->Position().y > Least;
+}
+
 }  // namespace
 
 Connection UseDrawer(UIView& view, DrawerUse use) {
@@ -65,9 +73,10 @@ Connection UseDrawer(UIView& view, DrawerUse use) {
       *isPressedBehind = std::ranges::none_of(parts, [&](auto& part) { return part->Contains(down.Target().get()); });
     }, Engine::TrickleDown::TrickleDown));
     const PressOptions plain{.effect = PressEffect::NONE, .sound = false};
-    BindPress(view, [=] {
-      if (!isPanel && *isPressedBehind) close();  // the picture beside a panel is part of the page
-    }, plain);
+    BindPress(view, UnlessJustOpened([=] {
+      // The picture beside a panel is part of the page. Over it, whoever swipes up wants to see more.
+      if (!isPanel && *isPressedBehind && !HasSwipedUp()) close();
+    }), plain);
     for (auto& part : parts) BindPress(*part, [] {}, plain);
   }
   drawer->UpdatePopupBackgroundElement();

@@ -478,8 +478,12 @@ TEST_F(PopupTest, ADrawerOfItsOwnClosesThePage) {
     page->Add(button);
     UIPopup::Open(page);
     frames.Run(4);
+    Tap({200, 100});  // the second of two taps that opened it
     Tap({200, 600});
     Drag({200, 820}, {200, 600}, 10);  // off the button
+    EXPECT_FALSE(page->IsDisposed());
+    Run(0.5);
+    Drag({200, 300}, {200, 100}, 10);  // what lies behind is no way out for who wants to see more
     EXPECT_FALSE(page->IsDisposed());
     if (isDragged) Drag({200, 400}, {200, 830}, 20);
     else Tap({200, 100});
