@@ -53,7 +53,14 @@ void UIBottomSheet::Bind() {
     _isCollapsing = true;
     DragToDismissBegan();
   }));
-  _drawerEvents.push_back(_drawer->OnStateChange.Add([this](DrawerStateChange change) {
+  // On its way down nothing in it is pressed once more, but a finger may catch it.
+  auto cover = Engine::Make<VisualElement>();
+  cover->Style().Overlay();
+  cover->SetDisplay(false);
+  _contentContainer->Add(cover);
+  _drawerEvents.push_back(_drawer->OnStateChange.Add([this, cover = cover.get()](DrawerStateChange change) {
+    cover->SetDisplay(change.NewState == DrawerState::Collapsing);
+    cover->BringToFront();
     if (change.NewState == DrawerState::Expanded || change.NewState == DrawerState::HalfExpanded) OnStay();
   }));
   _drawerEvents.push_back(_drawer->OnStay.Add([this] { OnStay(); }));

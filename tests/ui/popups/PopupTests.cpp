@@ -1,5 +1,6 @@
 #include "device/Screen.h"
 #include "ui/TouchTest.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
@@ -371,6 +372,22 @@ TEST_F(PopupTest, SheetStaysWhenAFingerSlidesOffItsButtons) {
   }
   Tap({200, 100});
   Run(1);
+  EXPECT_TRUE(popup->IsDisposed());
+}
+
+TEST_F(PopupTest, NothingInASheetIsPressedOnItsWayDown) {
+  auto content = MakeContent({390, 400});
+  int presses = 0;
+  BindPress(*content, [&] { ++presses; });
+  auto popup = UIPopup::Open(UIBottomSheet::From(content, *PopupConfig::ActionSheet().BottomSheetConfig));
+  Run(0.6);
+  Tap({200, 820});
+  EXPECT_EQ(presses, 1);
+  ClosePopupOrNavigateBack(*content);
+  frames.Run(2);
+  Tap({200, 820});
+  Run(1);
+  EXPECT_EQ(presses, 1);
   EXPECT_TRUE(popup->IsDisposed());
 }
 
