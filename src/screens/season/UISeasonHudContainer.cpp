@@ -7,6 +7,7 @@
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
 #include "device/audio/PlaySound.h"
+#include "device/gestures/TouchManager.h"
 #include "l10n/RightToLeft.h"
 #include "notify/Notification.h"
 #include "rooms/CurrentRoom.h"
@@ -241,8 +242,13 @@ Task<> UISeasonHudContainer::Listen(Cutscene call) {
   if (!_phone->CurrentView()) _phone->PushPageIfNeeded(Page::Apps);  // the way back leads there
   _phone->PushPageIfNeeded(Page::Requests);
   end.Close();
-  const auto pause = UIView::BlockInput(true);  // whoever taps on has seen none of them yet
-  co_await Async::Delay(800);
+  // Whoever taps on has seen none of them yet, until they pause.
+  const auto block = UIView::BlockInput(true);
+  double touchedAt = Clock::Current().Seconds();
+  const auto tapping = Module::Get<TouchManager>().TouchesUpdated.Add([&](const Touch*, auto touches) {
+    if (!touches.empty()) touchedAt = Clock::Current().Seconds();
+  });
+  while (Clock::Current().Seconds() - touchedAt < 0.6) co_await Async::Delay(100);
 }
 
 void UISeasonHudContainer::EndIntroduction() {
