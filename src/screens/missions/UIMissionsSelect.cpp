@@ -16,6 +16,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/popups/TapBeside.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -74,7 +75,6 @@ void UIMissionsSelect::Bind() {
   });
   BindPress(*_selectButton, [this] { Go(Step::Confirm); });
   BindPress(*_backButton, [this] { Go(Step::Select); });
-  BindPress(*_confirmButton, [this] { Activate(); });
 }
 
 void UIMissionsSelect::Go(Step step) {
@@ -86,7 +86,10 @@ void UIMissionsSelect::Go(Step step) {
   _revealButton->SetDisplay(step == Step::Reveal);
   _backButton->SetDisplay(isConfirming);
   _confirmButton->SetDisplay(isConfirming);
-  if (isConfirming) _selectButton->SetDisplay(false);
+  if (isConfirming) {
+    _selectButton->SetDisplay(false);
+    BindPress(*_confirmButton, UnlessJustOpened([this] { Activate(); }));  // it lies where one has just selected
+  }
   const auto days = Strings::num_days.FormatPlural(_offer->CycleInDays);
   if (step == Step::Reveal) _description->SetText(Strings::reveal_three_outfits);
   if (isSelecting) _description->SetText(Strings::select_reward_you_want_to_work_towards, days);
@@ -122,6 +125,7 @@ void UIMissionsSelect::Activate() {
     if (!campaign) throw Error(Strings::unknown_error);
     if (auto* journey = Module::TryGet<INewUserJourneyManager>()) journey->UpdateDailyQuestsOutfitChosen();
     Settings::LastRevealedCampaignId.Set("");
+    _confirmButton->SetEnabled(false);
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
     ScheduleCommand(RouteToActiveMission{campaign->UserCampaignId});
   });
