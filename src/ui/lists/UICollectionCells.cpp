@@ -240,6 +240,8 @@ Ref<UIView> UICollectionCells::MakeCell(int index) {
   if (isReused) {
     cell = *scrapped;
     _scrappedCells.erase(std::next(scrapped).base());
+    // It may be from before the list has turned, when that was mirrored.
+    if (!Collection()->ScrollView()->IsLayoutInverted()) cell->Style().SetScale(Engine::StyleKeyword::Null);
   } else {
     cell = provider->CellForIndex(index);
     if (!cell) throw Error(fmt::format("the provider of a list has no cell for item {}", index));

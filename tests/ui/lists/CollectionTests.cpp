@@ -478,6 +478,14 @@ TEST_F(Collection, GridsThatTurnFitTheirCellsToTheHeight) {
   list->PerformUpdates([&] { cells->AddCells(1); });  // before it is laid out anew
   frames.Run(2);
   EXPECT_EQ(cells->GetVisibleCell(1)->WorldBound(), Rect(0, 400, 400, 400));
+
+  strings->Load("ar");  // here, what lies across is mirrored as a whole, and each cell once more
+  for (auto mode : {ScrollViewMode::Vertical, ScrollViewMode::Horizontal, ScrollViewMode::Vertical}) {
+    list->SetMode(mode);
+    frames.Run(2);
+    const auto& cell = *cells->GetVisibleCell(0);
+    EXPECT_LT(cell.LocalToWorld(Vector2{0, 0}).x, cell.LocalToWorld(Vector2{10, 0}).x) << "it is mirrored";
+  }
 }
 
 TEST_F(Collection, CellsForgetWhatTheyWereLoading) {
