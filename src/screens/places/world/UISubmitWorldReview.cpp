@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "l10n/strings/screens/places/world.h"
 #include "rooms/directory/WorldDirectoryManager.h"
+#include "social/Settings.h"
 #include "social/feed/FeedManager.h"
 #include "ui/LoadWhileThere.h"
 #include "ui/fields/UISettingToggle.h"
@@ -22,6 +23,7 @@ Ref<UISubmitWorldReview> UISubmitWorldReview::Instantiate(Ref<const WorldInfo> w
   sheet->_worldName->SetEmojiPrelocalizedText(sheet->_world->WorldName);
   // A thumb without words has an id, too, but there is nothing to edit.
   if (reviewId && !reviewId->starts_with(Post::RatingPrefix)) sheet->_reviewId = std::move(*reviewId);
+  if (!sheet->IsEdit()) sheet->_input->SetValueWithoutNotify(Settings::Draft(sheet->DraftPlace()));
   sheet->Choose(status);
   sheet->UpdateTexts();
   if (sheet->IsEdit()) {
@@ -39,8 +41,13 @@ void UISubmitWorldReview::Bind() {
   BindPress(*_like, [this] { Choose(LikeStatus::Liked); });
   BindPress(*_dislike, [this] { Choose(LikeStatus::Disliked); });
   BindPress(*_submit, [this] { RunAsync([this](Ref<AsyncContext>) { return Submit(); }); });
-  _input->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { UpdateButton(); }).Keep();
+  _input->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) {
+    if (!IsEdit()) Settings::SetDraft(DraftPlace(), _input->Value());  // a tap beside the sheet closes it
+    UpdateButton();
+  }).Keep();
 }
+
+std::string UISubmitWorldReview::DraftPlace() const { return "review " + _world->Id; }
 
 Task<> UISubmitWorldReview::LoadReview() {
   const auto post = As<TextPost>(co_await Module::Get<FeedManager>().GetPostAsync(_reviewId));
@@ -80,6 +87,7 @@ Task<> UISubmitWorldReview::Submit() {
     if (IsEdit()) co_await worlds.EditWorldReviewAsync(_world->Id, _reviewId, text);
     else co_await worlds.ReviewWorldAsync(_world->Id, text, _postToFeed->Value());
   }
+  Settings::SetDraft(DraftPlace(), "");
   ClosePopupOrNavigateBack(*this);
 }
 

@@ -24,6 +24,7 @@ class UISubmitWorldReview : public UIView {
 
  private:
   bool IsEdit() const { return !_reviewId.empty(); }
+  std::string DraftPlace() const;
   Task<> LoadReview();
   Task<> Submit();
   void Choose(LikeStatus status);
