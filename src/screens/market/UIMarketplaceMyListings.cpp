@@ -25,6 +25,7 @@
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"
 #include "ui/lists/UIEmptyState.h"
 #include "ui/lists/UIPullToRefresh.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/TextDirection.h"
@@ -137,9 +138,13 @@ void UIMarketplaceMyListings::OnPage(const Shop::MyListingsData& page) {
 }
 
 void UIMarketplaceMyListings::ShowClaim() {
-  _claim->SetDisplay(_claimingInfo.UncollectedSum.Amount > 0 && _filter != Filter::Expired);
+  const bool waits = _claimingInfo.UncollectedSum.Amount > 0 && _filter != Filter::Expired, wasThere = _claim->IsDisplayed();
+  _claim->SetDisplay(waits);
   _claimButtonCost->SetCurrency(_claimingInfo.UncollectedSum);
   _claimCount->SetPrelocalizedText(Strings::sold.Format() + ": " + fmt::to_string(_claimingInfo.UncollectedListingsCount));
+  const auto* list = _cells->Collection();
+  if (waits == wasThere || !list || list->ScrollView()->Value() <= 0) return;
+  list->ScrollView()->AdjustScrollOffsetForNewContent();  // the rows stay below the mouse
 }
 
 // --- Gold that waits

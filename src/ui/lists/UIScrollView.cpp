@@ -474,9 +474,9 @@ void UIScrollView::AdjustScrollOffset(float delta) {
 void UIScrollView::AdjustScrollOffsetForNewContent() {
   const auto panel = GetPanel();
   if (!panel) return;
-  const float before = ScrollableSize();
-  panel->ValidateLayout();
-  AdjustScrollOffset(ScrollableSize() - before);
+  const float offset = _scrollOffset, before = ScrollableSize();
+  panel->ValidateLayout();  // which may have moved it, if there is less
+  AdjustScrollOffset(offset + ScrollableSize() - before - _scrollOffset);
   panel->ValidateLayout();
 }
 
