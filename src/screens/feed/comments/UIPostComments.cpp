@@ -110,7 +110,7 @@ void UIPostComments::SetUp(Ref<Post> post, ScreenContext context) {
   _cells->SetProvider(std::make_shared<CommentsProvider>(_post));
   ShowCount();
   const auto draft = Settings::Draft(DraftKey());
-  _commentText->SetDecoratedValueWithoutNotify(draft);
+  _commentText->SetValueWithoutNotify(draft);
   _create->SetEnabled(!draft.empty());
 }
 
