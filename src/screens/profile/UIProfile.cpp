@@ -459,7 +459,7 @@ void UIProfile::OnWheel(Engine::WheelEvent& event) {
 void UIProfile::OnKey(Engine::KeyDownEvent& event) {
   using Engine::Key;
   constexpr float line = 60, end = 1e5f;
-  const float page = Layout().height / 2;
+  const float page = Layout().height;  // more than the details have
   const std::pair<Key, float> ways[] = {{Key::Up, -line},  {Key::Down, line}, {Key::PageUp, -page}, {Key::PageDown, page},
                                         {Key::Home, -end}, {Key::End, end}};
   const auto way = std::ranges::find(ways, event.key, &std::pair<Key, float>::first);
