@@ -36,7 +36,9 @@ void DoubleClickable::OnPress(PressEvent& press) {
     Send<DoubleClickEvent>(position);
   } else {
     _lastClickTime = now;
-    _singleClick = Target()->Schedule([this, position] { Send<SingleClickEvent>(position); }, {.delay = _maxDelay});
+    _singleClick = Target()->Schedule([this, position] {
+      if (Target()->IsHierarchyDisplayed()) Send<SingleClickEvent>(position);  // who has gone elsewhere wants that
+    }, {.delay = _maxDelay});
   }
 }
 
