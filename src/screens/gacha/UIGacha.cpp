@@ -3,6 +3,7 @@
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
 #include "items/InventorySignals.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
@@ -89,6 +90,8 @@ void UIGacha::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (!_gacha) return;
   _buttons->Update(_gacha);  // as the user can pay by now
+  // The window has turned: what was won stands before the page now, and no longer covers it.
+  if (Screen::IsLandscape() && !_sliding.IsValid()) _contentContainer->Style().SetTranslate(Engine::Translate::None());
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateSwapping(); });
   WhileDisplayed(Schedule([this, hasStarted = _gacha->HasStarted()]() mutable {
     if (!std::exchange(hasStarted, _gacha->HasStarted()) && hasStarted) Refresh(true);
