@@ -3,6 +3,7 @@
 #include "l10n/strings/screens.h"
 #include "screens/WorldVisits.h"
 #include "screens/designer/UIFurnitureCell.h"
+#include "scripting/WorldElements.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza {
@@ -90,6 +91,8 @@ TEST_F(Decorating, WhatIsSavedStaysAndAllElseComesBack) {
     return CellOf() && Find("_furniturePicker")->WorldBound().x > 400;
   });
   EXPECT_FALSE(Find("_chatInput"));
+  const auto interface = WorldRoom::Current()->Client().World().Part<Lua::WorldLayers>().hud;
+  EXPECT_EQ(interface->PhysicalParent()->PhysicalChildren().back(), interface) << "words lie over it";
   SavePicture("decor-lying");
   Tap("_exitButton");
   TapText(Strings::leave_without_saving);

@@ -202,6 +202,7 @@ void UIRoom::TakeOver(const UIRoom& before) {
   _world->RemoveFromHierarchy();
   _world = before._world;
   AddWorld();
+  if (const auto interface = InterfaceOf(_room.Get())) interface->BringToFront();  // as before: words lie below it
 }
 
 bool UIRoom::SetTabsToNoLightmode() const { return static_cast<bool>(_room); }
