@@ -49,7 +49,8 @@ Task<PostsDataProvider::Result> PostsDataProvider::FetchPageAsync(PageRequest pa
     items.push_back(std::make_shared<UIFeedPostDisplayItem>(std::make_shared<EmptyPost>(NewPostId)));
   }
   for (auto& post : posts.Posts) {
-    const int known = IndexOf(post->Id);  // where somebody reads on, they still do when the list is renewed
+    // Where somebody reads on, they still do when the list is renewed.
+    const int known = post->Id.empty() ? -1 : IndexOf(post->Id);
     items.push_back(known < 0 ? std::make_shared<UIFeedPostDisplayItem>() : Items()[size_t(known)]);
     items.back()->Post = post;
   }
