@@ -147,8 +147,10 @@ void UIConversationInfo::ShowPeople() {
     for (auto& person : people | std::views::take(most)) _chatImage->Add(UIUserStand::Instantiate(person, openProfile));
   }
   if (!_conversation->IsGroup()) return;
-  _usersList->SetProvider(std::make_shared<ConversationMembersProvider>(
-      _conversation, [this](auto& user, auto& origin) { ShowMemberOptions(user, origin); }));
+  if (_members) return _members->Refresh();  // the others stay meanwhile
+  _members = std::make_shared<ConversationMembersProvider>(
+      _conversation, [this](auto& user, auto& origin) { ShowMemberOptions(user, origin); });
+  _usersList->SetProvider(_members);
 }
 
 // --- The name

@@ -10,6 +10,7 @@ class Conversation;
 
 namespace Vaziza::UI {
 
+class ConversationMembersProvider;
 class UICollectionCells;
 class UILabel;
 class UISettingToggle;
@@ -49,6 +50,7 @@ class UIConversationInfo : public UINavigationView {
   BIND(UICollectionCells, _usersList);
   Ref<Inbox::Conversation> _conversation;
   std::vector<std::string> _shownMembers;  // with their roles
+  std::shared_ptr<ConversationMembersProvider> _members;
 };
 
 }  // namespace Vaziza::UI
