@@ -172,6 +172,19 @@ TEST_F(ElementEditing, LongTextsStayBelowThePointer) {
   Point(PointerInput::Up, {5, -600});
 }
 
+TEST_F(ElementEditing, TextsStandInTheMiddleOfAFieldThatGrows) {
+  auto& input = *first->InputPart();
+  input.Style().SetTextAlign(TextAnchor::MiddleLeft);
+  input.Style().SetHeight(0);
+  panel->Update();
+  first->Focus();
+  input.Style().SetHeight(200);
+  panel->Update();
+  panel->Update();
+  const Rect field = input.LocalToWorld(input.ContentRect());
+  EXPECT_NEAR(EditOverlay::Current().CaretArea().Center().y, field.Center().y, 1);
+}
+
 TEST_F(ElementEditing, ThePressThatBeginsSelectsToo) {
   first->SetValue("one two three");
   panel->Update();

@@ -108,6 +108,7 @@ class EditOverlay::Box final : public VisualElement {
     // The field may have grown.
     _scroll.x = std::min(_scroll.x, std::max(_text.size.x - rect.width, 0.0f));
     _scroll.y = std::min(_scroll.y, std::max(_text.size.y - rect.height, 0.0f));
+    if (rect.height > caret.height) _scroll.y = std::max(_scroll.y, 0.0f);
     ShowScroll();
     _page->Style().SetWidth(std::max(rect.width, _text.size.x + CaretWidth));
     _page->Style().SetHeight(std::max(rect.height, _text.size.y));
