@@ -51,6 +51,7 @@ void UIUserSuggestions::Detach() {
   _listening.clear();
   _soon.Stop();
   _search.Cancel();
+  _following.Close();
   if (!std::exchange(_field, nullptr)) return;
   RemoveFromHierarchy();
   _options = {};
@@ -58,6 +59,7 @@ void UIUserSuggestions::Detach() {
 
 void UIUserSuggestions::HideUserSuggestions() {
   _search.Cancel();
+  _following.Close();
   SetDisplay(false);
 }
 
@@ -97,6 +99,11 @@ void UIUserSuggestions::Show(const std::string& name, const std::vector<Ref<User
   }
   SetDisplay(true);
   Place(name);
+  // Its page may still slide in, and the field grows with its text.
+  _following = Schedule([this, name, area = _field->WorldBound()]() mutable {
+    const Rect now = _field->WorldBound();
+    if (std::exchange(area, now) != now && IsDisplayed()) Place(name);
+  }, {.every = 0});
 }
 
 // Above or below the name that is being written; beside the field only if there is little room there.

@@ -52,6 +52,7 @@ class UIUserSuggestions : public UIView {
   Options _options;
   std::vector<Connection> _listening;  // to the field
   std::string _before;                  // its text before the last change
+  Connection _following;                // of where the field is
   CallsDebouncer _soon{0.3f};
   Newest _search;
 };
