@@ -5,6 +5,7 @@
 #include "ui/CanBePressed.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextFieldBase.h"
+#include "ui/lists/IRecyclableCell.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UIScrollView.h"
@@ -165,6 +166,9 @@ class KeyboardFocus final : public Engine::IFocusRing {
   void Remember(const Ref<Engine::VisualElement>& last, bool wasAway) {
     std::erase_if(_left, [&](auto& left) { return left.element.expired() || left.element.lock() == last; });
     _left.push_back({last, wasAway});
+    for (auto* each = last.get(); each; each = each->PhysicalParent()) {
+      if (dynamic_cast<IRecyclableCell*>(each)) each->SetUserProperty(KeysReturnKey, true);
+    }
   }
   bool IsAway(const Engine::VisualElement& element) const {
     return !element.GetPanel() || !element.IsHierarchyDisplayed() || IsLeaving(element) || IsCovered(_panel, element);

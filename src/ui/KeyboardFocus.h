@@ -18,6 +18,9 @@ void InstallKeyboardFocus(Engine::Panel& panel);
 // A property of pages that slide away: the Tab key leaves them out.
 constexpr std::string_view LeavingKey = "leaving";
 
+// A property of cells: the keys were on something there, and come back to it.
+constexpr std::string_view KeysReturnKey = "keys-return";
+
 // What has just opened beside other things: the Tab key goes on there, and begins there as long as it is seen.
 void LeadKeysInto(Engine::VisualElement& opened);
 

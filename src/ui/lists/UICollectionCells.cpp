@@ -3,6 +3,7 @@
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "device/Screen.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/IRecyclableCell.h"
 #include "ui/lists/IResizeableCell.h"
@@ -285,6 +286,7 @@ void UICollectionCells::RecycleCell(int, const Ref<UIView>& cell) {
     Guarded([&] { cell->Dispose(); });
   });
   if (!recyclable || !_isRecyclingEnabled || !_provider || cell->IsDisposed()) return;
+  if (cell->HasFocus() || cell->GetUserProperty(KeysReturnKey)) return;  // they would be on another item all at once
   Guarded([&] {  // what it does when it leaves the screen may fail: then it is not used again
     if (recyclable->RecycleStrategy() == CellRecycleStrategy::Hide) cell->SetDisplay(false);
     else cell->RemoveFromHierarchy();

@@ -147,7 +147,8 @@ TEST_F(Collection, TheTabKeyGoesFromItemToItem) {
     }
   };
   InstallKeyboardFocus(*panel);
-  Show(std::make_shared<Buttons>(100));
+  const auto provider = std::make_shared<Buttons>(100);
+  Show(provider);
   cells->ScrollTo(50);
   frames.Run(3);
   cells->ScrollTo(45);  // those above have come last
@@ -160,6 +161,14 @@ TEST_F(Collection, TheTabKeyGoesFromItemToItem) {
     reached.push_back(focused ? focused->item : -1);
   }
   EXPECT_EQ(reached, Range(reached.front(), reached.front() + 39));
+
+  const auto items = std::exchange(provider->items, {});
+  list->PerformUpdates([&] { cells->RemoveCells(0, 100); });
+  frames.Run(3);
+  provider->items = items;
+  list->PerformUpdates([&] { cells->InsertCells(0, 100); });
+  frames.Run(3);
+  EXPECT_EQ(panel->Focus().FocusedElement(), nullptr) << "Return would press another item";
 }
 
 TEST_F(Collection, TheTabKeyFindsWhatOnlySomeItemsHave) {
