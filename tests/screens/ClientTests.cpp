@@ -641,6 +641,19 @@ TEST_F(ClientTest, ADoubleClickOnATabOnlyLeadsThere) {
   EXPECT_FALSE(Find<UI::UIRoomDirectory>());
 }
 
+TEST_F(ClientTest, KeysStayOnTheOpenedPage) {
+  StartAtHome();
+  const auto tabs = Find("_tabs");
+  Tap("_inboxTab");
+  OpenLetters("Ann");
+  for (int i = 0; i < 20; ++i) {
+    Engine::InputQueue::Current().Press(Engine::Key::Tab);
+    Frame();
+    const auto focused = Screen::Panel()->Focus().FocusedElement();
+    ASSERT_FALSE(focused && tabs->Contains(focused.get())) << "which nobody sees there";
+  }
+}
+
 TEST_F(ClientTest, KeysReachTheEndOfAProfile) {
   StartAtHome();
   Tap("_profileTab");

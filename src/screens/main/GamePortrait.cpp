@@ -134,6 +134,7 @@ void GamePortrait::UpdateTabsAppearance() {
   const auto controller = page ? page->Q<UINavigationController>() : nullptr;
   const bool isOpened = controller && controller->StackCount() > 1;
   EnableInClassList("game-portrait__has-opened-page", isOpened);
+  _tabs->SetEnabled(!isOpened);  // or keys go on to them, where nobody sees it
   const bool isOver = page && GetFirstInHierarchy(*page, [](auto& element) {
     auto* view = dynamic_cast<UIView*>(&element);
     auto* updater = dynamic_cast<ITabsUpdater*>(&element);
