@@ -108,9 +108,8 @@ void UICreateLookPost::Bind() {
     BindPress(*button, [this] { SharePicture(); });
   }
   _poseSlider->SetHighValue(1);
-  _poseSlider->RegisterCallback<Engine::FloatChangeEvent>([this](auto& change) {
-    _stage->Hold(_moment = change.newValue);
-  }).Keep();
+  _poseSlider->RegisterCallback<Engine::FloatChangeEvent>([this](auto& change) { _stage->Hold(change.newValue); })
+      .Keep();
   _emotes->SetProvider(std::make_shared<UICollectionDelegateProvider>([this](int index) -> Ref<UIView> {
     const auto& emote = _emoteItems.at(size_t(index));
     auto cell = UIEmoteCell::Instantiate(*emote);
@@ -351,7 +350,8 @@ Task<Ref<const Engine::Picture>> UICreateLookPost::Capture(const VisualElement& 
 }
 
 Task<> UICreateLookPost::CaptureCover() {
-  if (_state != State::Cover) _moment = _look.Pose->AnimationId == "idle" ? 0 : _stage->Moment();  // nobody blinks at 0
+  if (_state == State::Cover) _moment = _poseSlider->Value();
+  else _moment = _look.Pose->AnimationId == "idle" ? 0 : _stage->Moment();  // nobody blinks at 0
   Go(State::Cover);
   const auto picture = co_await Capture(*_coverFrame);
   if (!picture) co_return;
