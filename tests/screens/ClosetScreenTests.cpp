@@ -17,6 +17,8 @@
 #include "screens/closet/UICloset.h"
 #include "screens/closet/UIClosetStage.h"
 #include "screens/closet/UIItemCell.h"
+#include "screens/feed/create/UICreateLookPost.h"
+#include "screens/feed/looks/UILookStage.h"
 #include "screens/inventory/UICreateInventoryCollection.h"
 #include "screens/inventory/UIInventoryCollections.h"
 #include "screens/inventory/UIMyItemsRecycleConfirmation.h"
@@ -31,6 +33,7 @@
 #include "shop/TipSelectionMode.h"
 #include "social/IUserManager.h"
 #include "social/User.h"
+#include "social/feed/Post.h"
 #include "world/Room.h"
 
 namespace Vaziza {
@@ -238,6 +241,19 @@ TEST_F(ClosetTest, ALookIsDressedAlone) {
   Tap("_outfitButton");
   Until("the clothes of the look", [] { return FindPiece(true) != nullptr; });
   EXPECT_TRUE(Find<UI::UICloset>()->Clothes()->Editor.IsWorn(*piece));
+}
+
+TEST_F(ClosetTest, ALookIsAsNearAsItWasForWhoeverLeavesItsCoverAlone) {
+  OpenTops();
+  const auto post = std::make_shared<MediaPost>("", PostType::Look, "");
+  ScheduleCommand(OpenFullscreen{.View = UI::UICreateLookPost::Instantiate({.EditedPost = post})});
+  Tap("_nextButton");
+  Tap("_editCoverLabel");
+  const auto nearness = [] { return Find<UI::UILookStage>()->Nearness().Scale; };
+  Engine::InputQueue::Current().Push(Engine::WheelInput{At({195, 350}), {0, 3}});
+  Until("them nearer", [&] { return nearness() > 1; });
+  Tap("_backButton");
+  EXPECT_EQ(nearness(), 1);
 }
 
 TEST_F(ClosetTest, WhatADayBeginsWithLiesThereAsWorn) {

@@ -80,6 +80,7 @@ Ref<UICreateLookPost> UICreateLookPost::Instantiate(Configuration configuration)
 
 void UICreateLookPost::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
+  _stage->LetZoom();
   BindPress(*_backButton, [this] { GoBack(); });
   BindPress(*_nextButton, [this] { Next(); });
   BindPress(*_postButton, [this] { Submit(); });
@@ -186,6 +187,9 @@ void UICreateLookPost::Go(State state) {
                             {State::Preview, "create-look--preview"}, {State::Cover, "create-look--cover"}}) {
     EnableInClassList(name, each == state);
   }
+  const bool isMaking = state == State::Avatar || state == State::Cover;
+  _stage->SetPicking(isMaking ? Engine::PickingMode::Position : Engine::PickingMode::Ignore);
+  _stage->SetNearness(state == State::Preview ? StagePlacement() : _nearness);
   _toolsContainer->SetDisplay(state == State::Avatar);
   _captionPanel->SetDisplay(state == State::Caption);
   _coverPanel->SetDisplay(state == State::Cover);
@@ -234,6 +238,8 @@ bool UICreateLookPost::NeedsSubscription() const {
 
 void UICreateLookPost::Next() {
   if (_state == State::Avatar && NeedsSubscription()) return void(ScheduleCommand(RouteToPremiumOverview()));
+  const auto nearness = _stage->Nearness();
+  if (std::exchange(_nearness, nearness) != nearness) _hasCover = false;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     if (_state == State::Cover || !_hasCover) co_await CaptureCover();
     if (IsDisposed()) co_return;
@@ -342,6 +348,7 @@ Task<Ref<const Engine::Picture>> UICreateLookPost::Capture(const VisualElement& 
   const Connection end([this] { EnableInClassList("create-look--capturing", false); });
   co_await Async::Delay(250);  // the stage moves there
   if (IsDisposed() || !GetPanel()) co_return nullptr;
+  _stage->Arrive();
   const OnlyVisible only({Share()});
   const auto picture = co_await CaptureScreen();
   const auto panel = GetPanel();

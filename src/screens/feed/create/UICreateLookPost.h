@@ -5,6 +5,7 @@
 #include "net/Changes.h"
 #include "screens/feed/create/MediaAsset.h"
 #include "screens/feed/posts/PostWords.h"
+#include "screens/people/UILiveAvatar.h"
 #include "social/feed/FeedRecords.h"
 #include "ui/pages/UINavigationView.h"
 
@@ -116,6 +117,7 @@ class UICreateLookPost : public UINavigationView {
   std::vector<UploadLink> _sentCover;  // when nobody answered whether the post was made
   bool _hasCover = false, _isOotdSubmitted = false;
   float _moment = 0;  // of the movement, on the cover
+  StagePlacement _nearness;  // there, too
   Changes _changes;
 };
 

@@ -1,31 +1,42 @@
 #include "screens/feed/looks/UILookStage.h"
 
-#include "device/Screen.h"
 #include "items/ProfileBackground.h"
 #include "l10n/RightToLeft.h"
 #include "screens/feed/create/LookBackgrounds.h"
-#include "screens/people/UILiveAvatar.h"
 #include "social/User.h"
 
 namespace Vaziza::UI {
 
-VIEW_CLASS(UILookStage, UIView)
+VIEW_CLASS(UILookStage, UIStage)
 
 void UILookStage::Bind() {
-  _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
-  _avatar->Frame({.Height = 371, .Ground = 33});  // pets stand nearer
-  _who->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Fit(); }).Keep();
-  _who->RegisterCallback<Engine::CustomStyleResolvedEvent>([this](auto&) { Fit(); }).Keep();
+  UIStage::Bind();
+  _who->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Rest(0.25f); }).Keep();
+  _who->RegisterCallback<Engine::CustomStyleResolvedEvent>([this](auto&) { Rest(0.25f); }).Keep();
 }
 
 // As large as sheets want it, unless that is too high for the screen.
-void UILookStage::Fit() {
-  constexpr float figureHeight = 580, topHeight = 60;
+void UILookStage::Rest(float seconds) {
+  constexpr float figureHeight = 580, topHeight = 60, pixels = 371, ground = 33;  // pets stand nearer
   const Rect place = _who->Layout();
-  if (std::isnan(place.height)) return;
-  const float room = std::max(place.y + place.height - topHeight, 0.0f);
-  const float scale = std::min(_who->GetCustomProperty<float>("--scale"), room / figureHeight);
-  _who->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
+  const float room = place.Max().y - topHeight;
+  const float scale = std::min(_who->GetCustomProperty<float>("--scale"), room / figureHeight) * place.height / pixels;
+  if (!(scale > 0) || _size == Vector2()) return;
+  _whole = {{place.Center().x, place.Max().y - ground * scale}, scale};
+  Place(Nearness().On(_whole).Within(_whole, _size), seconds);
+}
+
+void UILookStage::PlaceTile(const StagePlacement& whole) {
+  constexpr float drawnFor = 1.73f;
+  UIStage::PlaceTile(whole);
+  _tile->Style().SetScale(Engine::Scale(Vector2{whole.Scale, whole.Scale} / drawnFor));
+}
+
+void UILookStage::SetNearness(const StagePlacement& nearness) {
+  if (nearness == Nearness()) return;
+  _nearer = nearness;
+  _isZoomed = nearness != StagePlacement();
+  Rest(0.25f);
 }
 
 void UILookStage::Show(const Look& look) {
@@ -43,13 +54,7 @@ void UILookStage::Show(const Look& look) {
   if (std::exchange(_shownBackground, background->Id) == background->Id) return;
   const auto color = ProfileBackground::FindColor(background->Id);
   EnableInClassList("look-stage--nowhere", color && color->a == 0);
-  if (color) {
-    _background->Unload();
-    _background->Style().SetBackgroundColor(*color);
-  } else {
-    _background->Load(background->GetImageUrl(Screen::DisplayResolutionTier()),
-                      {.resizeMode = ImageResizeMode::ScaleToFill});
-  }
+  ShowBackground(background);
 }
 
 void UILookStage::Hold(std::optional<float> moment) { _avatar->Hold(moment); }
