@@ -80,8 +80,9 @@ void UILiveAvatar::Move() {
     const auto skeleton = Module::Get<ICharacterManager>().HumanoidSkeleton();
     const auto movement = co_await CharacterAnimation::LoadAsync(skeleton, name);
     if (!turn.IsNewest() || !_avatar) co_return;
+    // What loops already isn't begun anew.
     _avatar->PlayAnimation(
-        movement, {.loop = true, .timeScale = _held ? 0.0f : 1.0f, .normalizedTime = _held.value_or(0)});
+        movement, {.loop = !_held, .timeScale = _held ? 0.0f : 1.0f, .normalizedTime = _held.value_or(0)});
   });
 }
 
