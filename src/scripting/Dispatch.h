@@ -128,12 +128,17 @@ template <auto F, SelfForm self, class S>
 struct Adapter;
 template <auto F, SelfForm self, class R, class... A>
 struct Adapter<F, self, Shape<R, A...>> {
+  // Lambdas are made anew: as template arguments, those of different sources have one name, and linkers keep only one.
+  static constexpr auto Function() {
+    if constexpr (std::is_class_v<decltype(F)>) return decltype(F)();
+    else return F;
+  }
   template <size_t... I>
   static int Call(State* state, int count, std::index_sequence<I...>) {
     // Braces: read in order.
     std::tuple values{Argument<A, I == 0 ? self : SelfForm::None>::Get(state, int(I) + 1, count)...};
     auto call = [&]() -> decltype(auto) {
-      return std::invoke(F, Argument<A, I == 0 ? self : SelfForm::None>::Pass(std::get<I>(values))...);
+      return std::invoke(Function(), Argument<A, I == 0 ? self : SelfForm::None>::Pass(std::get<I>(values))...);
     };
     if constexpr (std::is_void_v<R>) return call(), 0;
     else return PushResult<R>(state, call());
