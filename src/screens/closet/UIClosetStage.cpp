@@ -7,6 +7,7 @@
 #include "device/Screen.h"
 #include "device/audio/PlaySound.h"
 #include "l10n/RightToLeft.h"
+#include "screens/people/UILiveAvatar.h"
 #include "social/User.h"
 #include "ui/images/ItemImageProviders.h"
 

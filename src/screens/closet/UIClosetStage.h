@@ -2,7 +2,7 @@
 #include "avatar/IsoDirections.h"
 #include "avatar/Outfit.h"
 #include "core/Newest.h"
-#include "screens/people/UILiveAvatar.h"
+#include "screens/people/UIStage.h"
 
 namespace Vaziza {
 class PetEntity;

@@ -26,7 +26,7 @@ const Step Requests[] = {
     {Strings::complete_my_requests_and_ill_give_you, {"season-quest-cell__reward-container", true, false}},
     {Strings::as_our_story_continues_ill_give_you, {"season-requests-section-title--0", false, false}},
     {Strings::also_ill_give_you_daily_requests, {"season-requests-section-title--1", false, false}}};
-const Step Claim{Strings::look_that_request_is_complete, {"season-quest-cell--claimable"}};
+const Step ClaimRequest{Strings::look_that_request_is_complete, {"season-quest-cell--claimable"}};
 const Step Level{Strings::and_now_you_have_enough_to_get_reward, {"season-current-level__label", false, false}};
 const Step Back{Strings::speaking_of_lets_download_rewards_app, {"season-phone-container__content-button"}, true};
 const Step OpenRewards{Strings::there_open_rewards_app, {"season-apps__app-rewards"}};
@@ -64,7 +64,7 @@ Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker spe
     co_await show(step);
   }
   // Who hasn't done anything yet hears nothing of it.
-  if (UIOnboardingOverlay::CanShow(hints, Claim.Target) && co_await show(Claim)) {
+  if (UIOnboardingOverlay::CanShow(hints, ClaimRequest.Target) && co_await show(ClaimRequest)) {
     co_await settle(std::type_identity<Signals::SeasonRequestsUpdated>());
   }
   Module::Get<SeasonPassManager>().MarkOnboardingCompleted();

@@ -5,7 +5,7 @@
 #include "net/Changes.h"
 #include "screens/feed/create/MediaAsset.h"
 #include "screens/feed/posts/PostWords.h"
-#include "screens/people/UILiveAvatar.h"
+#include "screens/people/UIStage.h"
 #include "social/feed/FeedRecords.h"
 #include "ui/pages/UINavigationView.h"
 

@@ -3,6 +3,7 @@
 #include "items/ProfileBackground.h"
 #include "l10n/RightToLeft.h"
 #include "screens/feed/create/LookBackgrounds.h"
+#include "screens/people/UILiveAvatar.h"
 #include "social/User.h"
 
 namespace Vaziza::UI {

@@ -1,6 +1,6 @@
 #pragma once
 #include "avatar/Look.h"
-#include "screens/people/UILiveAvatar.h"
+#include "screens/people/UIStage.h"
 
 namespace Vaziza {
 class User;
