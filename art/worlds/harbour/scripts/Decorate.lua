@@ -222,10 +222,14 @@ local function touches(piece, point)
   end
 end
 
+-- The first piece there. Beside the picture of one that stands before it, a finger goes on to the next.
 local function under(position)
-  local found, hit = Physics.Raycast(scene.mainCamera:ScreenPointToRay(position))
-  for _, piece in ipairs(found and pieces or {}) do
-    if piece.card == hit.collider.gameObject and touches(piece, hit.point) then return piece end
+  for _, hit in ipairs(Physics.RaycastAll(scene.mainCamera:ScreenPointToRay(position))) do
+    local thing = hit.collider.gameObject
+    if thing.name ~= "Piece" then return end
+    for _, piece in ipairs(pieces) do
+      if piece.card == thing and touches(piece, hit.point) then return piece end
+    end
   end
 end
 
