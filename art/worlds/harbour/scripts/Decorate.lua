@@ -104,6 +104,7 @@ end
 
 function LateTick()
   follow.lean = walk.rests and Screen.width < Screen.height and 12 or 0  -- upright, the picker covers one's feet
+  follow.ignores = walk.rests and "Piece" or nil  -- or the camera would leave what one puts down before oneself
   local turn = Vector3.new(0, scene.mainCamera.transform.eulerAngles.y, 0)
   for _, piece in ipairs(pieces) do
     if piece.card then piece.card.transform.eulerAngles = turn end
