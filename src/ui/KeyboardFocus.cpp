@@ -1,5 +1,7 @@
 #include "ui/KeyboardFocus.h"
 
+#include <ranges>
+
 #include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
 #include "ui/CanBePressed.h"
@@ -170,6 +172,14 @@ class KeyboardFocus final : public Engine::IFocusRing {
       if (dynamic_cast<IRecyclableCell*>(each)) each->SetUserProperty(KeysReturnKey, true);
     }
   }
+  // What opened beside it may have closed again, and what had the focus there isn't among them any more.
+  const Engine::VisualElement* LastLeft(const Elements& all) const {
+    for (auto& left : std::views::reverse(_left)) {
+      const auto element = left.element.lock();
+      if (std::ranges::find(all, element) != all.end()) return element.get();
+    }
+    return nullptr;
+  }
   bool IsAway(const Engine::VisualElement& element) const {
     return !element.GetPanel() || !element.IsHierarchyDisplayed() || IsLeaving(element) || IsCovered(_panel, element);
   }
@@ -213,8 +223,7 @@ class KeyboardFocus final : public Engine::IFocusRing {
     FindReachable(dialog ? *dialog : *_panel.VisualTree(), all);
     std::ranges::stable_sort(all, {}, [](auto& each) { return each->TabIndex(); });
     const int count = static_cast<int>(all.size());
-    const auto left = _left.empty() ? nullptr : _left.back().element.lock();
-    const auto* start = current ? current : left.get();
+    const auto* start = current ? current : LastLeft(all);
     int found = static_cast<int>(std::ranges::find(all, start, &Ref<Engine::VisualElement>::get) - all.begin());
     int at = found < count ? found : step > 0 ? -1 : count;
     if (const auto begin = step > 0 ? BeginOfOpened(all, start) : std::nullopt) {

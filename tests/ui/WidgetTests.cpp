@@ -225,6 +225,29 @@ TEST_F(Widgets, KeysPressOnceAndNothingThatIsCovered) {
   EXPECT_TRUE(button->HasFocus());
 }
 
+TEST_F(Widgets, KeysGoOnWhereSomethingHadOpened) {
+  InstallKeyboardFocus(*panel);
+  auto before = Add<UIButton>(std::string("before"));
+  auto opener = Add<UIButton>(std::string("open"));
+  auto opened = Add<UIButton>(std::string("opened"));
+  auto after = Add<UIButton>(std::string("after"));
+  opened->SetDisplay(false);
+  BindPress(*opener, [&] {
+    panel->Blur();
+    opened->SetDisplay(true);
+  });
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Enter);
+  frames.Run(2);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(opened->HasFocus());
+  opened->SetDisplay(false);
+  frames.Run(2);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(after->HasFocus());
+}
+
 TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
   EXPECT_EQ(EventConstants::StyleHints()[2].SeeMoreLink, "https://www.vaziza.example/events/style-faq");
   EXPECT_TRUE(EventConstants::ExcludedStylePickerItems().empty());
