@@ -57,9 +57,8 @@ Ref<UI::ImageProvider> AvatarImages::MakeFigure(const Ref<User>& user, UserFigur
 }
 
 Ref<UI::ImageProvider> AvatarImages::MakeEmote(const Ref<User>& user, std::string emoteId) {
-  constexpr float tellingMoment = 0.67f;
   return std::make_shared<UserImageProvider>(
-      user, CharacterPicture{.Options = CharacterImageOptions::Figure(), .Animation = std::move(emoteId), .Time = tellingMoment},
+      user, CharacterPicture{.Options = CharacterImageOptions::Figure(), .Animation = std::move(emoteId), .Time = TellingMoment},
       true);
 }
 

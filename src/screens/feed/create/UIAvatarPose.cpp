@@ -10,6 +10,7 @@
 #include "screens/chat/UIEmoteCell.h"
 #include "screens/feed/create/PosePicture.h"
 #include "social/User.h"
+#include "ui/images/AvatarImages.h"
 #include "ui/popups/Ask.h"
 
 namespace Vaziza::UI {
@@ -54,7 +55,9 @@ void UIAvatarPose::SetUp(Pose pose) {
   _collection->PerformUpdates([this] { _emotes->AddCells(int(_emoteItems.size())); });
   const auto current =
       std::ranges::find(_emoteItems, _pose.AnimationId, [](auto& emote) { return emote->DescriptorId(); });
-  Select(current == _emoteItems.end() ? 0 : int(current - _emoteItems.begin()));
+  if (current != _emoteItems.end()) return Select(int(current - _emoteItems.begin()));
+  _pose.FrameTime = AvatarImages::TellingMoment;  // some emotes begin with nobody there
+  Select(0);
 }
 
 // Another emote is shown at the same part of it.
