@@ -1,6 +1,7 @@
 -- Furnishes the square with what one owns. The picker knows what that is and says what one wants; whatever follows
 -- happens here. Everybody furnishes a square of their own: others see theirs.
-local picker, note, words, guide, tile = ...  -- elements of the view; what knows the town's furniture; the lit tile
+-- Elements of the view, `free` is what the picker leaves; what knows the town's furniture; the lit tile
+local picker, free, note, words, guide, tile = ...
 
 local spot = Object.Instantiate(tile)  -- under the piece that is meant
 local walk, follow = _gameObject:GetComponent("Walk"), _gameObject:GetComponent("Follow")
@@ -104,12 +105,16 @@ end
 
 function LateTick()
   follow.lean = walk.rests and Screen.width < Screen.height and 12 or 0  -- upright, the picker covers one's feet
+  follow.beside = walk.rests and free.layout.center.x / view.layout.width - 0.5 or 0  -- lying, it covers a side
   follow.ignores = walk.rests and "Piece" or nil  -- or the camera would leave what one puts down before oneself
   local turn = Vector3.new(0, scene.mainCamera.transform.eulerAngles.y, 0)
   for _, piece in ipairs(pieces) do
     if piece.card then piece.card.transform.eulerAngles = turn end
   end
-  if carried and carried.card then carried.card.transform.eulerAngles = turn end
+  if carried and carried.card then
+    carried.card.transform.eulerAngles = turn
+    carried.card:SetActive(carried.isOver == true)
+  end
   spot:SetActive(chosen ~= nil)
   if chosen then spot.transform.position = Vector3.new(chosen.x, 0, chosen.z) end
 end
@@ -187,6 +192,12 @@ local function ground(position)
   end
 end
 
+-- Lying, the picker stays there while one carries something: what lay behind it would be lost.
+local function isFree(position)
+  local x = position.x / Screen.width * view.layout.width
+  return x >= free.layout.xMin and x <= free.layout.xMax
+end
+
 local function isStoodOn(place)
   for _, player in ipairs(scene.players) do
     local feet = player.character and player.character.transform.position
@@ -249,7 +260,8 @@ local function drop()
   step(function() move(piece, x, z) end, function() move(piece, drag.x, drag.z) end)
 end
 local function pull(drag)
-  local place = moved and not drag.isPinching and ground(drag.position + moved.offset)
+  local foot = moved and not drag.isPinching and drag.position + moved.offset
+  local place = foot and isFree(foot) and ground(foot)
   if not place then return end
   moved.piece.x, moved.piece.z = place.x, place.z
   if moved.piece.card then moved.piece.card.transform.position = place end
@@ -284,9 +296,12 @@ picker.beginDragItem = function(item)
   show(carried)
 end
 local function carry(drag)
-  local place = carried and ground(drag.position)
+  if not carried then return end
+  local isHere = isFree(drag.position)
+  local place = isHere and ground(drag.position)
+  carried.isOver = isHere and (carried.isOver or place ~= nil)
   if not place then return end
-  carried.x, carried.z, carried.isOver = place.x, place.z, true
+  carried.x, carried.z = place.x, place.z
   if carried.card then carried.card.transform.position = place end
 end
 picker.continueDragItem = carry
