@@ -85,18 +85,22 @@ std::pair<int, int> ShownItems(const UICollectionCells& cells) {
   return {first.Index, last.Index + 1};
 }
 
-// The cells of a list stand for those that don't exist yet, before and after the others.
-void FindReachable(Engine::VisualElement& element, Elements& found) {
-  if (!element.IsDisplayed()) return;
+// The cells of a list stand for those that don't exist yet, before and after the others. Where the keys start counts even
+// if it has gone: what clears filters goes with them.
+void FindReachable(Engine::VisualElement& element, Elements& found, const Engine::VisualElement* start = nullptr) {
+  if (!element.IsDisplayed()) {
+    if (&element == start) found.push_back(element.Share());
+    return;
+  }
   const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 : CanBePressed(element);
   if (isMeant && element.EnabledInHierarchy() && element.IsVisible()) found.push_back(element.Share());
   if (const auto* cells = dynamic_cast<const UICollectionCells*>(&element)) {
     const auto [begin, end] = ShownItems(*cells);
     if (begin > 0) found.push_back(element.Share());
-    for (auto& child : InOrder(*cells)) FindReachable(*child, found);
+    for (auto& child : InOrder(*cells)) FindReachable(*child, found, start);
     if (end < cells->CellCount()) found.push_back(element.Share());
   } else {
-    for (auto& child : element.PhysicalChildren()) FindReachable(*child, found);
+    for (auto& child : element.PhysicalChildren()) FindReachable(*child, found, start);
   }
 }
 
@@ -219,8 +223,9 @@ class KeyboardFocus final : public Engine::IFocusRing {
   Engine::VisualElement* FindByKey(Engine::VisualElement* current, int step) {
     SetKeysUsed(true);
     const auto dialog = TopmostDialog(*_panel.VisualTree());
+    const auto left = _left.empty() ? nullptr : _left.back().element.lock();
     Elements all;
-    FindReachable(dialog ? *dialog : *_panel.VisualTree(), all);
+    FindReachable(dialog ? *dialog : *_panel.VisualTree(), all, current ? current : left.get());
     std::ranges::stable_sort(all, {}, [](auto& each) { return each->TabIndex(); });
     const int count = static_cast<int>(all.size());
     const auto* start = current ? current : LastLeft(all);
@@ -233,7 +238,8 @@ class KeyboardFocus final : public Engine::IFocusRing {
     for (int i = 0; i < count; ++i) {
       at = (at + step + count) % count;
       auto* next = all[static_cast<size_t>(at)].get();
-      if (next == current) return current;                      // there is no other
+      if (next == current) return current;  // there is no other
+      if (!next->IsDisplayed()) continue;
       if (found == count && &InSight(*next) != next) continue;  // one begins with what one sees
       if (auto* cells = dynamic_cast<UICollectionCells*>(next)) {
         next = current ? Bring(*cells, *current, step) : nullptr;

@@ -167,6 +167,7 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
   auto field = Add<UITextField>();
   addLine([] {}, PressEffect::NONE);  // keeps touches from what lies behind
   auto line = addLine([&] { ++presses; }, PressEffect::Press);
+  auto next = addLine([] {}, PressEffect::Press);
   auto ground = Add<VisualElement>();
   ground->Style().SetHeight(50);
   frames.Run(2);
@@ -186,11 +187,11 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
   frames.Run(2);
   Press(Engine::Key::Enter);
   EXPECT_EQ(presses, 1);  // nobody presses what isn't seen
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(next->HasFocus());  // they go on from where it was
 
   line->SetDisplay(true);
   frames.Run(2);
-  Press(Engine::Key::Tab);
-  Press(Engine::Key::Tab);
   Press(Engine::Key::Tab);
   EXPECT_TRUE(field->HasFocus());
   Tap(*line);
