@@ -136,16 +136,18 @@ class KeyboardFocus final : public Engine::IFocusRing {
   // What lies under a page or popup that has just come isn't pressed again. It has the focus back once that has gone.
   void LeaveCovered() {
     if (!_areKeysUsed) return;
+    const auto focused = _panel.Focus().FocusedElement();
+    const bool stays = focused && !IsField(*focused) && !IsAway(*focused);  // and nothing else gets it back
     for (auto& left : _left) {  // also while the keys are on what came over them
-      const auto element = left.wasAway ? nullptr : left.element.lock();
+      const auto element = left.wasAway && !stays ? nullptr : left.element.lock();
       if (element) left.wasAway = IsAway(*element);
     }
-    if (const auto focused = _panel.Focus().FocusedElement()) {
+    if (focused) {
       const auto last = std::exchange(_last, {}).lock();
       if (last && last != focused) Remember(last, IsField(*focused));  // what was opened has taken it, maybe beside
       if (IsField(*focused)) return;
       _last = focused;
-      if (!IsAway(*focused)) return;
+      if (stays) return;
       _panel.Blur(true);
     }
     if (const auto last = std::exchange(_last, {}).lock()) {  // pages that open take the focus away themselves

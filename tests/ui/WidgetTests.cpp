@@ -247,6 +247,22 @@ TEST_F(Widgets, KeysGoOnWhereSomethingHadOpened) {
   frames.Run(2);
   Press(Engine::Key::Tab);
   EXPECT_TRUE(after->HasFocus());
+
+  auto cover = [&](const Rect& place) {
+    auto cover = Make<VisualElement>();
+    cover->Style().SetPosition(Engine::Position::Absolute);
+    cover->Style().SetTop(place.y);
+    cover->Style().SetWidth(place.width);
+    cover->Style().SetHeight(place.height);
+    root.Add(cover);
+    frames.Run(2);
+    EXPECT_FALSE(panel->Focus().FocusedElement());
+    cover->RemoveFromHierarchy();
+    frames.Run(2);
+    EXPECT_TRUE(after->HasFocus());
+  };
+  cover({0, 0, 390, 844});
+  cover(after->WorldBound());  // as a notice that passes
 }
 
 TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
