@@ -532,6 +532,7 @@ void Feed::AnswerComments() {
   });
   _server.Answer([this](Call& call, const feed::CreateCommentRequest& request) {
     auto& post = FindThere(*call.account, request.post_id());
+    if (post.record.value("hide_comments", false)) throw Refusal{"Comments on this post are turned off"};
     call.ObeyWord(request.content()->str());
     post.comments.push_back({json{{"id", ObjectId::GenerateNewId().ToString()},
                                   {"content", request.content()->str()},
