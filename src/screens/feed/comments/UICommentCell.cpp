@@ -31,6 +31,8 @@ void UICommentCell::Bind() {
                                if (_comment) ShowCommentOptions(_comment, _commentLabel.Get());
                              },
                              .effect = PressEffect::Highlight});
+  constexpr double minute = 60;
+  Schedule([this] { ShowTime(); }, {.every = minute}).Keep();  // "Just now" isn't for long
 }
 
 void UICommentCell::BindComment(Ref<Comment> comment) {
@@ -50,8 +52,12 @@ void UICommentCell::UpdateResizeableCell() {
     if (!author || !author->IsLocal()) _commentLabel->EnableTranslation(_comment->Language);
   }
   _pinnedContainer->SetDisplay(_comment->IsPinned);
-  _timeLabel->SetPrelocalizedText(LocalizedValue::TimeAgo(_comment->Time));
+  ShowTime();
   ShowLikes();
+}
+
+void UICommentCell::ShowTime() {
+  if (_comment) _timeLabel->SetPrelocalizedText(LocalizedValue::TimeAgo(_comment->Time));
 }
 
 // As the user wants it to be, as with posts.

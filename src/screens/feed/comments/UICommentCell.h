@@ -24,6 +24,7 @@ class UICommentCell : public UIRecyclableCell, public IResizeableCell {
   void UpdateResizeableCell() override;
 
  private:
+  void ShowTime();
   void ShowLikes();
 
   BIND(UIUserThumbnail, _user);
