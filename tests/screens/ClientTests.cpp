@@ -262,6 +262,7 @@ TEST_F(ClientTest, TheWholeRoad) {
   Until("why not", [&] { return FindText(Strings::incorrect_password) != nullptr; });
   TakePicture("road-2-wrong-password");
   Tap("_okayButton");
+  Until("the keyboard's way back", [&] { return Find("_password")->HasFocus(); });
   LogIn("ada");
   UntilPosts();
   TakePicture("road-3-posts");

@@ -96,6 +96,7 @@ void UILogin::OnDisplayBegin() {
 
 void UILogin::OnDispose() {
   AsyncContext::Cancel(_knownAccounts);
+  _waiting.Close();
   UINavigationView::OnDispose();
 }
 
@@ -143,7 +144,9 @@ void UILogin::ShowDeviceAccounts(bool show) {
 
 void UILogin::BeginWriting() {
   Schedule([this] {
-    if (IsKeyboardAtHand()) (_username->Value().empty() ? *_username : *_password).Focus();
+    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());  // it says why somebody isn't in, and has the keys first
+    _waiting = dialog ? Signal::AddListener<PopupsChanged>([this](auto&) { BeginWriting(); }) : Connection();
+    if (!dialog && IsKeyboardAtHand()) (_username->Value().empty() ? *_username : *_password).Focus();
   }).Keep();
 }
 
@@ -185,7 +188,7 @@ void UILogin::SignInWithPassword() {
 void UILogin::SignIn(LoginCredentials credentials) {
   if (IsRunningAsync()) return;
   RunAsync([this, credentials = std::move(credentials)](Ref<AsyncContext>) -> Task<> {
-    co_await SignInAsync(credentials);
+    if (!co_await SignInAsync(credentials) && !IsDisposed()) BeginWriting();
   });
 }
 
