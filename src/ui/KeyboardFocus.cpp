@@ -162,6 +162,7 @@ class KeyboardFocus final : public Engine::IFocusRing {
       }
       if (!_left[i].wasAway) continue;
       _left.resize(i);
+      _last = element;  // the next question may take the keys at once
       return Focus(*element);
     }
   }

@@ -222,8 +222,14 @@ TEST_F(Widgets, KeysPressOnceAndNothingThatIsCovered) {
   EXPECT_EQ(presses, 2);
   EXPECT_FALSE(panel->Focus().FocusedElement());  // whatever has come may take the keyboard
   cover->RemoveFromHierarchy();
+  EXPECT_TRUE(frames.RunUntil([&] { return button->HasFocus(); }));
+  root.Add(cover);
+  auto answer = Make<UIButton>(std::string("answer"));
+  cover->Add(answer);
+  answer->Focus();  // what asks at once has the keys before the next frame
   frames.Run(2);
-  EXPECT_TRUE(button->HasFocus());
+  cover->RemoveFromHierarchy();
+  EXPECT_TRUE(frames.RunUntil([&] { return button->HasFocus(); }));
 }
 
 TEST_F(Widgets, KeysGoOnWhereSomethingHadOpened) {
