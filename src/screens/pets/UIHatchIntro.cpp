@@ -14,6 +14,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -105,6 +106,7 @@ void UIHatchIntro::Hatch() {
   Wobble(8);
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
+        const Connection waiting = ShowLoadingSoon(*this);
         const auto pet = co_await OpenEgg();
         if (!pet) co_return;
         Signal::Announce(Signals::ContainerHatched{_egg, pet});
