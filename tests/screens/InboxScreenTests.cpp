@@ -412,6 +412,18 @@ TEST_F(InboxScreens, LineBreaksAloneAreNoMessage) {
   EXPECT_EQ(inbox().sent, std::vector<std::string>{"hello"});
 }
 
+TEST_F(InboxScreens, NobodyGoesOnCorrectingWhatWasDeletedMeanwhile) {
+  Settings::ShownSafetyPopupInInbox.Set(true);
+  const auto field = page->Q<UITextField>("_conversationInput");
+  field->SetValue("draft");
+  const auto& message = inbox().messages.back();
+  page->Q<UIMessageComposer>("_composer")->StartEdit(message);
+  EXPECT_EQ(field->Value(), message->Content);
+  message->Delete();
+  Signal::Dispatch(Signals::MessageChanged{message});
+  EXPECT_EQ(field->Value(), "draft");
+}
+
 TEST_F(InboxScreens, OffersWhatOneMayDoWithAMessage) {
   struct {
     std::string sender;

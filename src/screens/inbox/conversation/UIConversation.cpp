@@ -163,6 +163,7 @@ void UIConversation::Listen() {
   }));
   _listening.push_back(Signal::AddListener<Signals::MessageChanged>([this](auto& signal) {
     if (_provider->IndexOf(signal.Message->Id) >= 0) _provider->Replace(signal.Message->Id, signal.Message);
+    if (signal.Message->IsDeleted) _composer->StopEdit(signal.Message->Id);
   }));
   _listening.push_back(Signal::AddListener<Signals::MessagePending>([this](auto& signal) {
     if (signal.ConversationId == Place()) _provider->Show(signal.Message);

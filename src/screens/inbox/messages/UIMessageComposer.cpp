@@ -160,6 +160,10 @@ void UIMessageComposer::StartEdit(const Ref<Inbox::Message>& message) {
   SetText(draft.empty() ? RichTextUtils::UnpackLinks(message->Content) : draft);
 }
 
+void UIMessageComposer::StopEdit(const std::string& messageId) {
+  if (IsEditing() && _activeMessage->Id == messageId) StopMessageActionModes();
+}
+
 void UIMessageComposer::StartMode(MessageMode mode, const Ref<Inbox::Message>& message) {
   StopMessageActionModes();
   _mode = mode;

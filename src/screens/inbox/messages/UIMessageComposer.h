@@ -34,6 +34,7 @@ class UIMessageComposer : public UIView {
   void StartReply(const Ref<Inbox::Message>& message);
   void StartEdit(const Ref<Inbox::Message>& message);
   bool IsEditing() const { return _mode == MessageMode::Edit; }
+  void StopEdit(const std::string& messageId);  // of a message that is gone
   void StopMessageActionModes();
   void FocusInput();
   void ShowDrawerOpen(bool isOpen);
