@@ -107,8 +107,8 @@ class Inbox {
   void Note(Conversation& conversation, const std::string& userId, std::string_view what);  // who came, who left
   template <class F>
   void Tell(const Conversation& conversation, const std::string& exceptId, F write);
-  void TellChange(const Conversation& conversation, const json& message, const std::string& exceptId);
-  void Delete(Conversation& conversation, json& message, const std::string& userId);
+  void TellChange(const Conversation& conversation, const json& message, const Call* asking = nullptr);  // which knows it
+  void Delete(Conversation& conversation, json& message, const Call* asking = nullptr);
   void React(json& message, const std::string& userId, const std::string& reaction, bool sets);
   void Pin(Conversation& conversation, json& message, const std::string& userId, bool pins);
   void Reply(const std::string& conversationId, const Account& to, const std::string& text, const std::string& roomId = {});

@@ -86,25 +86,27 @@ void Inbox::Note(Conversation& conversation, const std::string& userId, std::str
   if (account) TellNews(conversation, *account, *account, true);  // whom others have brought in, too
 }
 
-void Inbox::TellChange(const Conversation& conversation, const json& message, const std::string& exceptId) {
-  Tell(conversation, exceptId, [&](Call& call, const std::string& readerId) {
+void Inbox::TellChange(const Conversation& conversation, const json& message, const Call* asking) {
+  const auto write = [&](Call& call, const std::string& readerId) {
     return inbox::CreateMessageUpdatedEvent(call.out, call.Text(conversation.Id()),
                                             WriteMessage(call, readerId, message));
-  });
+  };
+  Tell(conversation, asking ? asking->account->id : "", write);
+  if (asking) _server.PushElsewhere(*asking, [&](Call& other) { return write(other, asking->account->id); });
 }
 
 // Nobody finds its words any more, nor where they were pinned or quoted.
-void Inbox::Delete(Conversation& conversation, json& message, const std::string& userId) {
+void Inbox::Delete(Conversation& conversation, json& message, const Call* asking) {
   message["deleted_at"] = TicksNow();
   message["content"] = "";
   for (auto* part : {"media", "media_url", "room_info", "world_info"}) message.erase(part);
-  if (message.contains("pin_status")) Pin(conversation, message, userId, false);
-  TellChange(conversation, message, userId);
+  if (message.contains("pin_status")) Pin(conversation, message, "", false);
+  TellChange(conversation, message, asking);
   for (auto& other : conversation.messages) {
     const auto quoted = other.find("replied_message");
     if (quoted == other.end() || quoted->at("id") != message["id"]) continue;
     quoted->update({{"content", ""}, {"is_deleted", true}});
-    TellChange(conversation, other, "");
+    TellChange(conversation, other);
   }
 }
 
@@ -203,15 +205,16 @@ void Inbox::AnswerMessages() {
   _server.Answer([this](Call& call, const inbox::UpdateMessageRequest& request) {
     auto [conversation, message] = FindMessage(*call.account, request.message_id());
     if (message.value("sender_id", "") != call.account->id) throw Refusal{"Somebody else wrote that"};
+    if (message.contains("deleted_at")) throw Refusal{"There is no such message"};
     message["content"] = GetString(request.message_content());
     message["edit_count"] = message.value("edit_count", 0) + 1;
-    TellChange(conversation, message, call.account->id);
+    TellChange(conversation, message, &call);
     return inbox::CreateUpdateMessageResponse(call.out);
   });
   _server.Answer([this](Call& call, const inbox::DeleteMessageRequest& request) {
     auto [conversation, message] = FindMessage(*call.account, request.message_id());
     if (message.value("sender_id", "") != call.account->id) throw Refusal{"Somebody else wrote that"};
-    Delete(conversation, message, call.account->id);
+    Delete(conversation, message, &call);
     return inbox::CreateDeleteMessageResponse(call.out);
   });
   _server.Hear([this](Call&, const inbox::TypingIndicatorEvent& event) {
@@ -257,7 +260,7 @@ void Inbox::AnswerReactions() {
   _server.Answer([this](Call& call, const inbox::SetMessageReactionRequest& request) {
     auto [conversation, message] = FindMessage(*call.account, request.message_id());
     React(message, call.account->id, GetString(request.reaction_id()), request.set());
-    TellChange(conversation, message, call.account->id);
+    TellChange(conversation, message, &call);
     const auto reader = conversation.readers.find(message.value("sender_id", ""));
     const bool isKnown = reader != conversation.readers.end() && !reader->second.isMuted && reader->first != call.account->id;
     if (const auto* writer = request.set() && isKnown ? _server.FindAccount(&Account::id, reader->first) : nullptr) {
@@ -370,11 +373,11 @@ void Inbox::Obey(Conversation& conversation, const std::string& userId, const st
     auto& latest = conversation.messages.back();
     if (order == "pin") return Pin(conversation, latest, userId, true);
     React(latest, userId, "1F602", true);  // laughs
-    TellChange(conversation, latest, userId);
+    TellChange(conversation, latest);
   } else if ((order == "edit" || order == "delete") && own != conversation.messages.rend()) {
     if (order == "edit") (*own)["content"] = "I have thought about it again.", (*own)["edit_count"] = 1;
-    else return Delete(conversation, *own, userId);
-    TellChange(conversation, *own, userId);
+    else return Delete(conversation, *own);
+    TellChange(conversation, *own);
   }
 }
 
