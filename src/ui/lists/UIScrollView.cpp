@@ -374,6 +374,11 @@ void UIScrollView::OnDragged(const PanFields& drag) {
   else SetValue(IsElastic() ? Stretched(offset) : offset);
 }
 
+void UIScrollView::FollowFrom(float offset, const PanFields& drag) {
+  _startOffset = offset + Along(WayInside(drag.StartPosition, drag.Position));
+  SetValue(Clamped(offset));
+}
+
 void UIScrollView::OnDragEnded(const DragGestureEnded& drag) {
   if (_state != State::Pan) return;
   if (!drag.Cancelled) OnDragged(drag);

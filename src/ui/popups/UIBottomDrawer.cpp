@@ -283,8 +283,8 @@ void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
     _isHalfExpandedScrollDown = distance >= 0;
     LockScroll(!_isHalfExpandedScrollDown);
     _scrollView->IsInertiaEnabled = !_isHalfExpandedScrollDown;
-  } else if (_scrollView->Value() != 0 || _startPosition != ScrollLockedOffset) {
-    LockScroll(_startPosition > ScrollLockedOffset);
+  } else if (_scrollView->Value() != 0 || _startPosition != HighestPosition()) {
+    LockScroll(_startPosition > HighestPosition());
   } else {
     LockScroll(distance > 0);
   }
@@ -295,7 +295,9 @@ void UIBottomDrawer::OnDragged(const PanFields& drag, bool affectsScrollView) {
   if (!IsDraggable) return;
   const float position = _offsetBeforeRelease + _startPosition + drag.Position.y - drag.StartPosition.y;
   UpdateTranslationOnDrag(position, affectsScrollView);
-  if (_forwardsPosition) ForwardToScrollView(position);
+  if (!_forwardsPosition || !_scrollView || !_scrollView->IsScrollOffsetLocked || position >= HighestPosition()) return;
+  LockScroll(false);  // the drawer is up: what is left of the way scrolls its content
+  _scrollView->FollowFrom(_scrollView->Value() + HighestPosition() - position, drag);
 }
 
 // Either the drawer moves or what is in it.
@@ -312,23 +314,23 @@ void UIBottomDrawer::UpdateTranslationOnDrag(float position, bool affectsScrollV
   // The list is pulled beyond its beginning: from here on the drawer moves.
   _scrollView->SetValue(0);
   LockScroll(true);
-  _offsetBeforeRelease = _startPosition - position;
+  _offsetBeforeRelease += _translation - position;
+  _forwardsPosition = true;  // if it comes up again
 }
 
 void UIBottomDrawer::DragTo(float position) {
   const bool canCollapse = CollapseBehaviour != DrawerCollapseBehaviour::NotCollapsable;
   const float lowest = canCollapse ? MaxPosition() : LowestGlidingPosition();
-  const float highest = _minPosition + ScrollLockedOffset;
-  position = std::max(highest, std::min(position, lowest));
+  position = std::max(HighestPosition(), std::min(position, lowest));
   SetTranslation(position);
   SetState(position <= std::max(_expandedPosition, ScrollLockedOffset) ? DraggingExpanded : Dragging);
 }
 
 // What is left of an upward movement once the drawer is up scrolls its content.
 void UIBottomDrawer::ForwardToScrollView(float position) {
-  if (!_scrollView || position >= _minPosition + ScrollLockedOffset) return;
+  if (!_scrollView || position >= HighestPosition()) return;
   LockScroll(false);
-  const float offset = ScrollLockedOffset - position;
+  const float offset = _contentOffsetBase + HighestPosition() - position;
   if (offset > _scrollView->ScrollableSize()) _gliding.Stop();
   _scrollView->SetValue(std::min(offset, _scrollView->ScrollableSize()));
 }
@@ -344,6 +346,7 @@ void UIBottomDrawer::OnDragEnded(const DragGestureEnded& drag) {
   if (_scrollView) _scrollView->IsInertiaEnabled = true;
   if (_translation >= LowestGlidingPosition()) ResolveRelease(_translation, velocity);
   else if (!_scrollView || _scrollView->IsScrollOffsetLocked) Glide(velocity);
+  else if (_state == DraggingExpanded) SetState(Expanded);  // its content goes on
 }
 
 void UIBottomDrawer::SetAnimatedScrollOffset(float value) {
@@ -357,6 +360,7 @@ void UIBottomDrawer::Glide(float velocity) {
   constexpr float SlowestGlide = 50;
   if (!HasInertia || std::abs(velocity) < SlowestGlide) return ResolveRelease(_translation, velocity);
   _scrollOffsetBase = _translation;
+  _contentOffsetBase = _scrollView ? _scrollView->Value() : 0;
   _scrollOffset = 0;
   auto self = std::static_pointer_cast<UIBottomDrawer>(Share());
   constexpr auto get = &UIBottomDrawer::AnimatedScrollOffset;

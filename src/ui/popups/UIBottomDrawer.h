@@ -108,6 +108,7 @@ class UIBottomDrawer : public Engine::VisualElement {
 
   float FindHalfExpandedPosition();
   float LowestGlidingPosition();
+  float HighestPosition() const { return _minPosition + ScrollLockedOffset; }
   void SetState(DrawerState state);
   void UpdateVisibility();
   void MoveTo(float position, DrawerState endState, bool animated);
@@ -133,6 +134,7 @@ class UIBottomDrawer : public Engine::VisualElement {
   int _animationDuration = 200;  // milliseconds
   float _height = 0;             // when it was last seen
   float _translation = 0, _lag = 0, _offsetBeforeRelease = 0, _scrollOffsetBase = 0, _scrollOffset = 0;
+  float _contentOffsetBase = 0;
   bool _forwardsPosition = false, _isHalfExpandedScrollDown = false;
   Weak<Engine::VisualElement> _popupBackground;
   std::optional<Color> _backgroundColor;

@@ -180,4 +180,49 @@ TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
   UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
 }
 
+TEST_F(BottomDrawerTest, WhatLiesBelowTheFingerStaysThere) {
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic;
+  auto drawer = Engine::Make<UIBottomDrawer>();
+  auto list = Engine::Make<UIScrollView>();
+  list->Style().SetHeight(740);
+  auto content = Engine::Make<Engine::VisualElement>();
+  content->Style().SetHeight(3000);
+  list->Add(content);
+  drawer->Add(list);
+  drawer->SetUp({.ExpandedPosition = 60, .HalfExpandedRatio = 0.5f, .IsHalfExpanded = true, .IsHalfExpandable = true,
+                 .ShouldSnapToTop = true});
+  drawer->Style().SetHeight(800);
+  root.Add(drawer);
+  frames.Run(2);
+  drawer->HalfExpand(false);
+  const auto place = [&] { return drawer->Translation() - list->Value(); };
+
+  float y = 700;
+  const auto move = [&](float to) {
+    while (std::abs(to - y) > 1) {
+      y += std::copysign(5.0f, to - y);
+      input.FingerMove(0, At({200, y}));
+      frames.Run();
+    }
+  };
+  const float start = place();
+  input.FingerDown(0, At({200, y}));
+  for (float to : {500, 200, 300, 600, 200}) {  // the drawer comes up, its list scrolls, and all of it back
+    move(to);
+    EXPECT_NEAR(place(), start + to - 700, 20) << to;  // it begins after a few units, and turns likewise
+  }
+  const float before = place();
+  TouchTest::Release({200, 200});
+  EXPECT_GT(place(), before - 250);  // it glides on from where it was
+  frames.Run(200);
+  EXPECT_EQ(drawer->State(), DrawerState::Expanded);
+
+  list->SetValue(400);
+  Drag({200, 300}, {200, 500});  // down, but not to the beginning
+  frames.Run(60);
+  EXPECT_EQ(drawer->Translation(), 60);
+  EXPECT_LT(list->Value(), 210);
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
+}
+
 }  // namespace Vaziza::UI
