@@ -21,6 +21,7 @@
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIEmptyState.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/lists/UIPullToRefresh.h"
 
 namespace Vaziza::UI {
@@ -124,7 +125,9 @@ static bool KeepsGrabsApart(MyItemsMode mode) {
 
 void UIMyItemsPage::Load(bool showRefreshing) {
   if (showRefreshing) _pullToRefresh->SetRefreshing(true);
-  _loading.Run([this](Newest::Turn turn) -> Task<> {
+  const bool isBlank = !_items && !showRefreshing;
+  _loading.Run([this, isBlank](Newest::Turn turn) -> Task<> {
+    const Connection waiting = isBlank ? ShowLoadingSoon(*this) : Connection();
     const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
     if (KeepsGrabsApart(_mode) && _type != MyItemsType::Misc) {
       try {
