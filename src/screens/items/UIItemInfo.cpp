@@ -160,8 +160,8 @@ void UIItemInfo::LoadDetails() {
       auto traits = co_await LoadTraits(item->PetInfo);
       if (!turn.IsNewest()) co_return;
       _configuration.Item = details.Item;
-      if (details.ContainerDetails && details.ContainerDetails->Owned) {
-        _configuration.Container = details.ContainerDetails->Owned->ToGameItem();
+      if (const auto& container = details.ContainerDetails) {
+        _configuration.Container = container->Owned ? container->Owned->ToGameItem() : nullptr;
       }
       _details = std::move(details);
       _traitDescriptors = std::move(traits);
@@ -250,9 +250,8 @@ void UIItemInfo::Show() {
   _hashtag->SetUp(_configuration);
   _setContents->SetUp(_configuration);
   _containerInfo->SetUp(_configuration, _details);
-  const auto& container = _details ? _details->ContainerDetails : std::nullopt;
-  const bool isEgg = _configuration.Mode == ItemInfoMode::Browse && container && container->Owned && IsHatchable(item);
-  _floatingButtons->SetEgg(isEgg ? container->Owned->ToGameItem(1) : nullptr, [this] { Close(); });
+  const auto egg = _configuration.Mode == ItemInfoMode::Browse && IsHatchable(item) ? _configuration.Container : nullptr;
+  _floatingButtons->SetEgg(egg ? egg->WithAmount(1) : nullptr, [this] { Close(); });
   ShowPetItems();
   _purchaseLimit->SetUp(_configuration);
   _moreButton->SetDisplay(CanShowMoreButton(_configuration));
@@ -303,8 +302,7 @@ void UIItemInfo::ShowOwnedAmount() {
 
   auto key = item.Key();
   int64_t count = _configuration.LCCItem ? _configuration.LCCItem->Count() : inventory->GetItemCount(key);
-  const auto& container = _details ? _details->ContainerDetails : std::nullopt;
-  if (container && container->Owned) count = container->Owned->Count();  // the inventory doesn't keep them
+  if (_configuration.Container) count = _configuration.Container->Amount;  // the inventory doesn't keep them
   const bool countsBoth = mode == ItemInfoMode::Gacha || mode == ItemInfoMode::RewardsSummary;
   if (countsBoth && !_configuration.LCCItem && item.Type != GameItemType::Collectible && !item.IsCurrency()) {
     key.IsAccountBound = !key.IsAccountBound;
