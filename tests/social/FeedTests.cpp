@@ -2,6 +2,7 @@
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "social/User.h"
+#include "social/Settings.h"
 #include "social/feed/FeedManager.h"
 #include "support/LoadedModules.h"
 
@@ -180,6 +181,7 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotCommentTwice) {
   };
   loseComment();  // whoever waits hears so, though nobody can tell whether it is there
   EXPECT_FALSE(written);
+  EXPECT_EQ(Settings::Draft(FeedManager::CommentDraft(*post)), "hello");
   refuses = false;
   loseComment();
   ASSERT_TRUE(written);

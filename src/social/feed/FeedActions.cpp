@@ -12,6 +12,7 @@
 #include "net/WireRead.h"
 #include "rooms/directory/WorldProfile.h"
 #include "social/DwellStat.h"
+#include "social/Settings.h"
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
 
@@ -299,35 +300,46 @@ Task<> FeedManager::ReportLookImpression(DwellStat stat, ScreenContext context) 
 
 Task<Ref<Comment>> FeedManager::CreateCommentAsync(Ref<Post> post, Text text, ScreenContext context) {
   return _changes.Once(fmt::format("comment {} {}", post->Id, text), [=, this]() -> Task<Ref<Comment>> {
-    const auto begin = Clock::Current().UtcNow();
-    WireBuilder builder;
-    const auto id = builder.Text(post->Id), content = builder.Text(text);
-    auto request = feed::CreateCreateCommentRequest(builder, id, content, context);
-    Ref<Comment> comment;
-    std::exception_ptr unanswered;
     try {
-      auto answer = co_await AskServer<feed::CreateCommentResponse>(std::move(builder), request);
-      comment = GetComment(Needed(answer->comment()), post);
-    } catch (const NoAnswerException&) {
-      unanswered = std::current_exception();
+      co_return co_await SendComment(post, text, context);
+    } catch (const OperationCancelled&) {
+      throw;
+    } catch (...) {  // whoever has left the page meanwhile finds the words there again
+      if (const auto place = CommentDraft(*post); Settings::Draft(place).empty()) Settings::SetDraft(place, text);
+      throw;
     }
-    if (unanswered) {  // it may be there all the same, and would be written twice
-      CommentPage newest;
-      const auto look = [&]() -> Task<> { newest = co_await GetCommentsAsync(post, {}); };
-      co_await InBackground("FeedManager.CreateComment", look());  // once: somebody waits
-      for (auto& each : newest.Comments) {
-        const bool isOwn = User::Local() && each->AuthorId == User::Local()->Id;
-        const bool isNewer = each->Time >= begin - std::chrono::minutes(1);  // clocks differ
-        if (isOwn && isNewer && each->Content == text && !_created.contains(each->Id)) comment = each;
-      }
-      if (!comment) std::rethrow_exception(unanswered);
-    }
-    _created.insert(comment->Id);
-    if (auto written = As<UserPost>(post)) written->CountComments(1);
-    Signal::Dispatch(Signals::CommentCreated{comment});
-    Signal::Dispatch(Signals::PostUpdated{post});
-    co_return comment;
   });
+}
+
+Task<Ref<Comment>> FeedManager::SendComment(Ref<Post> post, Text text, ScreenContext context) {
+  const auto begin = Clock::Current().UtcNow();
+  WireBuilder builder;
+  const auto id = builder.Text(post->Id), content = builder.Text(text);
+  auto request = feed::CreateCreateCommentRequest(builder, id, content, context);
+  Ref<Comment> comment;
+  std::exception_ptr unanswered;
+  try {
+    auto answer = co_await AskServer<feed::CreateCommentResponse>(std::move(builder), request);
+    comment = GetComment(Needed(answer->comment()), post);
+  } catch (const NoAnswerException&) {
+    unanswered = std::current_exception();
+  }
+  if (unanswered) {  // it may be there all the same, and would be written twice
+    CommentPage newest;
+    const auto look = [&]() -> Task<> { newest = co_await GetCommentsAsync(post, {}); };
+    co_await InBackground("FeedManager.CreateComment", look());  // once: somebody waits
+    for (auto& each : newest.Comments) {
+      const bool isOwn = User::Local() && each->AuthorId == User::Local()->Id;
+      const bool isNewer = each->Time >= begin - std::chrono::minutes(1);  // clocks differ
+      if (isOwn && isNewer && each->Content == text && !_created.contains(each->Id)) comment = each;
+    }
+    if (!comment) std::rethrow_exception(unanswered);
+  }
+  _created.insert(comment->Id);
+  if (auto written = As<UserPost>(post)) written->CountComments(1);
+  Signal::Dispatch(Signals::CommentCreated{comment});
+  Signal::Dispatch(Signals::PostUpdated{post});
+  co_return comment;
 }
 
 Task<> FeedManager::DeleteCommentAsync(Ref<Comment> comment) {

@@ -115,6 +115,7 @@ class FeedManager final : public OpenModuleOf<FeedManager, IPosts> {
 
   // --- Comments
   Task<Ref<Comment>> CreateCommentAsync(Ref<Post> post, Text text, ScreenContext context);
+  static std::string CommentDraft(const Post& post) { return "comment " + post.Id; }  // where what is not sent is kept
   Task<> DeleteCommentAsync(Ref<Comment> comment);
   Task<> LikeCommentAsync(Ref<Comment> comment, bool liked);
 
@@ -146,6 +147,7 @@ class FeedManager final : public OpenModuleOf<FeedManager, IPosts> {
                          flatbuffers::Offset<fbs::networking::socket::feed::CreatePostRequestV2> request);
   Task<Ref<Post>> FindCreated(Attempt attempt);
   Task<Ref<Post>> Update(Ref<UserPost> post, WriteEdit write, std::optional<bool> hideComments = {});
+  Task<Ref<Comment>> SendComment(Ref<Post> post, Text text, ScreenContext context);
   static Task<> SendLike(LikeWish wish);
   Task<> SendSave(Text postId, SaveWish wish);
   static Task<> SendCommentLike(CommentWish wish);

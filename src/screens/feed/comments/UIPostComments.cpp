@@ -158,7 +158,7 @@ void UIPostComments::ShowCount() {
   _title->SetDisplay(count > 0);
 }
 
-std::string UIPostComments::DraftKey() const { return "comment " + _post->Id; }
+std::string UIPostComments::DraftKey() const { return FeedManager::CommentDraft(*_post); }
 std::string UIPostComments::Text() const {
   return std::string(Trim(RichTextUtils::UnpackLinks(_commentText->Value())));
 }
