@@ -152,7 +152,7 @@ void UICloset::OnDisplayBegin() {
     LayOut();
   });
   RegisterBackCallback([this] { return CloseInner(); });
-  WhileDisplayed(PressWithUndoKeys(*_undoSideButton, *_redoSideButton));
+  WhileDisplayed(PressWithUndoKeys(*_undoSideButton, &*_redoSideButton));
   const bool isLandscape = Screen::IsLandscape();
   _drawer->IsDraggable = !isLandscape;
   _drawer->SetExpandedPosition(isLandscape ? 0 : Screen::SafeArea().Top);

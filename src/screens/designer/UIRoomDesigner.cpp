@@ -193,7 +193,7 @@ void UIRoomDesigner::OnDisplayBegin() {
     Screen::ShowVirtualWorld(this, false);
     _design->Room().SetRenderTarget(nullptr);
   }));
-  WhileDisplayed(PressWithUndoKeys(*_undoButton, *_redoButton));
+  WhileDisplayed(PressWithUndoKeys(*_undoButton, &*_redoButton));
   const auto isMeant = [this] { return !IsRunningAsync() && !TopmostDialog(*Screen::Root()); };
   ListenWhileDisplayed<Signals::EditorRotate>([=, this](auto&) {
     if (isMeant()) Rotate();

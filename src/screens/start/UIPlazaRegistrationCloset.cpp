@@ -15,6 +15,7 @@
 #include "social/Registration.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/buttons/UndoKeys.h"
 #include "ui/images/LoadingIndicator.h"
 #include "ui/pages/UINavigationController.h"
 #include "world2d/AvatarManager.h"
@@ -95,6 +96,7 @@ void UIPlazaRegistrationCloset::Bind() {
 
 void UIPlazaRegistrationCloset::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  WhileDisplayed(PressWithUndoKeys(*_undoButton));
   _flow.StandBeside(*_sheet);
   ShowPerson();
 }
