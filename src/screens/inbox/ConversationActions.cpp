@@ -4,6 +4,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Screen.h"
 #include "l10n/strings/screens/inbox.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -11,6 +12,7 @@
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -42,11 +44,21 @@ Task<std::optional<minutes>> AskForHowLong(Ref<Engine::VisualElement> origin) {
 
 }  // namespace
 
+Connection ShowWaiting() {
+  const auto screen = Screen::Root();
+  return screen ? ShowLoadingSoon(*screen) : Connection();
+}
+
+Task<> ChangeConversation(Ref<Conversation> conversation, Inbox::ConversationChange change) {
+  const auto waiting = ShowWaiting();
+  co_await Module::Get<IInboxManager>().UpdateConversationAsync(conversation, std::move(change));
+}
+
 void TellFailed() { Notify(Toast::Error(Strings::unknown_error)); }
 
 void PinConversation(Ref<Conversation> conversation, bool pin) {
   Async::Run([conversation, pin]() -> Task<> {
-    co_await Module::Get<IInboxManager>().UpdateConversationAsync(conversation, {.Pin = pin});
+    co_await ChangeConversation(conversation, {.Pin = pin});
     if (conversation->IsPinned != pin) co_return;
     ScheduleCommand(ShowConfirmationToast{pin ? Strings::pinned_conversation : Strings::unpinned_conversation});
     Signal::Dispatch(Signals::InvalidateConversations{.ForceRefresh = true, .ShouldScrollToBeginning = pin});
@@ -57,7 +69,7 @@ void MuteConversation(Ref<Conversation> conversation, bool mute, const Ref<Engin
   Async::Run([conversation, mute, origin]() -> Task<> {
     const auto time = mute ? co_await AskForHowLong(origin) : minutes(0);
     if (!time) co_return;
-    co_await Module::Get<IInboxManager>().UpdateConversationAsync(conversation, {.Mute = *time});
+    co_await ChangeConversation(conversation, {.Mute = *time});
     std::string done = LocalizedValue::TimeSpan(*time).Value;
     if (!mute) done = Strings::notifications_unmuted;
     else if (time == Forever) done = Strings::notifications_muted;
@@ -73,6 +85,7 @@ void DeleteConversation(Ref<Conversation> conversation, bool ask) {
         .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_conversation},
                     UIGenericMenu::Button::Cancel()}};
     if (ask && !co_await UIGenericMenu::Confirm(question)) co_return;
+    const auto waiting = ShowWaiting();
     if (co_await Module::Get<IInboxManager>().DeleteConversationAsync(conversation->Id)) {
       ScheduleCommand(ShowConfirmationToast{Strings::deleted_conversation});
     } else {
@@ -86,8 +99,10 @@ Task<bool> DeleteConversations(std::vector<std::string> ids, LocalizedString que
       {.Title = question.FormatPlural(double(ids.size())),
        .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_},
                    UIGenericMenu::Button::Cancel()}});
-  if (isSure) co_await Module::Get<IInboxManager>().BatchDeleteConversationsAsync(std::move(ids));
-  co_return isSure;
+  if (!isSure) co_return false;
+  const auto waiting = ShowWaiting();
+  co_await Module::Get<IInboxManager>().BatchDeleteConversationsAsync(std::move(ids));
+  co_return true;
 }
 
 void LeaveConversation(Ref<Conversation> conversation, bool isInList) {
@@ -111,6 +126,7 @@ void LeaveConversation(Ref<Conversation> conversation, bool isInList) {
                          .Text = isInList ? Strings::leave_group_and_delete_conversation : Strings::leave_group_chat},
                         UIGenericMenu::Button::Cancel()};
     if (!co_await UIGenericMenu::Confirm(question)) co_return;
+    const auto waiting = ShowWaiting();
     auto* calls = Inbox::VoiceCallManager::Instance();
     const auto call = calls ? calls->CurrentCall() : nullptr;
     if (call && call->ConversationId == conversation->Id) calls->HangUp(call->Id);

@@ -20,6 +20,7 @@
 #include "net/InBackground.h"
 #include "screens/calls/UIVoiceCallJoinButton.h"
 #include "screens/feed/create/UIMediaPicker.h"
+#include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/inbox/UIMessageRequestsList.h"
@@ -373,7 +374,9 @@ void UIConversation::Edit(const Ref<Inbox::Message>& message, std::string text) 
     if (!_composer->IsEditing()) _composer->StartEdit(message);
   });
   Async::Run([editAgain = std::move(editAgain), message, text = std::move(text)]() -> Task<> {
+    auto waiting = ShowWaiting();
     if (co_await Module::Get<IInboxManager>().UpdateMessageAsync(message, text)) co_return;
+    waiting.Close();
     Settings::SetDraft(UIMessageComposer::EditKey(*message), text);
     UIGenericMenu::Error(Strings::unknown_error);
     editAgain();

@@ -182,7 +182,7 @@ void UIConversationInfo::Rename() {
       if (Utf16Length(name) >= shortest && Utf16Length(name) <= longest) {
         Analytics::Log(Analytics::NamedGroupDm{int(_conversation->MemberIds.size()), name, _conversation->Id});
         try {
-          co_return co_await Module::Get<Inbox::IInboxManager>().UpdateConversationAsync(_conversation, {.Name = name});
+          co_return co_await ChangeConversation(_conversation, {.Name = name});
         } catch (const OperationCancelled&) {
           throw;
         } catch (const Error&) {
@@ -218,9 +218,7 @@ void UIConversationInfo::ShowMemberOptions(const Ref<User>& user, bool isBlocked
     roles.Buttons.push_back({std::move(icon), title, type, [conversation = _conversation, ids, id = user->Id] {
       ConversationChange change;
       (change.*ids).push_back(id);
-      Async::Run([conversation, change = std::move(change)] {
-        return Module::Get<Inbox::IInboxManager>().UpdateConversationAsync(conversation, change);
-      });
+      Async::Run([conversation, change = std::move(change)] { return ChangeConversation(conversation, change); });
     }});
   };
   add(_conversation->CanPromote(self, user->Id), Regular, "icon-promote", Strings::promote_to_admin,

@@ -123,6 +123,7 @@ Task<> DeleteMessage(Ref<Message> message) {
       .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_message},
                   UIGenericMenu::Button::Cancel()}};
   if (!co_await UIGenericMenu::Confirm(question)) co_return;
+  const auto waiting = ShowWaiting();
   const bool isDeleted = co_await Module::Get<IInboxManager>().DeleteMessageAsync(message);
   if (isDeleted) ScheduleCommand(ShowConfirmationToast{Strings::message_deleted});
   else TellFailed();
@@ -160,7 +161,10 @@ void React(const Ref<Message>& message, const std::string& reactionId) {
     return ScheduleCommand(
         OpenEmojiPicker{[message](auto& emoji) { React(message, std::string(emoji.Unified)); }});
   }
-  Async::Run([message, reactionId] { return Module::Get<IInboxManager>().ToggleReactionAsync(message, reactionId); });
+  Async::Run([message, reactionId]() -> Task<> {
+    const auto waiting = ShowWaiting();
+    co_await Module::Get<IInboxManager>().ToggleReactionAsync(message, reactionId);
+  });
 }
 
 void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conversation, UIMessageComposer& composer,
@@ -175,6 +179,7 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
   const auto pin = [message](bool isPinned) {
     return [message, isPinned] {
       Async::Run([message, isPinned]() -> Task<> {
+        const auto waiting = ShowWaiting();
         co_await Module::Get<IInboxManager>().PinMessageAsync(message->Id, isPinned);
       });
     };
