@@ -78,8 +78,15 @@ void GestureManager::NoteClick(Engine::VisualElement& element, Vector2 position)
   }
 }
 
-bool GestureManager::IsMeantBySecondClick(const Engine::VisualElement& element) const {
-  if (_clicked.empty()) return true;
+bool GestureManager::IsMeantByClick(const Engine::VisualElement& element, int clickCount) {
+  constexpr double threeClicks = 0.5;  // seconds that they take
+  if (clickCount < 2 || _clicked.empty()) return true;
+  if (clickCount > 2 && Clock::Current().Seconds() - _clickedAt >= threeClicks) return true;
+  _isPassedOver = !IsWhereLastClicked(element);
+  return !_isPassedOver;
+}
+
+bool GestureManager::IsWhereLastClicked(const Engine::VisualElement& element) const {
   constexpr double glance = 0.2;  // seconds: nobody sees sooner who is next
   const auto& time = Engine::FrameLoop::Current().Time();
   const bool isUnseen = time.realNow - time.realDelta - _clickedAt < glance;  // this click may be as old as the last frame
@@ -104,7 +111,7 @@ void GestureManager::UpdateRecognizers(const Touch* primary, Gesture::Touches to
   const bool areAllUp = std::ranges::all_of(touches, &Touch::IsDone);
   const bool isEnding = !primary || primary->IsDone() || areAllUp;
   const auto ends = [=](auto& recognizer) { return areAllUp || (isEnding && !GoesOnWithAnyFinger(recognizer)); };
-  if (isEnding) _clicked.clear();
+  if (isEnding && !std::exchange(_isPassedOver, false)) _clicked.clear();
   for (auto& recognizer : std::vector(_tracked)) {
     if (!recognizer->_isTracked) continue;
     if (auto target = recognizer->Target(); !target || !target->GetPanel()) {

@@ -16,8 +16,8 @@ class GestureManager final : public ModuleOf<GestureManager> {
   void NoteClick(Engine::VisualElement& element, Vector2 position);
   // Whoever double-clicks means what was there at the first click, or what has taken its place: the next of a list, once
   // there was time to see it, or at once a button that scripts made anew. Not a page that has come below the mouse since,
-  // nor what a closed one has uncovered.
-  bool IsMeantBySecondClick(const Engine::VisualElement& element) const;
+  // nor what a closed one has uncovered, unless they go on clicking.
+  bool IsMeantByClick(const Engine::VisualElement& element, int clickCount);
 
   // The pointers of all fingers: unless forced, an element inside the target keeps those that it has.
   static void CaptureTouches(Engine::VisualElement& target, bool force);
@@ -28,6 +28,7 @@ class GestureManager final : public ModuleOf<GestureManager> {
 
  private:
   void UpdateRecognizers(const Touch* primary, Gesture::Touches touches);
+  bool IsWhereLastClicked(const Engine::VisualElement& element) const;
   GestureState UpdateRecognizer(GestureRecognizer& recognizer, GestureUpdatePhase phase);
 
   struct Place {
@@ -37,6 +38,7 @@ class GestureManager final : public ModuleOf<GestureManager> {
   std::vector<Ref<GestureRecognizer>> _tracked;  // in the order in which they began
   std::vector<Place> _clicked;  // last, from the inside out; none if that click did nothing
   double _clickedAt = 0;
+  bool _isPassedOver = false;  // the click that is under way
   Connection _updating;
 };
 

@@ -26,7 +26,7 @@ void GestureRecognizer::OnAttached(Engine::VisualElement& element) {
       [this](Engine::PointerDownEvent& down) {
         auto* manager = GestureManager::Instance();
         // What lies around something else doesn't hear of it, either.
-        if (manager && down.clickCount == 2 && !manager->IsMeantBySecondClick(*Target())) return down.StopPropagation();
+        if (manager && !manager->IsMeantByClick(*Target(), down.clickCount)) return down.StopPropagation();
         if (manager && IsEnabled) manager->Track(std::static_pointer_cast<GestureRecognizer>(shared_from_this()));
       },
       IsPriority ? Engine::TrickleDown::TrickleDown : Engine::TrickleDown::NoTrickleDown));

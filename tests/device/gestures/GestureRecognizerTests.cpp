@@ -345,7 +345,9 @@ TEST_F(Gestures, ADoubleClickIsForWhatWasThereAtFirst) {
   Log<PressEvent>(*page, "page");
   frames.Run();
   EXPECT_EQ(Click(2), "") << "nor what is around it";
-  EXPECT_EQ(Click(3), "page ") << "who goes on means it";
+  EXPECT_EQ(Click(3), "") << "nor by the third of three";
+  frames.Run(1, 0.5);
+  EXPECT_EQ(Click(4), "page ") << "who goes on means it";
 }
 
 // Whoever clears a list quickly means each row, but a double click lets nobody in who hasn't been seen. Whoever plays in
