@@ -81,6 +81,7 @@ void UILogin::Bind() {
 
 void UILogin::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  ListenWhileDisplayed<PopupsChanged>([this](auto&) { BeginWriting(); });  // whoever has read what was wrong goes on
   if (_knownAccounts || Settings::DeviceId.Get().value_or("").empty()) return BeginWriting();
   _regularLogin->SetDisplay(false);  // nobody begins to type into what goes again, nor waits for it long
   auto keepForm = [this] {
@@ -96,7 +97,6 @@ void UILogin::OnDisplayBegin() {
 
 void UILogin::OnDispose() {
   AsyncContext::Cancel(_knownAccounts);
-  _waiting.Close();
   UINavigationView::OnDispose();
 }
 
@@ -144,9 +144,9 @@ void UILogin::ShowDeviceAccounts(bool show) {
 
 void UILogin::BeginWriting() {
   Schedule([this] {
-    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());  // it says why somebody isn't in, and has the keys first
-    _waiting = dialog ? Signal::AddListener<PopupsChanged>([this](auto&) { BeginWriting(); }) : Connection();
-    if (!dialog && IsKeyboardAtHand()) (_username->Value().empty() ? *_username : *_password).Focus();
+    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
+    const bool isInFront = _regularLogin->IsDisplayed() && (!dialog || dialog->Contains(this));
+    if (isInFront && IsKeyboardAtHand()) (_username->Value().empty() ? *_username : *_password).SelectAll();
   }).Keep();
 }
 
@@ -188,7 +188,7 @@ void UILogin::SignInWithPassword() {
 void UILogin::SignIn(LoginCredentials credentials) {
   if (IsRunningAsync()) return;
   RunAsync([this, credentials = std::move(credentials)](Ref<AsyncContext>) -> Task<> {
-    if (!co_await SignInAsync(credentials) && !IsDisposed()) BeginWriting();
+    co_await SignInAsync(credentials);
   });
 }
 

@@ -51,7 +51,6 @@ class UILogin final : public UINavigationView {
   BIND(UIButton, _createAccountDeviceLoginButton);
   Ref<AsyncContext> _knownAccounts;  // on their way
   bool _isFormKept = false;          // they came too late
-  Connection _waiting;               // until no popup lies over the fields
 };
 
 // Somebody who was here before.
