@@ -100,7 +100,7 @@ void UIMarketplaceMyListings::Bind() {
   _listening.push_back(Signal::AddListener<Signals::MarketplaceItemPicked>([token](auto& picked) {
     if (picked.Token == token) UIMarketplaceListItemPrice::Open(picked.Item);
   }));
-  _listening.push_back(Signal::AddListener<Shop::MarketplaceListingCreated>([this](auto&) { Load(); }));
+  _listening.push_back(Signal::AddListener<Shop::MarketplaceListingCreated>([this](auto&) { _provider->Refresh(); }));
   _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::notification::MarketplaceItemSoldEvent>>(
       [this](auto&) { _provider->Refresh(); }));
   _listening.push_back(WhenInventoryIsLoaded([this] { _provider->Refresh(); }));
@@ -206,7 +206,8 @@ void UIMarketplaceMyListings::ClaimAll() {
       if (self->IsDisposed()) return;
       ++self->_claims;
       self->_claimButton->SetEnabled(true);
-      self->Load();
+      self->ShowClaim();
+      self->_provider->Refresh();
     });
     if (const auto earned = co_await Module::Get<MarketplaceManager>().CollectAllGoldAsync()) TellOfGold(*earned);
     self->_claimingInfo = {};
@@ -233,7 +234,7 @@ void UIMarketplaceMyListings::Remove(const Listing& listing) {
     const auto item = co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listing->Id);
     if (item) Notify(Toast::OfItem(Strings::item_added_to_your_inventory.Format(item->DisplayName(), item->Amount), item));
     if (self->IsDisposed()) co_return;
-    if (!item) co_return self->Load();  // it has been sold meanwhile
+    if (!item) co_return self->_provider->Refresh();  // it has been sold meanwhile
     self->_provider->RemoveItem(listing->Id);
     co_await InBackground("UIMarketplaceMyListings.Remove", Module::Get<MarketplaceManager>().GetListingMetadataAsync(
                                                                 Shop::MarketplaceItem::Of(item, item->IsNFI())));
@@ -263,7 +264,7 @@ void UIMarketplaceMyListings::RelistAll() {
     }
     if (IsDisposed()) co_return;
     if (relisted == requested) Select(Filter::All);
-    else Load();
+    else _provider->Refresh();
   });
 }
 
