@@ -1,7 +1,5 @@
 #include "ui/KeyboardFocus.h"
 
-#include <ranges>
-
 #include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
 #include "ui/CanBePressed.h"
@@ -85,11 +83,11 @@ std::pair<int, int> ShownItems(const UICollectionCells& cells) {
   return {first.Index, last.Index + 1};
 }
 
-// The cells of a list stand for those that don't exist yet, before and after the others. Where the keys start counts even
-// if it has gone: what clears filters goes with them.
-void FindReachable(Engine::VisualElement& element, Elements& found, const Engine::VisualElement* start = nullptr) {
+// The cells of a list stand for those that don't exist yet, before and after the others. What the keys have left has its
+// place even if it is hidden now: a button that clears filters goes with them.
+void FindReachable(Engine::VisualElement& element, Elements& found, const Elements& left = {}) {
   if (!element.IsDisplayed()) {
-    if (&element == start) found.push_back(element.Share());
+    if (std::ranges::find(left, &element, &Ref<Engine::VisualElement>::get) != left.end()) found.push_back(element.Share());
     return;
   }
   const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 : CanBePressed(element);
@@ -97,12 +95,31 @@ void FindReachable(Engine::VisualElement& element, Elements& found, const Engine
   if (const auto* cells = dynamic_cast<const UICollectionCells*>(&element)) {
     const auto [begin, end] = ShownItems(*cells);
     if (begin > 0) found.push_back(element.Share());
-    for (auto& child : InOrder(*cells)) FindReachable(*child, found, start);
+    for (auto& child : InOrder(*cells)) FindReachable(*child, found, left);
     if (end < cells->CellCount()) found.push_back(element.Share());
   } else {
-    for (auto& child : element.PhysicalChildren()) FindReachable(*child, found, start);
+    for (auto& child : element.PhysicalChildren()) FindReachable(*child, found, left);
   }
 }
+
+// What has the focus, and which item of a list that is: once the list is renewed, that has another cell.
+struct Stop {
+  Weak<Engine::VisualElement> element;
+  Weak<Engine::VisualElement> list{};
+  int item = -1;
+  bool wasAway = false;
+
+  explicit Stop(const Ref<Engine::VisualElement>& focused = nullptr) : element(focused) {
+    for (auto* each = focused.get(); each; each = each->PhysicalParent()) {
+      auto* cells = dynamic_cast<UICollectionCells*>(each->PhysicalParent());
+      const auto* cell = cells ? dynamic_cast<UIView*>(each) : nullptr;
+      if (!cell) continue;
+      list = cells->Share();
+      item = cells->IndexOf(*cell);
+      return;
+    }
+  }
+};
 
 class KeyboardFocus final : public Engine::IFocusRing {
  public:
@@ -117,7 +134,7 @@ class KeyboardFocus final : public Engine::IFocusRing {
     if (event.EventTypeId() != Engine::PointerDownEvent::TypeId()) return current;
     const bool wasFoundByKeys = current && (IsLent(*current) || dynamic_cast<UIButton*>(current));
     SetKeysUsed(false);  // where the focus is interests only who moves it
-    _last.reset();
+    _last = Stop();
     _left.clear();
     Lend(nullptr);
     const auto target = event.Target();
@@ -143,16 +160,14 @@ class KeyboardFocus final : public Engine::IFocusRing {
       if (element) left.wasAway = IsAway(*element);
     }
     if (focused) {
-      const auto last = std::exchange(_last, {}).lock();
-      if (last && last != focused) Remember(last, IsField(*focused));  // what was opened has taken it, maybe beside
+      const Stop last = std::exchange(_last, Stop());
+      if (last.element.lock() != focused) Remember(last, IsField(*focused));  // what was opened has taken it, maybe beside
       if (IsField(*focused)) return;
-      _last = focused;
+      _last = Stop(focused);
       if (stays) return;
       _panel.Blur(true);
     }
-    if (const auto last = std::exchange(_last, {}).lock()) {  // pages that open take the focus away themselves
-      Remember(last, false);
-    }
+    Remember(std::exchange(_last, Stop()), false);  // pages that open take the focus away themselves
     for (size_t i = _left.size(); i-- > 0;) {
       const auto element = _left[i].element.lock();
       if (!element) continue;
@@ -162,30 +177,24 @@ class KeyboardFocus final : public Engine::IFocusRing {
       }
       if (!_left[i].wasAway) continue;
       _left.resize(i);
-      _last = element;  // the next question may take the keys at once
+      _last = Stop(element);  // the next question may take the keys at once
       return Focus(*element);
     }
   }
 
  private:
-  struct Left {
-    Weak<Engine::VisualElement> element;
-    bool wasAway = false;
-  };
-  void Remember(const Ref<Engine::VisualElement>& last, bool wasAway) {
-    std::erase_if(_left, [&](auto& left) { return left.element.expired() || left.element.lock() == last; });
-    _left.push_back({last, wasAway});
-    for (auto* each = last.get(); each; each = each->PhysicalParent()) {
+  void Remember(Stop last, bool wasAway) {
+    const auto element = last.element.lock();
+    if (!element && last.item < 0) return;
+    std::erase_if(_left, [&](auto& left) {
+      const auto other = left.element.lock(), list = left.list.lock();
+      return other ? other == element : !list || list == last.list.lock();
+    });
+    last.wasAway = wasAway;
+    _left.push_back(std::move(last));
+    for (auto* each = element.get(); each; each = each->PhysicalParent()) {
       if (dynamic_cast<IRecyclableCell*>(each)) each->SetUserProperty(KeysReturnKey, true);
     }
-  }
-  // What opened beside it may have closed again, and what had the focus there isn't among them any more.
-  const Engine::VisualElement* LastLeft(const Elements& all) const {
-    for (auto& left : std::views::reverse(_left)) {
-      const auto element = left.element.lock();
-      if (std::ranges::find(all, element) != all.end()) return element.get();
-    }
-    return nullptr;
   }
   bool IsAway(const Engine::VisualElement& element) const {
     return !element.GetPanel() || !element.IsHierarchyDisplayed() || IsLeaving(element) || IsCovered(_panel, element);
@@ -222,18 +231,37 @@ class KeyboardFocus final : public Engine::IFocusRing {
     return static_cast<int>(first - all.begin());
   }
 
+  // What the keys were on last, or comes first in the cell that has taken its place.
+  const Engine::VisualElement* FindLeft(const Elements& all) const {
+    for (auto left = _left.rbegin(); left != _left.rend(); ++left) {  // what opened beside it may have closed again
+      const auto element = left->element.lock(), list = left->list.lock();
+      if (element && std::ranges::find(all, element) != all.end()) return element.get();
+      const auto* cells = dynamic_cast<const UICollectionCells*>(list.get());
+      if (!cells) continue;
+      for (auto& [cell, index] : cells->VisibleCells()) {
+        if (index != std::min(left->item, cells->CellCount() - 1)) continue;
+        const auto first = std::ranges::find_if(all, [&](auto& each) { return cell->Contains(each.get()); });
+        if (first != all.end()) return first->get();
+      }
+    }
+    return nullptr;
+  }
+
   // Keys don't reach what lies behind a popup.
   Engine::VisualElement* FindByKey(Engine::VisualElement* current, int step) {
     SetKeysUsed(true);
     const auto dialog = TopmostDialog(*_panel.VisualTree());
-    const auto left = _left.empty() ? nullptr : _left.back().element.lock();
-    Elements all;
-    FindReachable(dialog ? *dialog : *_panel.VisualTree(), all, current ? current : left.get());
+    Elements all, left;
+    for (auto& each : _left) {
+      if (const auto element = each.element.lock()) left.push_back(element);
+    }
+    FindReachable(dialog ? *dialog : *_panel.VisualTree(), all, left);
     std::ranges::stable_sort(all, {}, [](auto& each) { return each->TabIndex(); });
     const int count = static_cast<int>(all.size());
-    const auto* start = current ? current : LastLeft(all);
+    const auto* start = current ? current : FindLeft(all);
+    const bool isNew = !current && std::ranges::find(left, start, &Ref<Engine::VisualElement>::get) == left.end();
     int found = static_cast<int>(std::ranges::find(all, start, &Ref<Engine::VisualElement>::get) - all.begin());
-    int at = found < count ? found : step > 0 ? -1 : count;
+    int at = found == count ? (step > 0 ? -1 : count) : isNew && step > 0 ? found - 1 : found;
     if (const auto begin = step > 0 ? BeginOfOpened(all, start) : std::nullopt) {
       found = count;
       at = *begin - 1;
@@ -251,7 +279,7 @@ class KeyboardFocus final : public Engine::IFocusRing {
         continue;
       }
       if (!IsLent(*next)) Lend(next->IsFocusable() ? nullptr : next);
-      _last.reset();
+      _last = Stop();
       return next;
     }
     return current;
@@ -279,8 +307,8 @@ class KeyboardFocus final : public Engine::IFocusRing {
 
   Engine::Panel& _panel;
   Weak<Engine::VisualElement> _lent;  // can have the focus only now
-  Weak<Engine::VisualElement> _last;  // had it in the last frame
-  std::vector<Left> _left;            // had it before something came over them, the last one last
+  Stop _last;                         // in the last frame
+  std::vector<Stop> _left;            // before something came over them, the last one last
   bool _areKeysUsed = false;          // rather than fingers or a mouse
 };
 

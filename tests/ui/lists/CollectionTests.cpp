@@ -169,6 +169,16 @@ TEST_F(Collection, TheTabKeyGoesFromItemToItem) {
   list->PerformUpdates([&] { cells->InsertCells(0, 100); });
   frames.Run(3);
   EXPECT_EQ(panel->Focus().FocusedElement(), nullptr) << "Return would press another item";
+
+  for (int i = 0; i < 3; ++i) Press(Engine::Key::Tab);
+  list->PerformUpdates([&] {  // as when it is renewed
+    cells->RemoveAllCells();
+    cells->InsertCells(0, 100);
+  });
+  frames.Run(3);
+  Press(Engine::Key::Tab);
+  const auto focused = std::dynamic_pointer_cast<TestCell>(panel->Focus().FocusedElement());
+  EXPECT_EQ(focused ? focused->item : -1, 2);
 }
 
 TEST_F(Collection, TheTabKeyFindsWhatOnlySomeItemsHave) {
