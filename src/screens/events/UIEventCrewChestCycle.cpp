@@ -24,9 +24,9 @@ VIEW_CLASS(UIEventCrewChestyCycleReward, UIView)
 using fbs::events::CrewChestTierState;
 
 Ref<UIEventCrewChestCycle> UIEventCrewChestCycle::Instantiate(Ref<const Events::CrewChestCycle> chest,
-                                                              std::function<void()> onEnd) {
+                                                              std::function<void()> lookAnew) {
   auto card = UIView::Instantiate<UIEventCrewChestCycle>();
-  card->_onEnd = std::move(onEnd);
+  card->_lookAnew = std::move(lookAnew);
   card->Show(std::move(chest));
   return card;
 }
@@ -58,7 +58,7 @@ void UIEventCrewChestCycle::Show(Ref<const Events::CrewChestCycle> chest) {
     constexpr auto soon = std::chrono::hours(24);
     EnableInClassList("event-crew-chest-cycle--expiring-soon", std::chrono::seconds(seconds) < soon);
     return Strings::expires_in.Format(LocalizedValue::TimeLeft(seconds));
-  }, .OnEnd = isOver ? nullptr : _onEnd});
+  }, .OnEnd = isOver ? nullptr : _lookAnew});
   const int64_t goal = _crewChest->Tiers.empty() ? 0 : _crewChest->Tiers.back().Requirement;
   _progressStatus->SetText(Strings::max_combo_streaks,
                            Strings::num_out_of.Format(Boldened(LocalizedValue(_crewChest->Progress).Value), goal));
@@ -84,7 +84,13 @@ void UIEventCrewChestCycle::Claim(int tier) {
     auto& manager = *Events::EventManager::Instance();
     const auto event = manager.ActiveEvent();
     if (!event) co_return;
-    const auto rewards = co_await manager.ClaimCrewChestTierAsync(event->EventId, _crewChest->CrewChestId, tier);
+    Events::EventManager::Rewards rewards;
+    try {
+      rewards = co_await manager.ClaimCrewChestTierAsync(event->EventId, _crewChest->CrewChestId, tier);
+    } catch (...) {  // it may have been taken already, with another device
+      if (_lookAnew && !IsDisposed()) _lookAnew();
+      throw;
+    }
     PlaySound("events/Tier");
     ScheduleCommand(OpenRewardPopup{.Rewards = {rewards.begin(), rewards.end()}});
     if (!IsDisposed()) Show(_crewChest->WithClaimedTier(tier));

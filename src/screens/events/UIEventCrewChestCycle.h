@@ -16,7 +16,7 @@ class UIEventCrewChestCycle : public UIView {
 
  public:
   static Ref<UIEventCrewChestCycle> Instantiate(Ref<const Events::CrewChestCycle> chest,
-                                                std::function<void()> onEnd = {});
+                                                std::function<void()> lookAnew = {});
 
  protected:
   void Bind() override;
@@ -33,7 +33,7 @@ class UIEventCrewChestCycle : public UIView {
   BIND(UIButton, _joinCrewButton);
   BIND(VisualElement, _rewardsContainer);
   Ref<const Events::CrewChestCycle> _crewChest;
-  std::function<void()> _onEnd;  // there may be another one then
+  std::function<void()> _lookAnew;  // at what there is now: another one may have begun
   Countdown _countdown;
 };
 

@@ -4,6 +4,7 @@
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventSignals.h"
+#include "items/WhenInventoryIsLoaded.h"
 #include "l10n/strings/screens/events.h"
 #include "screens/events/EventCards.h"
 #include "screens/events/EventHints.h"
@@ -39,6 +40,7 @@ void UIEventOverview::OnDisplayBegin() {
     const auto theme = event ? event->ThemeToShow() : nullptr;
     if (theme && theme->Index != _theme) Load();
   });
+  WhileDisplayed(WhenInventoryIsLoaded([this] { Load(); }));  // what came of a claim without an answer
   Load();
 }
 
