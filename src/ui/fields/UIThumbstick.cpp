@@ -23,10 +23,21 @@ void UIThumbstick::OnCreated() {
   make(*_container, "thumbstick__background");
   _knob = make(*_container, "thumbstick__knob");
 
+  RegisterCallback<Engine::PointerDownEvent>([this](Engine::PointerDownEvent& down) {
+    if (!_isHeld) _finger = down.pointerId;
+  }).Keep();
   RegisterGesture(*this, std::make_shared<DragGesture>(0.0f));
-  RegisterCallback<DragGestureBegan>([this](DragGestureBegan& drag) { Begin(ToStick(drag.Position)); }).Keep();
+  RegisterCallback<DragGestureBegan>([this](DragGestureBegan& drag) {
+    _isHeld = true;
+    Begin(ToStick(drag.Position));
+  }).Keep();
   RegisterCallback<DragGestureChanged>([this](DragGestureChanged& drag) { Follow(ToStick(drag.Position)); }).Keep();
+  // The gesture waits while another finger is down. Whoever steers has a thumb that rests somewhere.
+  RegisterCallback<Engine::PointerMoveEvent>([this](Engine::PointerMoveEvent& move) {
+    if (_isHeld && move.pointerId == _finger) Follow(ToStick({move.position.x, move.position.y}));
+  }).Keep();
   RegisterCallback<DragGestureEnded>([this] {
+    _isHeld = false;
     SetContainerCenter(_initialContainerCenter);
     SetKnobPosition({});
   }).Keep();

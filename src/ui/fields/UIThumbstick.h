@@ -34,6 +34,8 @@ class UIThumbstick : public UIView {
 
   Ref<Engine::VisualElement> _container, _knob;
   Vector2 _initialContainerCenter, _containerCenter, _knobPosition;
+  bool _isHeld = false;
+  int _finger = 0;  // that holds it
 };
 
 }  // namespace Vaziza::UI

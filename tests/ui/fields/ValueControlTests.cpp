@@ -106,6 +106,12 @@ TEST_F(ValueControls, AThumbstickComesToTheFingerAndGoesBack) {
   frames.Run();
   ExpectNear(stick->ContainerCenter(), {240, 50});
   ExpectNear(stick->MovementDirection(), {1, 0});
+  input.FingerDown(1, At({350, 400}));  // the other hand
+  frames.Run();
+  input.FingerMove(0, At(at(240, 90)));
+  input.FingerMove(1, At({300, 400}));
+  frames.Run();
+  ExpectNear(stick->MovementDirection(), {0, 0.8f});
   input.ReleaseAll();
   frames.Run(2);
   ExpectNear(stick->MovementDirection(), {});
