@@ -48,6 +48,8 @@ void ShowInfo(const Ref<Item>& item) {
 
 }  // namespace
 
+bool UIFurniturePicker::IsLow() { return !Screen::IsLandscape() && Screen::DisplayHeight() < 640; }
+
 void UIFurniturePicker::Bind() {
   FollowOrientation();
   _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { Refresh(); }).Keep();

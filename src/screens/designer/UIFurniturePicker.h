@@ -28,6 +28,8 @@ class UIFurniturePicker : public UIView {
  public:
   using GameItems = std::vector<Ref<const GameItem>>;
 
+  static bool IsLow();  // so little would be left of the place above it that it makes do with less
+
   // Positions are on the panel. A drag that may not begin is over.
   std::function<bool(const Item& item)> MayBeTaken;
   std::function<void(const Ref<Item>& item)> OnTapped;

@@ -111,7 +111,7 @@ void UIRoomDesigner::PlaceCamera() {
   auto& room = _design->Room();
   if (auto* camera = room.AvatarCamera.Get(); camera && _original && _original->AvatarCamera) {
     // On upright screens: below by the furniture, less by the buttons above.
-    const float hiddenHeight = IsLow() ? 210 : 276;
+    const float hiddenHeight = UIFurniturePicker::IsLow() ? 210 : 276;
     constexpr float panelWidth = 384;    // at the end of other screens
     constexpr float wallHeight = 3;
     Vector3 middle = room.WorldBounds.center;
@@ -138,12 +138,9 @@ void UIRoomDesigner::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   FollowScreen();
 }
 
-// Where so little would be left of the room that the furniture makes do with less.
-bool UIRoomDesigner::IsLow() const { return !Screen::IsLandscape() && Screen::DisplayHeight() < 640; }
-
 void UIRoomDesigner::FollowScreen() {
   const ScreenShape screen{Layout().Size(), Screen::IsLandscape()};
-  EnableInClassList("room-designer--low", IsLow());
+  EnableInClassList("room-designer--low", UIFurniturePicker::IsLow());
   if (!_design || !_original || screen.size == Vector2()) return;
   const ScreenShape before = std::exchange(_screen, screen);
   const bool isFirst = before.size == Vector2();  // the display may have been turned while all this was loading

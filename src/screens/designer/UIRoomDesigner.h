@@ -38,7 +38,6 @@ class UIRoomDesigner : public UIView {
   void SetUp(std::unique_ptr<VirtualWorld::RoomDesign> design, VirtualWorld::Room2D& original);
   void PlaceCamera();
   void FollowScreen();
-  bool IsLow() const;
   void ListenToGestures();
   void SetUpToolbar();
   void SetUpPicker();

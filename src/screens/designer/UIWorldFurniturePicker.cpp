@@ -63,6 +63,11 @@ void UIWorldFurniturePicker::Bind() {
   };
 }
 
+void UIWorldFurniturePicker::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  EnableInClassList("room-designer--low", UIFurniturePicker::IsLow());
+}
+
 Vector2 UIWorldFurniturePicker::ToScreen(Vector2 position) const {
   const auto point = GetPanel()->Space().ToDisplay(Engine::PanelPoint{position.x, position.y});
   return {point.x, point.y};

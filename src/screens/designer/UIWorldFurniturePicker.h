@@ -46,6 +46,7 @@ class UIWorldFurniturePicker : public UIView {
 
  protected:
   void Bind() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
   bool Move(const Item& item, std::vector<Item>& from, std::vector<Item>& to);
