@@ -3,10 +3,17 @@
 #include "device/Screen.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Slider.h"
+#include "l10n/RightToLeft.h"
 
 namespace Vaziza {
 
 using enum GestureState;
+
+// Pages come from the other side in Arabic, and go back there.
+static Vector2 FromEdge(Vector2 position) {
+  if (Localization::RightToLeft::IsEnabled()) position.x = Screen::DisplayWidth() - position.x;
+  return position;
+}
 
 void SwipeFromEdgeGesture::Reset() {
   Gesture::Reset();
@@ -63,11 +70,12 @@ GestureState SwipeFromEdgeGesture::Update(GestureUpdatePhase phase, const Touch*
   const Touch& touch = *touches.front();
   if (IsOnSlider(touch)) return Ignore;
   if (!_startPosition) {
-    _startPosition = touch.InitialPosition();
+    _startPosition = FromEdge(touch.InitialPosition());
     NoteStart();
   }
-  _lastPosition = touch.Position();
+  _lastPosition = FromEdge(touch.Position());
   _lastVelocity = touch.Velocity();
+  if (Localization::RightToLeft::IsEnabled()) _lastVelocity.x *= -1;
 
   if (phase == GestureUpdatePhase::Ended) {
     const bool completed = GestureRecognized() && (_hasBegun || ShouldStartTracking());

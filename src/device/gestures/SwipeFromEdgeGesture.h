@@ -5,10 +5,10 @@
 namespace Vaziza {
 
 struct DragDistanceFields {
-  float DragDistance = 0;  // to the right
+  float DragDistance = 0;  // away from the edge
 };
 struct DragReleaseFields : DragDistanceFields {
-  float Velocity = 0;  // units a second, to the right
+  float Velocity = 0;  // units a second, away from the edge
 };
 struct SwipeFromEdgeBegan : GestureEvent<SwipeFromEdgeBegan, DragDistanceFields> {
   static constexpr std::string_view Name = "SwipeFromEdgeBegan";
@@ -23,8 +23,8 @@ struct SwipeFromEdgeCanceled : GestureEvent<SwipeFromEdgeCanceled, DragReleaseFi
   static constexpr std::string_view Name = "SwipeFromEdgeCanceled";
 };
 
-// A finger that comes from the left edge of the screen and moves to the right: SwipeFromEdgeBegan,
-// SwipeFromEdgeChanged, then SwipeFromEdgeEnded if it went or was thrown half-way across, or else
+// A finger that comes from the left edge of the screen and moves to the right, in Arabic the other way round:
+// SwipeFromEdgeBegan, SwipeFromEdgeChanged, then SwipeFromEdgeEnded if it went or was thrown half-way across, or else
 // SwipeFromEdgeCanceled.
 class SwipeFromEdgeGesture final : public Gesture {
  public:
@@ -48,7 +48,7 @@ class SwipeFromEdgeGesture final : public Gesture {
   void End(bool completed);
 
   std::optional<Vector2> _startPosition;
-  Vector2 _lastPosition, _lastVelocity;
+  Vector2 _lastPosition, _lastVelocity;  // seen from the edge
   bool _hasBegun = false;
 };
 

@@ -1,5 +1,6 @@
 #include "ui/pages/UINavigateBackTransition.h"
 
+#include "l10n/RightToLeft.h"
 #include "ui/UIAnimation.h"
 #include "ui/pages/UINavigationController.h"
 
@@ -22,8 +23,9 @@ void UINavigateBackTransition::UpdateProgress(float progress) {
   auto& left = _parts.LeftView->Style();
   left.SetOpacity((9 * _progress + 1) / 10);
   left.SetScale(Engine::Scale(Vector2{1, 1} * ((_progress + 9) / 10)));
-  left.SetTranslate(Engine::Translate{(_progress - 1) * _parts.Width / 2, 0});
-  _parts.RightView->Style().SetTranslate(Engine::Translate{_progress * _parts.Width, 0});
+  const float way = Localization::RightToLeft::IsEnabled() ? -_parts.Width : _parts.Width;
+  left.SetTranslate(Engine::Translate{(_progress - 1) * way / 2, 0});
+  _parts.RightView->Style().SetTranslate(Engine::Translate{_progress * way, 0});
   const float header = _completedFrom ? (_progress - *_completedFrom) / (1 - *_completedFrom) : 1 - _progress;
   for (auto& element : _parts.Headers) element->Style().SetOpacity(header);
 }

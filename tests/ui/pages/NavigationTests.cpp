@@ -320,6 +320,15 @@ TEST_F(NavigationTest, IsMirroredForArabic) {
   RunToTheEnd();
   EXPECT_EQ(Shown(), "B0");
   EXPECT_EQ(Header("navigation-controller__right"), "navigation-controller-back");
+
+  const float y = controller->WorldBound().Center().y;
+  Drag({10, y}, {300, y}, 20);
+  EXPECT_EQ(Shown(), "B0");
+  Drag({380, y}, {90, y}, 20, false);
+  EXPECT_TRUE(Shown().ends_with(" B-290")) << Shown();
+  Release({90, y});
+  RunToTheEnd();
+  EXPECT_EQ(Shown(), "A0");
 }
 
 // The page that goes would take with it what is typed there.
