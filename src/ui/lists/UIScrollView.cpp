@@ -393,8 +393,9 @@ void UIScrollView::OnScrollWheel(Engine::WheelEvent& event) {
   if (!IsScrollWheelEnabled || _restBeforeStart + _scrollbar->Max() < 1) return;  // roundings leave less than a pixel
   constexpr double Quick = 0.07, Longest = 0.2, Shorter = 0.15;  // seconds between notches; of the animation
   const double now = Clock::Current().Seconds(), since = now - std::exchange(_wheelTime, now);
-  const float way = IsVertical() || event.delta.y != 0 ? event.delta.y : event.delta.x;  // touchpads have both
-  const float delta = way * (_isReversed ? -0.01f : 0.01f) * ScrollWheelRate;
+  const bool isAcross = !IsVertical() && std::abs(event.delta.x) > std::abs(event.delta.y);  // touchpads have both
+  const float way = isAcross ? event.delta.x : event.delta.y;
+  const float delta = way * ((isAcross ? IsLayoutInverted() : _isReversed) ? -0.01f : 0.01f) * ScrollWheelRate;
   const float target = Clamped(_wheelTarget.value_or(_scrollOffset) + delta);
   if (target == _scrollOffset || IsScrollOffsetLocked) return;
   AnimateTo(target, static_cast<float>(since > Quick ? Longest : Longest - Shorter * (1 - since / Quick)), true);

@@ -184,6 +184,12 @@ TEST_F(ScrollView, MirroredViewsFollowTheFingerToo) {
     Up(to);
     Run(0.2);
     EXPECT_GT(view->Value(), 110);
+    if (mode == ScrollViewMode::Horizontal) {  // and a touchpad
+      view->ScrollToOffset(1000);
+      input.Push(Engine::WheelInput{At({200, 400}), {to.x < 200 ? 2.0f : -2.0f, -0.1f}});
+      Run(0.3);
+      EXPECT_GT(view->Value(), 1000);
+    }
     view->RemoveFromHierarchy();
   }
 }

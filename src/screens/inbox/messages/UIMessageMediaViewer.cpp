@@ -57,11 +57,11 @@ void UIMessageMediaViewer::Bind() {
     if (onMore) onMore(index);
   });
   SetFocusable(true);
-  RegisterCallback<Engine::WheelEvent>([this](auto& wheel) {
-    Turn(wheel.delta.x + wheel.delta.y > 0 ? 1 : -1);
+  const int onward = Localization::RightToLeft::IsEnabled() ? -1 : 1;
+  RegisterCallback<Engine::WheelEvent>([this, onward](auto& wheel) {
+    Turn(onward * wheel.delta.x + wheel.delta.y > 0 ? 1 : -1);
   }).Keep();
-  RegisterCallback<Engine::KeyDownEvent>([this](auto& event) {
-    const int onward = Localization::RightToLeft::IsEnabled() ? -1 : 1;
+  RegisterCallback<Engine::KeyDownEvent>([this, onward](auto& event) {
     if (event.key == Engine::Key::Right) Turn(onward);
     else if (event.key == Engine::Key::Left) Turn(-onward);
   }).Keep();
