@@ -72,6 +72,17 @@ TEST_F(Presses, TheLastBindingHolds) {
   EXPECT_EQ(lines[0], fmt::format("UIPress: VisualElement index={}", root.IndexOf(box.get())));
 }
 
+TEST_F(Presses, AreWhereTheFingerIsWhileTheWindowChanges) {
+  BindPress(*box, Log("a"));
+  const Vector2 place = box->WorldBound().Center();
+  window.Resize({390, 500});
+  input.FingerDown(0, {place.x, 500 - place.y});
+  frames.Run();
+  input.FingerUp(0, {place.x, 500 - place.y});
+  frames.Run(2);
+  EXPECT_EQ(TakeLog(), "a");
+}
+
 TEST_F(Presses, LongOnesAreAnotherThing) {
   BindPress(*box, Log("short "), {.onLongPress = Log("long ")});
   RegisterLongPressCallback(*box, [this](LongPressEndedEvent& event) { log += event.Cancelled ? "no " : "yes "; });

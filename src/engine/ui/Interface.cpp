@@ -41,6 +41,7 @@ Interface::~Interface() {
 void Interface::SendInput() {
   if (_input.Events().empty()) return;
   const auto panels = PanelsByOrder();
+  for (auto& panel : panels) Fit(*panel);  // places are those of the window as it is now
   for (auto& event : _input.Events()) {
     auto* pointer = std::get_if<PointerInput>(&event);
     auto captor = std::ranges::find_if(
@@ -59,11 +60,15 @@ void Interface::SendInput() {
   }
 }
 
-void Interface::Update() {
+void Interface::Fit(Panel& panel) {
   const auto& window = _window.Now();
+  panel.SetDisplay(window.size, window.density * ComfortableDpi);
+}
+
+void Interface::Update() {
   for (size_t i = 0; i < Panel::All().size(); ++i) {
     const auto panel = Panel::All()[i]->shared_from_this();
-    panel->SetDisplay(window.size, window.density * ComfortableDpi);
+    Fit(*panel);
     panel->Update();
   }
 }

@@ -6,6 +6,7 @@ namespace Vaziza::Engine {
 
 class FrameLoop;
 class InputQueue;
+class Panel;
 class Window;
 
 // Lets all panels take part in the frame loop. Input goes to the uppermost panel that has use for it, then all are
@@ -19,6 +20,7 @@ class Interface {
  private:
   void SendInput();
   void Update();
+  void Fit(Panel& panel);
   static void DrawTextures();
   void Draw();
 

@@ -392,7 +392,13 @@ class SdlWindow final : public Window {
   void Handle(const SDL_WindowEvent& event, InputQueue& input) {
     switch (event.event) {
       case SDL_WINDOWEVENT_SIZE_CHANGED:
-      case SDL_WINDOWEVENT_DISPLAY_CHANGED: Measure(); break;
+      case SDL_WINDOWEVENT_DISPLAY_CHANGED:
+        Measure();
+        // Places count from the bottom: the mouse, which hasn't moved, is at another one.
+        if (SDL_GetMouseFocus() == _window) {
+          input.Push(PointerInput{.kind = PointerInput::Move, .position = MousePosition(), .time = Clock::Current().Seconds()});
+        }
+        break;
       case SDL_WINDOWEVENT_EXPOSED: ++_state.exposures; break;
       case SDL_WINDOWEVENT_LEAVE:
         input.Push(PointerInput{.kind = PointerInput::Leave, .position = MousePosition()});
