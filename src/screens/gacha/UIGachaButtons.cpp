@@ -5,6 +5,7 @@
 #include "l10n/strings/screens/gacha.h"
 #include "shop/Gacha.h"
 #include "social/StringExtensions.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/rewards/UICurrency.h"
@@ -86,6 +87,7 @@ Connection EnableAfterReveal(Engine::VisualElement& buttons) {
 }
 
 void UIGachaButtons::ComeBack(bool hasRevealed) {
+  if (hasRevealed) LeadKeysInto(*this);  // the button that was pressed has gone
   if (hasRevealed) _comingBack = EnableAfterReveal(*this);
   else SetEnabled(true);
 }
