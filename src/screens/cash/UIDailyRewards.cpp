@@ -85,7 +85,8 @@ void UIDailyGiftsComponent::Show() {
     _section->Add(cell);
     if (reward == next) nextCell = cell.get();
   }
-  if (nextCell) _strip->ScrollTo(*nextCell);
+  const int place = nextCell ? _section->IndexOf(nextCell) : -1;
+  if (std::exchange(_nextPlace, place) != place && nextCell) _strip->ScrollTo(*nextCell);  // otherwise it stays put
   _getButton->SetEnabled(next && !IsRunningAsync());
   _getButtonIcon->SetDisplay(next && !next->IsFree);
   _getButton->EnableInClassList("button-primary", next && next->IsFree);

@@ -53,6 +53,7 @@ class UIDailyGiftsComponent : public UIView {
   UILabel* _getButtonLabel = nullptr;
   VisualElement* _getButtonIcon = nullptr;
   Ref<Shop::DailyVideoRewardList> _rewardList;
+  int _nextPlace = -1;  // among them, of the one that can be taken
   Newest _loading;
   double _nextLoad = 0;
 };
