@@ -116,6 +116,16 @@ TEST_F(Visits, FollowTheKeys) {
   Until("who walks", [&] { return Me()->Position().z > start + 2; });
   hold('w', false);
   Until("a rest", [] { return Me()->IsIdle(); });
+
+  Tap("_roomInfoButton");
+  Until("who is here", [] { return Find("_leaveButton") != nullptr; });
+  const auto place = Me()->Position();
+  hold('w', true);
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_EQ(Me()->Position(), place) << "they walk behind what is open";
+  hold('w', false);
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+
   const auto besideThinThing = WorldRoom::Current()->Client().World().VirtualOffset + Vector3{3.2f, 0, 5.4f};
   Me()->Teleport(besideThinThing);
   hold('d', true);

@@ -24,6 +24,7 @@
 #include "scripting/WorldElements.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"
+#include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/popups/PopupKeys.h"
@@ -38,6 +39,12 @@ namespace {
 IPlayerUIEventHandler* Controls() { return dynamic_cast<IPlayerUIEventHandler*>(IRoomContainer::Instance); }
 
 bool IsThere(const Ref<UIView>& view) { return view && !view->IsDisposed(); }
+
+// As with what is said about the place, upright.
+bool IsOutOfReach() {
+  const auto blocker = IGame::Instance ? IGame::Instance->TouchBlocker() : nullptr;
+  return blocker && blocker->IsDisplayed();
+}
 
 // No other element lies over any part of it, but for the text that is edited in it.
 bool LiesInFront(const Engine::VisualElement& element) {
@@ -97,7 +104,7 @@ UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
 void UIService::ShareKeys() {
   _isInClient = true;
   auto& actions = _world.Part<Lua::InputActions>();
-  actions.isInFront = [this] { return Screen::IsShowingVW() && IsInFront(); };
+  actions.isInFront = [this] { return Screen::IsShowingVW() && IsInFront() && !IsOutOfReach(); };
   const auto root = Screen::Root();
   if (!root) return;
   auto leaveToWorld = [&actions, root = root.get()](Engine::KeyDownEvent& event) {
