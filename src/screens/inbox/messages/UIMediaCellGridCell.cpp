@@ -14,6 +14,13 @@ using Inbox::MessageMediaType;
 
 VIEW_CLASS(UIMediaCellGridCell, UIView)
 
+// The film that was seen last. Lists make their cells anew when the window turns: then it goes on.
+static struct {
+  std::string MediaId;
+  double Time = 0;
+  std::optional<double> PlayedUntil;
+} s_lastFilm;
+
 void UIMediaCellGridCell::Bind() {
   auto press = [this](bool isLong) { if (OnPress) OnPress(isLong); };
   BindPress(*_image, [this, press] {
@@ -28,6 +35,10 @@ void UIMediaCellGridCell::Bind() {
 
 void UIMediaCellGridCell::Show(const Inbox::MessageMedia& media, bool isAlone, bool isUploading) {
   _type = media.Type;
+  _mediaId = media.Id;
+  constexpr double turning = 1;  // seconds
+  const bool isLast = IsVideo() && !media.Id.empty() && media.Id == s_lastFilm.MediaId;
+  const bool goesOn = isLast && s_lastFilm.PlayedUntil && Clock::Current().Seconds() - *s_lastFilm.PlayedUntil < turning;
   const auto& task = media.UploadTask;  // its files are here
   const std::string path = task ? task->Request.MediaPath : "", thumbnail = task ? task->Request.ThumbnailPath : "";
   const auto resizeMode = isAlone ? ImageResizeMode::ScaleToFit : ImageResizeMode::ScaleToFill;
@@ -36,12 +47,14 @@ void UIMediaCellGridCell::Show(const Inbox::MessageMedia& media, bool isAlone, b
       .onLoaded = [this] {
         const auto texture = _image->GetTexture();
         if (!IsVideo() && texture && OnLoaded) OnLoaded({int(texture->Width()), int(texture->Height())});
+        if (IsVideo()) UpdateVideoControls();
       },
       .isOnDevice = !path.empty(),
       .gifLooping = false,
       .onGifFinished = [this] { _gifPlay->SetDisplay(true); },
       .isVideo = IsVideo(),
-      .autoPlay = false,
+      .timestamp = isLast ? s_lastFilm.Time : 0,
+      .autoPlay = goesOn,
       .onVideoFinished = [this] { UpdateVideoControls(); }});
   _gifPlay->SetDisplay(false);
   _videoControls->SetDisplay(IsVideo());
@@ -92,7 +105,13 @@ void UIMediaCellGridCell::FollowUpload(Ref<const Inbox::PendingMediaUploadTask> 
 
 void UIMediaCellGridCell::OnDisplayEnd() {
   UIView::OnDisplayEnd();
-  if (_image->IsVideoPlaying()) PlayOrPause();
+  const bool isPlaying = _image->IsVideoPlaying();
+  constexpr double end = 0.1;  // who has seen all of it begins anew
+  if (const double time = VideoTimestamp(); time > 0) {
+    const bool isOver = time > _image->VideoDuration() - end;
+    s_lastFilm = {_mediaId, isOver ? 0 : time, isPlaying ? std::optional(Clock::Current().Seconds()) : std::nullopt};
+  }
+  if (isPlaying) PlayOrPause();
 }
 
 void UIMediaCellGridCell::ForgetCallbacks() {

@@ -41,6 +41,7 @@ class UIMediaCellGridCell : public UIView {
   BIND(VisualElement, _gifPlay);
   BIND(RadialProgress, _progress);
   Inbox::MessageMediaType _type{};
+  std::string _mediaId;
   Connection _uploading;
 };
 
