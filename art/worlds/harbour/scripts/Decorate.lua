@@ -10,6 +10,7 @@ local across, up = 0.7071, 0.3351  -- from tile to tile in the pictures, which w
 
 -- A piece: {item, x, z, side}; once it can be seen also `card`, its node, and `sheets`, the pictures on it.
 local pieces, chosen, carried = {}, nil, nil
+local moved  -- a piece under a finger, and where it stood
 local done, undone = {}, {}  -- steps, each with a way there and one back
 local isReserved = false     -- the picker knows what stands here
 local me
@@ -103,9 +104,21 @@ guide.atlastUpdated = function()
   if carried then complete(carried) end
 end
 
+-- Upright, the picker also covers the ground before one: what is chosen there is raised above it, and stays there.
+local raised = 0
+local function raise()
+  if not chosen or moved or not follow.isStill then return end
+  local camera = scene.mainCamera
+  local foot = camera:WorldToScreenPoint(Vector3.new(chosen.x, 0, chosen.z)).y / Screen.height + camera.lensShift.y
+  local low = 1 - free.layout.yMax / view.layout.height
+  raised = math.max(0, low + 0.13 - foot, math.min(raised, 0.8 - foot))
+end
+
 function LateTick()
-  follow.lean = walk.rests and Screen.width < Screen.height and 12 or 0  -- upright, the picker covers one's feet
-  follow.beside = walk.rests and free.layout.center.x / view.layout.width - 0.5 or 0  -- lying, it covers a side
+  local isUpright = Screen.width < Screen.height
+  if isUpright and walk.rests and not carried then raise() else raised = 0 end
+  follow.lean = walk.rests and isUpright and 12 or 0  -- the picker covers one's feet
+  follow.shift = Vector2.new(walk.rests and free.layout.center.x / view.layout.width - 0.5 or 0, raised)
   follow.ignores = walk.rests and "Piece" or nil  -- or the camera would leave what one puts down before oneself
   local turn = Vector3.new(0, scene.mainCamera.transform.eulerAngles.y, 0)
   for _, piece in ipairs(pieces) do
@@ -192,10 +205,12 @@ local function ground(position)
   end
 end
 
--- Lying, the picker stays there while one carries something: what lay behind it would be lost.
+-- Lying, the picker stays there while one carries something: what lay behind it would be lost. So would be what one
+-- sees only as long as the picture is raised.
 local function isFree(position)
   local x = position.x / Screen.width * view.layout.width
-  return x >= free.layout.xMin and x <= free.layout.xMax
+  local isBeside = x >= free.layout.xMin and x <= free.layout.xMax
+  return isBeside and position.y / Screen.height + scene.mainCamera.lensShift.y >= 0
 end
 
 local function isStoodOn(place)
@@ -250,10 +265,10 @@ Input.Tapped:Connect(function(tap)
 end)
 
 -- A finger that begins on a piece moves that, otherwise the camera.
-local moved  -- a piece, and where it stood
 local function drop()
   local drag = moved
   moved, follow.holds = nil, false
+  if drag then picker:ShowUI() end
   if not drag or not find(drag.piece) then return end
   local piece, x, z = drag.piece, drag.piece.x, drag.piece.z
   if x == drag.x and z == drag.z then return end
@@ -275,6 +290,7 @@ Input.PinchOrDragBegan:Connect(function(drag)
   local foot = scene.mainCamera:WorldToScreenPoint(Vector3.new(piece.x, 0, piece.z))
   local offset = Vector2.new(foot.x, foot.y) - drag.startPosition  -- wherever it is taken, that stays under the finger
   moved, follow.holds = {piece = piece, x = piece.x, z = piece.z, offset = offset}, true
+  picker:HideUI()
   pull(drag)  -- a quick finger is there already
 end)
 Input.PinchOrDragChanged:Connect(function(drag)
