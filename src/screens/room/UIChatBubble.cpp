@@ -49,11 +49,11 @@ std::string BadgeOf(UserNameBadge badge) {
   return badge == UserNameBadge::None ? "" : "\u00A0" + UserNameBadgeExtensions::Sprite(badge);
 }
 
-// A line runs as what is said does, however long the speaker's name is.
+// A line runs as what is said does, however long the speaker's name is. That ends before a Latin word which follows.
 std::string Compose(const std::string& speaker, const std::string& badge, const std::string& said) {
   const auto name = Boldened(RichTextUtils::RemoveAllTags(speaker));
   if (!Localization::RightToLeft::IsRightToLeft(said)) return name + badge + " " + ToSpokenText(said);
-  return "\u200F" + name + "  " + badge + " " + ToSpokenText(said);
+  return "\u200F" + name + "\u200F  " + badge + " " + ToSpokenText(said);
 }
 
 }  // namespace
