@@ -32,8 +32,10 @@ flatbuffers::uoffset_t Call::EmbedBytes(std::string_view buffer) {
 
 flatbuffers::Offset<fbs::clothing::ClothingEntityList> Call::Outfit(const std::vector<Worn>& outfit) {
   std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
-  for (auto& [item, color, style] : outfit) {
-    pieces.push_back(fbs::clothing::CreateClothingEntity(out, Text(item), 0, color, false, 0, style));
+  for (auto& [item, color, style, set, isBound] : outfit) {
+    const auto metadata =
+        set.empty() ? 0 : fbs::item::CreateItemMetadata(out, 0, 0, 0, 0, 0, 0, fbs::item::CreateSetMetadata(out, Text(set)));
+    pieces.push_back(fbs::clothing::CreateClothingEntity(out, Text(item), 0, color, isBound, metadata, style));
   }
   return fbs::clothing::CreateClothingEntityList(out, out.CreateVector(pieces));
 }

@@ -20,6 +20,8 @@ struct Worn {
   std::string item;
   int8_t color = 0;
   uint32_t style = 0;
+  std::string set = {};  // that it came with
+  bool isBound = false;
 };
 
 // A password, of which only as much is kept as it takes to recognise it.

@@ -458,7 +458,9 @@ flatbuffers::Offset<user::GetInventoryResponse> Belongings::WriteInventory(Call&
         emotes.push_back(fbs::emote::CreateEmoteItem(out, id, loose, since, isMarked, bound, isMarked, metadata, isHidden));
         break;
       case Clothing: {
-        const auto worn = std::ranges::find(account.outfit, goods.id, &Worn::item);
+        const nlohmann::json::json_pointer setId("/metadata/set_metadata/set_id");
+        const std::string set = goods.about.is_null() ? "" : goods.about.value(setId, "");
+        const auto worn = std::ranges::find_if(account.outfit, [&](auto& each) { return each.item == goods.id && each.set == set; });
         const bool isWorn = worn != account.outfit.end();
         const auto before = account.hasWorn.find(goods.id);
         const Worn last = isWorn ? *worn : before != account.hasWorn.end() ? before->second : Worn{.color = -1};  // nobody has chosen one

@@ -19,18 +19,15 @@ Closet::Closet(Server& server, const Rooms& rooms, Belongings& belongings) : _se
 // --- Looks
 
 static flatbuffers::Offset<user::SetUserOutfitResponse> PutOn(Call& call, const user::SetUserOutfitRequest& request) {
-  std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
   for (auto& piece : std::exchange(call.account->outfit, {})) call.account->hasWorn[piece.item] = piece;
   for (auto* piece : *request.outfit()->entities()) {
-    const auto id = GetString(piece->descriptor_id());
-    call.account->outfit.push_back({id, piece->active_palette(), piece->selected_style()});
-    pieces.push_back(fbs::clothing::CreateClothingEntity(call.out, call.Text(id), 0, piece->active_palette(),
-                                                         piece->account_bound(), 0, piece->selected_style()));
+    const auto* set = piece->metadata() ? piece->metadata()->set_metadata() : nullptr;
+    call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette(), piece->selected_style(),
+                                    set ? GetString(set->set_id()) : "", piece->account_bound()});
   }
   const auto* pet = request.pet() ? request.pet()->character_info() : nullptr;
   call.account->pet = pet ? GetString(pet->stack_id()) : "";
-  const auto worn = fbs::clothing::CreateClothingEntityList(call.out, call.out.CreateVector(pieces));
-  return user::CreateSetUserOutfitResponse(call.out, worn);
+  return user::CreateSetUserOutfitResponse(call.out, call.Outfit(call.account->outfit));
 }
 
 std::vector<nlohmann::json>& Closet::LooksOf(const Account& account) {
