@@ -162,18 +162,28 @@ TEST_F(Collection, TheTabKeyGoesFromItemToItem) {
   }
   EXPECT_EQ(reached, Range(reached.front(), reached.front() + 39));
 
+  const int taken = reached.back();
+  provider->items.erase(provider->items.begin() + taken);
+  list->PerformUpdates([&] { cells->RemoveCells(taken, 1); });
+  Run(0.25);
+  EXPECT_EQ(panel->Focus().FocusedElement(), nullptr);
+  Press(Engine::Key::Tab);
+  const auto next = std::dynamic_pointer_cast<TestCell>(panel->Focus().FocusedElement());
+  ASSERT_TRUE(next);
+  EXPECT_EQ(next->item, taken + 1) << "what has come into its place";
+
   const auto items = std::exchange(provider->items, {});
-  list->PerformUpdates([&] { cells->RemoveCells(0, 100); });
+  list->PerformUpdates([&] { cells->RemoveCells(0, 99); });
   frames.Run(3);
   provider->items = items;
-  list->PerformUpdates([&] { cells->InsertCells(0, 100); });
+  list->PerformUpdates([&] { cells->InsertCells(0, 99); });
   frames.Run(3);
   EXPECT_EQ(panel->Focus().FocusedElement(), nullptr) << "Return would press another item";
 
   for (int i = 0; i < 3; ++i) Press(Engine::Key::Tab);
   list->PerformUpdates([&] {  // as when it is renewed
     cells->RemoveAllCells();
-    cells->InsertCells(0, 100);
+    cells->InsertCells(0, 99);
   });
   frames.Run(3);
   Press(Engine::Key::Tab);
