@@ -23,6 +23,7 @@
 #include "ui/images/CharacterPictureProvider.h"
 #include "ui/images/ItemImageProviders.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -214,13 +215,14 @@ void UISavedOutfitCellList::Add() {
 }
 
 void UISavedOutfitCellList::Delete(const SavedOutfit& outfit) {
-  RunAsync([outfit](Ref<AsyncContext>) -> Task<> {
+  RunAsync([this, outfit](Ref<AsyncContext>) -> Task<> {
     const bool isSure = co_await UIGenericMenu::Confirm(
         {.Icon = UIGenericMenu::IconType::Destructive,
          .Content = Engine::Make<UILabel>(Strings::confirm_delete_look),
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_look},
                      UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
+    const Connection waiting = ShowLoadingSoon(*this);
     co_await Module::Get<OutfitManager>().RemoveSavedOutfitAsync(outfit.Id);
   }, {.modal = false, .disable = false});
 }
