@@ -45,8 +45,8 @@ bool IsLoadingShown(const VisualElement& element) {
   return std::ranges::any_of(element.PhysicalChildren(), [](auto& child) { return IsLoadingShown(*child); });
 }
 
-// Covers the screen and takes all touches. After a second the disabled view says that something goes on, unless it has a
-// sign of its own; when it takes long the user may go without it.
+// Covers the screen and takes all touches, and the back key. After a second the disabled view says that something goes on,
+// unless it has a sign of its own; when it takes long the user may go without it.
 class ModalView final : public UIView {
   ELEMENT(ModalView)
 
@@ -60,8 +60,11 @@ class ModalView final : public UIView {
   void OnCreated() override {
     Style().Overlay();
     Schedule([this] { Tick(); }, {.every = 0.25}).Keep();
+    RegisterBackCallback([this] {
+      if (_wayOut) Cancel();
+      return true;
+    });
   }
-  void OnDispose() override { _back.Close(); }
 
  private:
   void Tick() {
@@ -79,7 +82,6 @@ class ModalView final : public UIView {
   void Clear() {
     if (_sign) std::exchange(_sign, nullptr)->RemoveFromHierarchy();
     if (_wayOut) std::exchange(_wayOut, nullptr)->RemoveFromHierarchy();
-    _back.Close();
   }
 
   void ShowSign(Vector2 middle) {
@@ -102,10 +104,6 @@ class ModalView final : public UIView {
     _wayOut->Style().SetTop(middle.y + below);
     _wayOut->Style().SetWidth(width);
     Add(_wayOut);
-    _back = BackPressDispatcher::AddCallback([cancel = Cancel] {
-      cancel();
-      return true;
-    });
   }
 
   bool IsWayOutShown() const {  // by whoever knows more about it
@@ -115,7 +113,6 @@ class ModalView final : public UIView {
 
   Ref<UILoadingCell> _sign;
   Ref<UIButton> _wayOut;
-  Connection _back;
   int _moments = 0;
 };
 
@@ -307,6 +304,7 @@ Connection UIView::BlockInput(bool all, Ref<UIView> disabled) {
     cover->Cancel = [view = Weak<UIView>(block->disabled)] {
       if (const auto waiting = view.lock()) waiting->CancelAsync();
     };
+    BindHierarchy(cover.get());
     screen->Add(block->cover = std::move(cover));
   } else if (all) {
     Engine::LogWarning("The screen has no root: modal views do not block input");

@@ -162,6 +162,8 @@ TEST(UIView, NobodyHasToWaitForWhatTakesLong) {
   view->RunAsync(work);
   views.frames.Run(20, 0.25);
   EXPECT_FALSE(hasWayOut());
+  EXPECT_TRUE(BackPressDispatcher::Press());  // it would reach the page below
+  EXPECT_TRUE(view->IsRunningAsync());
   views.frames.Run(30, 0.25);
   EXPECT_TRUE(hasWayOut());
   EXPECT_TRUE(BackPressDispatcher::Press());  // as the button does

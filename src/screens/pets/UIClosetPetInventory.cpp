@@ -144,7 +144,7 @@ void UIClosetPetInventory::SaveNow() {
     co_await _look->SaveAsync();
     Signal::Dispatch(Signals::PetSaveLook{_look->Saved(), false});
     if (OnSaved) OnSaved();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UIClosetPetInventory::Revert() {
