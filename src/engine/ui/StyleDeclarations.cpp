@@ -192,7 +192,7 @@ class Nowhere final : public StyleTarget {
 
   bool Read(StyleProperty property, StyleReader& reader) override {
     properties.insert(property);
-    if (reader.TakeWord("initial")) return true;
+    if (reader.TakeWord("initial") || reader.TakeWord("unset")) return true;
     switch (property) {
 #define P(Name, Group, member, ...) \
   case Name: return ReadStyleValue(reader, _##Group.member);
