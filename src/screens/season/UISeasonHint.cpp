@@ -59,9 +59,10 @@ void UIUnfoldingLabel::OnDisplayBegin() {
 void UIUnfoldingLabel::Unfold() {
   if (IsUnfolded()) return;
   const double pause = std::max(Settings::SeasonUnfoldingSpeed.Get(), 1) / 1000.0;
-  _unfolding = Schedule([this] {
+  _unfolding = Schedule([this, pause, first = _shown, begin = Clock::Current().Seconds()] {
     if (IsUnfolded()) return;
-    ++_shown;
+    const double letters = (Clock::Current().Seconds() - begin) / pause;  // several in a slow frame
+    _shown = std::min(_steps.size(), first + size_t(letters));
     Show();
     if (!IsUnfolded()) return;
     _unfolding.Close();
