@@ -4,6 +4,7 @@
 #include "screens/people/UIUserFollowButton.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -23,6 +24,11 @@ void UIUserListCell::Show(const UserStatus& status, std::function<void()> onRemo
   _button->BindUserStatus(status);
   _deleteButton->SetDisplay(onRemove != nullptr);
   BindPress(*_deleteButton, std::move(onRemove));
+}
+
+void UIUserListCell::ShowRemoving(bool isRemoving) {
+  _deleteButton->SetEnabled(!isRemoving);
+  _removing = isRemoving ? ShowLoadingSoon(*_deleteButton) : Connection();
 }
 
 void UIUserListCell::Press() {

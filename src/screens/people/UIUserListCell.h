@@ -14,6 +14,7 @@ class UIUserListCell : public UIRecyclableCell {
 
  public:
   void Show(const UserStatus& status, std::function<void()> onRemove = nullptr);  // none: there is no such button
+  void ShowRemoving(bool isRemoving);  // its button waits for an answer
   std::function<void(const Ref<User>& user)> OnPress;  // instead of the profile
   void ForgetCallbacks() override;
 
@@ -29,6 +30,7 @@ class UIUserListCell : public UIRecyclableCell {
   BIND(UIUserFollowButton, _button);
   BIND(Engine::VisualElement, _deleteButton);
   Ref<User> _user;
+  Connection _removing;
 };
 
 // Somebody who is not known yet

@@ -71,6 +71,7 @@ void UsersProvider::Bind(UIView& cell, int index) {
   auto& line = static_cast<UIUserListCell&>(cell);
   const auto& status = Items()[size_t(index)];
   line.Show(status, _canRemove ? [this, user = status.User] { RemoveFollower(user); } : std::function<void()>());
+  line.ShowRemoving(_leaving.contains(status.User->Id));
   line.OnPress = OnPress;
 }
 
@@ -84,10 +85,21 @@ void UsersProvider::RemoveFollower(const Ref<User>& user) {
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::remove},
                      UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
+    auto mark = [user, weak](bool isLeaving) {
+      if (const auto self = std::static_pointer_cast<UsersProvider>(weak.lock())) self->SetLeaving(user->Id, isLeaving);
+    };
+    mark(true);
+    const Connection end([mark] { mark(false); });
     co_await Module::Get<UserFollower>().RemoveFollowerAsync(user);
     ScheduleCommand(ShowConfirmationToast{Strings::removed_user.Format(name)});
     if (const auto self = std::static_pointer_cast<UsersProvider>(weak.lock())) self->RemoveItem(user->Id);
   });
+}
+
+void UsersProvider::SetLeaving(const std::string& userId, bool isLeaving) {
+  if (isLeaving) _leaving.insert(userId);
+  else _leaving.erase(userId);
+  if (const int index = IndexOf(userId); index >= 0) TellUpdated(index);
 }
 
 }  // namespace Vaziza::UI

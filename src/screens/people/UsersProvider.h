@@ -33,10 +33,12 @@ class UsersProvider final : public UICollectionSkeletonAsyncProvider<UserStatus>
   int NumberOfSkeletonCells() override { return 9; }
   Ref<UIView> EmptyCell() override;
   void RemoveFollower(const Ref<User>& user);
+  void SetLeaving(const std::string& userId, bool isLeaving);
 
   const LocalizedString _emptyText;
   const FetchPage _fetch;
   bool _canRemove = false, _canFindMore = false;
+  std::unordered_set<std::string> _leaving;  // followers who are being removed
   const Connection _listening;
 };
 
