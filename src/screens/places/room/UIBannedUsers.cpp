@@ -47,6 +47,7 @@ class BannedUsersProvider final : public UICollectionAsyncProvider<Ref<User>> {
     Async::Run([self = std::static_pointer_cast<BannedUsersProvider>(shared_from_this()), user]() -> Task<> {
       if (self->_worldId.empty()) co_await Module::Get<RoomProfileManager>().LiftBanAsync(self->_roomId, user->Id);
       else co_await BanUserAsync(false, self->_worldId, self->_roomId, user->Id);
+      if (self->IndexOf(user->Id) < 0) co_return;  // the second of two clicks
       self->_hasLifted = true;
       if (self->OnLifted) self->OnLifted();
       self->RemoveItem(user->Id);
