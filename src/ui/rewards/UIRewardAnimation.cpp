@@ -25,6 +25,7 @@
 #include "ui/buttons/UITouchAndHoldButton.h"
 #include "ui/images/ItemImages.h"
 #include "ui/items/UIItemCard.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/rewards/RewardScene.h"
 #include "ui/rewards/UIBlindboxSpinRewardButtons.h"
 #include "ui/rewards/UIContainerRewardButtons.h"
@@ -53,6 +54,7 @@ void UIRewardAnimation::OnCreated() {
 
 void UIRewardAnimation::Bind() {
   BindPress(*_rewardAnimation, [this] { Advance(); }, {.effect = PressEffect::NONE});
+  GoOnWithReturn(*_rewardAnimation, [this] { Advance(); });
   BindPress(*_gotItButton, [this] { CloseWithAll(); });
   BindPress(*_infoButton, [this] { ShowInfo(); });
   BindPress(*_selectGiftButton, [this] { SelectGift(); });
