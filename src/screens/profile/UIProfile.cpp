@@ -196,7 +196,7 @@ void UIProfile::Reset() {
 
 void UIProfile::Refresh(bool isAwaited) {
   RunAsync(
-      UIFailedCell::Explaining(*_failed, [this](Ref<AsyncContext>) -> Task<> {
+      UIFailedCell::Explaining(*_failed, [this, isAwaited](Ref<AsyncContext>) -> Task<> {
         BeginLoading();
         _failed->SetDisplay(false);
         bool hasCome = false;
@@ -207,7 +207,7 @@ void UIProfile::Refresh(bool isAwaited) {
         });
         auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
         hasCome = true;
-        if (!IsDisposed()) Show(std::move(profile));
+        if (!IsDisposed()) Show(std::move(profile), isAwaited);
       }, isAwaited || !_profile),
       {.modal = false, .disable = false});
 }
@@ -223,14 +223,14 @@ void UIProfile::RefreshDetails() {
   });
 }
 
-void UIProfile::Show(Ref<const UserProfile> profile) {
+void UIProfile::Show(Ref<const UserProfile> profile, bool isAwaited) {
   _profile = std::move(profile);
   EnableInClassList("profile--deactivated", _profile->IsDeactivated);
   EnableInClassList("profile--waiting", _profile->IsDeactivated);
   _avatar->SetDisplay(!_profile->IsDeactivated);
   _details->Show(_user, _profile);
   _pages->SetDisplay(!_profile->IsDeactivated);
-  _pages->Show(_profile);
+  _pages->Show(_profile, isAwaited);
   ShowCharacter();
 }
 

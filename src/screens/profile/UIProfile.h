@@ -48,7 +48,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   void SetUser(const Ref<User>& user, bool isMainTab);
   void Refresh(bool isAwaited = false);
   void RefreshDetails();
-  void Show(Ref<const UserProfile> profile);
+  void Show(Ref<const UserProfile> profile, bool isAwaited);
   void ShowCharacter();  // as it is, or as it would be
   void OpenPicker();
   void ChangeCharacter();

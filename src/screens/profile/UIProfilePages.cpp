@@ -29,9 +29,14 @@ void UIProfilePages::Reset() {
   if (page) page->Reset();
 }
 
-void UIProfilePages::Show(Ref<const UserProfile> profile) {
+void UIProfilePages::Show(Ref<const UserProfile> profile, bool isAwaited) {
   _profile = std::move(profile);
-  if (!_pages.empty()) return Reset();
+  if (!_pages.empty()) {
+    const auto posts = std::dynamic_pointer_cast<UIProfilePosts>(_tabPageView->Page());
+    if (isAwaited) Reset();
+    else if (posts) posts->Renew();
+    return;
+  }
   _pages = {ProfileTabPage::Posts, ProfileTabPage::Looks, ProfileTabPage::Creations, ProfileTabPage::Showcases};
   const auto& user = *_profile->UserStatus.User;
   if (!_profile->HideWishlist || user.IsLocal()) _pages.push_back(ProfileTabPage::Wishlist);

@@ -17,7 +17,8 @@ class UIProfilePages : public UIView, private UITabPageViewProvider {
  public:
   enum class ProfileTabPage { Posts, Looks, Creations, Showcases, Wishlist };
 
-  void Show(Ref<const UserProfile> profile);  // again: the page that is shown loads anew
+  // Again: posts are renewed where one is among them. If the user has asked for it, the page that is shown begins anew.
+  void Show(Ref<const UserProfile> profile, bool isAwaited);
   ProfileTabPage ActiveTabPage() const;
   Ref<UIScrollView> ScrollView() const;  // of the page that is shown; none before there are any
   bool HasPosts() const;

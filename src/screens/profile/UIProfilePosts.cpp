@@ -116,4 +116,6 @@ void UIProfilePosts::Reset() {
   _provider->Refresh(true);
 }
 
+void UIProfilePosts::Renew() { _provider->Refresh(); }
+
 }  // namespace Vaziza::UI

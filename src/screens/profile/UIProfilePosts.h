@@ -20,6 +20,7 @@ class UIProfilePosts : public UIView {
  public:
   static Ref<UIProfilePosts> Instantiate(const Ref<const UserProfile>& profile, ProfilePostsMode mode);
   void Reset() override;
+  void Renew();  // where one is among them
   bool HasPosts() const;
   std::function<void()> OnLoaded;
   void ForgetCallbacks() override;
