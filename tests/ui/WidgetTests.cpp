@@ -12,6 +12,7 @@
 #include "ui/EventConstants.h"
 #include "ui/ITrackableCell.h"
 #include "ui/KeyboardFocus.h"
+#include "ui/OnceForTwoClicks.h"
 #include "ui/TouchTest.h"
 #include "ui/UIWorldDocumentInternal.h"
 #include "ui/VisualElementExtensions.h"
@@ -81,6 +82,16 @@ TEST_F(Presses, AreWhereTheFingerIsWhileTheWindowChanges) {
   input.FingerUp(0, {place.x, 500 - place.y});
   frames.Run(2);
   EXPECT_EQ(TakeLog(), "a");
+}
+
+TEST_F(Presses, TwoAtOnceMayCountAsOne) {
+  BindPress(*box, OnceForTwoClicks(Log("play ")));
+  Tap(*box);
+  Tap(*box);
+  EXPECT_EQ(TakeLog(), "play ");
+  frames.Run(1, 0.5);
+  Tap(*box);
+  EXPECT_EQ(TakeLog(), "play ");
 }
 
 TEST_F(Presses, LongOnesAreAnotherThing) {

@@ -19,6 +19,7 @@
 #include "social/feed/FeedRecords.h"
 #include "ui/AdsTracker.h"
 #include "ui/LoadWhileThere.h"
+#include "ui/OnceForTwoClicks.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/texts/InternalLinkProcessor.h"
 #include "ui/texts/UIExpandableText.h"
@@ -102,7 +103,7 @@ ITranslatable* UIPostCell::Text() const { return _reaction->Text(); }
 
 void UIMediaPostCell::Bind() {
   UIPostCell::Bind();
-  _mediaContent->Media().OnSingleClick = [this] { OnMediaPressed(); };
+  _mediaContent->Media().OnSingleClick = OnceForTwoClicks([this] { OnMediaPressed(); });
   _mediaContent->OnPageChange = [this](int page) { Reaction().SetCurrentPage(page); };
   BindPress(*_roomLink, [this] { OnLinkPressed(); });
 }

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Texture.h"
 #include "social/inbox/MediaUpload.h"
+#include "ui/OnceForTwoClicks.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/RadialProgress.h"
@@ -30,7 +31,7 @@ void UIMediaCellGridCell::Bind() {
   }, {.onLongPress = [press] { press(true); }, .effect = PressEffect::NONE});
   BindPress(*_videoControls, [press] { press(false); },
             {.onLongPress = [press] { press(true); }, .effect = PressEffect::NONE});
-  BindPress(*_videoPlayContainer, [this] { PlayOrPause(); });
+  BindPress(*_videoPlayContainer, OnceForTwoClicks([this] { PlayOrPause(); }));
 }
 
 void UIMediaCellGridCell::Show(const Inbox::MessageMedia& media, bool isAlone, bool isUploading) {

@@ -8,6 +8,7 @@
 #include "net/NetworkExceptions.h"
 #include "social/inbox/GalleryMediaSaver.h"
 #include "social/inbox/MediaUpload.h"
+#include "ui/OnceForTwoClicks.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
@@ -115,12 +116,12 @@ void UIMessageMediaViewer::ForgetCallbacks() {
 }
 
 void UIMessageMediaViewerPage::Bind() {
-  BindPress(*_image, [this] {
+  BindPress(*_image, OnceForTwoClicks([this] {
     if (!_isVideo) return;
     if (_image->IsVideoPaused()) _image->PlayVideo();
     else _image->PauseVideo();
     UpdateVideoPlayButton();
-  }, {.effect = PressEffect::NONE});
+  }), {.effect = PressEffect::NONE});
 }
 
 void UIMessageMediaViewerPage::Show(const MessageMedia& media, double videoTimestamp) {
