@@ -60,13 +60,16 @@ TEST_F(TouchTest, ThePinIsTheOneThatIsShown) {
 }
 
 TEST_F(TouchTest, WhoSignsUpSaysWhenTheyWereBorn) {
-  const auto page = UIPlazaRegistrationBirthday::Instantiate({});
+  const RegistrationFlow flow;
+  const auto page = UIPlazaRegistrationBirthday::Instantiate(flow);
   const auto next = page->NavigationItem().Right();
   EXPECT_FALSE(next->EnabledSelf());
   const auto today = LocalDate(Clock::Current().UtcNow());
   for (auto [age, goesOn] : {std::pair(0, false), {20, true}, {0, false}}) {
     page->Q<UIDatePicker>()->OnDateSet(today - std::chrono::years(age));
     EXPECT_EQ(next->EnabledSelf(), goesOn) << age;
+    const auto again = UIPlazaRegistrationBirthday::Instantiate(flow);  // back, and here again
+    EXPECT_EQ(again->NavigationItem().Right()->EnabledSelf(), goesOn) << age;
   }
 }
 

@@ -94,6 +94,10 @@ void UIPlazaRegistrationBirthday::Bind() {
   _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_island); }).Keep();
   _datePicker->OnDateSet = [this](auto date) {
     _savedBirthday = date;
+    if (date) {
+      _flow.Account->Birthday =
+          fmt::format("{:04}-{:02}-{:02}", int(date->year()), unsigned(date->month()), unsigned(date->day()));
+    }
     UpdateNext();
   };
 }
@@ -110,8 +114,7 @@ void UIPlazaRegistrationBirthday::OnDisplayBegin() {
 }
 
 void UIPlazaRegistrationBirthday::Next() {
-  const auto birthday = *_savedBirthday;
-  const int age = GetAge(birthday);
+  const int age = GetAge(*_savedBirthday);
   Analytics::Log(Analytics::RegistrationPickedBirthday{.age = age, .tap_count = RegistrationFlow::Taps()});
   auto* stack = NavigationController();
   if (age < MinimumAge) {
@@ -120,12 +123,11 @@ void UIPlazaRegistrationBirthday::Next() {
                          .Content = Engine::Make<UILabel>(Strings::you_are_not_old_enough_description),
                          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary25, .Text = Strings::i_understand},
                                      UIGenericMenu::Button::Cancel()}});
+    _flow.Account->Birthday.clear();
     Module::Get<PlazaManager>().UserGotRejectedBecauseOfAge = true;
     if (stack) stack->Reset();
     return;
   }
-  _flow.Account->Birthday = fmt::format("{:04}-{:02}-{:02}", int(birthday.year()), unsigned(birthday.month()),
-                                        unsigned(birthday.day()));
   if (stack) stack->Push(UIPlazaRegistrationRoom::Instantiate(_flow));
 }
 
