@@ -14,7 +14,7 @@ static void OpenCrew(IGame& game, const RouteToCrewProfile& command) {
 
 static void OpenCrewById(const RouteToCrewProfileWithId& command, UICommandExecutor& executor) {
   executor.RunOnce("crew " + command.CrewId, [command](Ref<AsyncContext>) -> Task<> {
-    const auto profile = co_await Module::Get<CrewManager>().GetCrewProfile(command.CrewId);
+    const auto profile = co_await ForPage(Module::Get<CrewManager>().GetCrewProfile(command.CrewId));
     ExecuteCommand(RouteToCrewProfile{profile->Crew});
   });
 }

@@ -27,7 +27,6 @@
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
 #include "ui/IGame.h"
-#include "ui/lists/UILoadingCell.h"
 
 namespace Vaziza {
 
@@ -46,10 +45,7 @@ static void OpenPost(const std::string& postId, UICommandExecutor& executor, boo
   static std::string s_wanted;  // whoever presses another one meanwhile wants that one
   s_wanted = postId;
   executor.RunOnce("post " + postId, [postId, withComments](Ref<AsyncContext>) -> Task<> {
-    const auto screen = Screen::Root();
-    auto waiting = screen ? UI::ShowLoadingSoon(*screen) : Connection();
-    auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(postId));
-    waiting.Close();
+    auto post = As<UserPost>(co_await ForPage(Module::Get<FeedManager>().GetPostAsync(postId)));
     if (postId != s_wanted) co_return;
     const bool mayKnow = User::Local() && User::Local()->HasModPrivilege();
     if (post && post->State == PostState::Deleted && !mayKnow) post = nullptr;

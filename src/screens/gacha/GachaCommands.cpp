@@ -47,7 +47,7 @@ static Task<> ShowIntroVideo(Ref<const Shop::Gacha> gacha, NavigationWindowType 
 
 static void OpenGacha(const OpenGachaPopup& command, UICommandExecutor& executor) {
   executor.RunOnce("gacha " + command.GachaId, [command](Ref<AsyncContext>) -> Task<> {
-    const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(command.GachaId);
+    const auto gacha = co_await ForPage(Module::Get<IGachaManager>().GetGachaAsync(command.GachaId));
     if (!gacha) co_return Notify(Toast::Error(Strings::sale_ended_message));
     co_await ShowIntroVideo(gacha, command.NavigationType);
     if (gacha->IsBlindbox()) OpenIn(command.NavigationType, UIBlindboxGacha::Instantiate(gacha, command.DropAnalyticsData));

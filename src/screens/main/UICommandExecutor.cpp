@@ -3,6 +3,7 @@
 #include "commands/Account.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/Screen.h"
 #include "l10n/strings/screens/main.h"
 #include "net/SocialAuthManager.h"
 #include "notify/INotificationManager.h"
@@ -10,6 +11,9 @@
 #include "screens/main/CommandTable.h"
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/lists/UILoadingCell.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/popups/PopupKeys.h"
 
 namespace Vaziza {
 
@@ -99,6 +103,34 @@ void UICommandExecutor::RunOnce(std::string key, AsyncContext::Work step) {
     const Connection end([&] { ScheduleCommand(PageHasOpened{key}); });
     co_await step(context);
   });
+}
+
+PageWait::Place PageWait::PlaceInFront() {
+  const auto screen = Screen::Root();
+  const auto pages = IGame::Instance ? IGame::Instance->CurrentTopNavigationController() : nullptr;
+  return {screen ? UI::TopmostDialog(*screen).get() : nullptr, pages ? pages->TopView().get() : nullptr};
+}
+
+PageWait::PageWait() {
+  const auto screen = Screen::Root();
+  if (!screen) return;
+  _sign = UI::ShowLoadingSoon(*screen);
+  // What was pressed may close its page, and a second click belongs to the first. After that, one does something else.
+  _moment = screen->Schedule([this, screen = screen.get()] {
+    _place = PlaceInFront();
+    const auto act = [this] { _hasActed = true; };
+    _fingers = screen->RegisterCallback<Engine::PointerDownEvent>(act, Engine::TrickleDown::TrickleDown);
+    _keys = screen->RegisterCallback<Engine::KeyDownEvent>(act, Engine::TrickleDown::TrickleDown);
+    _looking = screen->Schedule([this] {
+      if (HasLeft()) _sign.Close();
+    }, {.every = 0.2f});
+  }, {.delay = 0.5f});
+}
+
+bool PageWait::HasLeft() const { return _hasActed && PlaceInFront() != _place; }
+
+void PageWait::End() const {
+  if (HasLeft()) throw AsyncCancelException();
 }
 
 Task<> UICommandExecutor::LoadAsync(Ref<AsyncContext>) {

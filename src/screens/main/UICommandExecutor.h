@@ -34,4 +34,31 @@ class UICommandExecutor final : public ModuleOf<UICommandExecutor, IAppCommandEx
   std::set<std::string> _underWay;
 };
 
+// What a page needs that somebody has asked for. After a second one sees that it is on its way. Whoever has gone elsewhere
+// by the time it comes isn't interrupted: what would open the page ends there.
+//
+//   const auto profile = co_await ForPage(Module::Get<CrewManager>().GetCrewProfile(id));
+class PageWait {
+ public:
+  PageWait();
+  void End() const;  // throws AsyncCancelException if they have
+
+ private:
+  using Place = std::pair<const void*, const void*>;
+  static Place PlaceInFront();  // its dialog and its page, to compare them
+  bool HasLeft() const;
+
+  Connection _sign, _moment, _fingers, _keys, _looking;
+  Place _place;  // where they wait
+  bool _hasActed = false;
+};
+
+template <class T>
+Task<T> ForPage(Task<T> needed) {
+  PageWait wait;
+  auto found = co_await std::move(needed);
+  wait.End();
+  co_return found;
+}
+
 }  // namespace Vaziza

@@ -50,7 +50,7 @@ static void OpenFound(const Ref<User>& user, bool isMiniProfile) {
 static void OpenUserProfileByName(const RouteToUserProfileWithUsername& command, UICommandExecutor& executor) {
   executor.RunOnce("@" + command.Username, [command](Ref<AsyncContext>) -> Task<> {
     try {
-      OpenFound(co_await Module::Get<UserManager>().GetUserByNameAsync(command.Username), command.MiniProfile);
+      OpenFound(co_await ForPage(Module::Get<UserManager>().GetUserByNameAsync(command.Username)), command.MiniProfile);
     } catch (const ServerErrorException&) {  // a name that nobody has: nothing opens
     }
   });
@@ -58,7 +58,7 @@ static void OpenUserProfileByName(const RouteToUserProfileWithUsername& command,
 
 static void OpenUserProfileById(const RouteToUserProfileWithId& command, UICommandExecutor& executor) {
   executor.RunOnce("user " + command.UserId, [command](Ref<AsyncContext>) -> Task<> {
-    const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(command.UserId);
+    const auto profile = co_await ForPage(Module::Get<IUserManager>().GetUserProfileAsync(command.UserId));
     OpenFound(profile->UserStatus.User, command.MiniProfile);
   });
 }

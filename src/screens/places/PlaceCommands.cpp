@@ -48,7 +48,7 @@ static void OpenRoomInfo(const OpenRoomInfoSlideup& command) {
 static void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandExecutor& executor) {
   const auto wanted = fmt::format("world {} {} {}", command.WorldId, command.InstanceId, command.InviteId);
   executor.RunOnce(wanted, [command](Ref<AsyncContext>) -> Task<> {
-    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
+    const auto world = co_await ForPage(WorldDirectoryManager::GetWorldProfileAsync(command.WorldId));
     if (!command.InstanceId.empty()) world->Info->InjectInstanceId(command.InstanceId);
     if (!command.InviteId.empty()) Accept(*world, command.InviteId, command.Password);
     else OpenWorldPage({world->Info, command.Password});
@@ -58,7 +58,7 @@ static void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandEx
 static void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandExecutor& executor) {
   const auto wanted = fmt::format("room {} {}", command.OwnedRoomId, command.InviteId);
   executor.RunOnce(wanted, [command](Ref<AsyncContext>) -> Task<> {
-    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId, command.OwnedRoomId);
+    const auto world = co_await ForPage(WorldDirectoryManager::GetWorldProfileAsync(command.WorldId, command.OwnedRoomId));
     if (!command.InviteId.empty()) Accept(*world, command.InviteId, {});
     else if (world->Info->OwnedRoom) OpenRoomInfo({world->Info});
     else OpenWorldPage({world->Info});  // the room that the link means has gone
@@ -67,7 +67,7 @@ static void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandEx
 
 static void OpenWorldReview(const RouteToRateWorldCallToAction& command, UICommandExecutor& executor) {
   executor.RunOnce("review " + command.WorldId, [command](Ref<AsyncContext>) -> Task<> {
-    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
+    const auto world = co_await ForPage(WorldDirectoryManager::GetWorldProfileAsync(command.WorldId));
     UISubmitWorldReview::Open(world->Info, world->LikeStatus, world->ReviewId);
   });
 }

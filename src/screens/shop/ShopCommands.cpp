@@ -48,7 +48,7 @@ using CurrencyType = CurrencyCost::CurrencyType;
 static Ref<UIView> OpenCashShop(const RouteToCashShop& command, UICommandExecutor& executor) {
   if (command.Page == CashShopPage::Vault) {
     executor.RunOnce("vault", [](Ref<AsyncContext>) -> Task<> {
-      const auto shop = co_await Module::Get<IShopManager>().GetCashShop();
+      const auto shop = co_await ForPage(Module::Get<IShopManager>().GetCashShop());
       if (!shop) co_return void(UIGenericMenu::Error(Strings::cash_shop_not_available));
       ScheduleCommand(OpenModal{.View = UICashShopVault::Instantiate(shop->GoldBarOffers), .CreateNavController = true});
     });
@@ -92,7 +92,7 @@ static void OpenCurrencyShop(const RouteToCurrencyShop& command, UICommandExecut
 
 static void OpenSale(const RouteToSale& command, UICommandExecutor& executor) {
   executor.RunOnce("sale " + command.SaleId, [command](Ref<AsyncContext>) -> Task<> {
-    const auto sale = co_await Module::Get<IShopManager>().GetIapSale(command.SaleId);
+    const auto sale = co_await ForPage(Module::Get<IShopManager>().GetIapSale(command.SaleId));
     if (!sale) co_return Notify(Toast::Error(Strings::sale_ended_message));
     ScheduleCommand(OpenAlert{
         .View = UICashShopSalePopup::Instantiate(sale, command.Source, command.DropAnalyticsData),
@@ -109,7 +109,7 @@ static Ref<UIView> OpenItemCollection(const RouteToItemCollection& command, UICo
 
 static void OpenTokenStore(UICommandExecutor& executor, std::string name, std::string Shop::TokenShop::*collection) {
   executor.RunOnce(std::move(name), [collection](Ref<AsyncContext>) -> Task<> {
-    const auto shop = co_await Module::Get<IShopCatalogue>().GetTokenShopAsync();
+    const auto shop = co_await ForPage(Module::Get<IShopCatalogue>().GetTokenShopAsync());
     ScheduleCommand(RouteToItemCollection{(*shop).*collection});
   });
 }
@@ -128,7 +128,7 @@ static void OpenFreeOffer(const RouteToShopFreeOffer& command) {
 static void OpenTipSelection(const RouteToTipSelection& command, UICommandExecutor& executor) {
   const std::string to = command.TipJar ? command.TipJar->Id : command.Receiver ? command.Receiver->Id : "";
   executor.RunOnce("tip " + to, [command](Ref<AsyncContext>) -> Task<> {
-    auto options = co_await Module::Get<ITipManager>().GetTipOptions();
+    auto options = co_await ForPage(Module::Get<ITipManager>().GetTipOptions());
     const bool isInRoom = command.Mode == TipSelectionMode::VW;  // which one goes on seeing
     ScheduleCommand(OpenPopup{.View = UITipSelection::Instantiate(std::move(options), command),
                               .DimBackground = !isInRoom,
