@@ -17,7 +17,6 @@ UIExpandableText::UIExpandableText()
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/texts/UIExpandableText.css"));
   auto container = Engine::Make<VisualElement>();
   _label->OnValueUpdated = [this] { OnValueUpdated(); };
-  _cut->AddToClassList("expandable-text__cut");
   _label->AddToClassList("expandable-text__label");
   _cut->Add(_label);
   container->Add(_cut);
@@ -53,10 +52,16 @@ void UIExpandableText::Set(const std::string& text, const std::function<void()>&
 
 void UIExpandableText::Expand(bool notify) {
   if (_isExpanded) return;
-  _cut->Style().SetHeight(Engine::StyleKeyword::Auto);
-  _seeMore->SetDisplay(false);
+  Cut(Engine::StyleKeyword::Auto, false);
   _isExpanded = true;
   if (notify) OnLabelHeightChanged.Send(Engine::StyleKeyword::Auto);
+}
+
+// Arabic letters reach below their line: all of the last one is seen unless others follow it.
+void UIExpandableText::Cut(const Engine::StyleLength& height, bool isCut) {
+  _cut->Style().SetHeight(height);
+  _cut->EnableInClassList("expandable-text__cut", isCut);
+  _seeMore->SetDisplay(isCut);
 }
 
 void UIExpandableText::ToggleExpanded() {
@@ -72,8 +77,7 @@ Engine::StyleLength UIExpandableText::UpdateLabel(bool notify) {
   const bool isCut = MeasureTextHeight(text) > maxHeight;
   Engine::StyleLength height = Engine::StyleKeyword::Null;
   if (isCut) height = text.contains("<size=") ? CalculateCollapsedHeight(text, maxHeight) : maxHeight;
-  _cut->Style().SetHeight(height);
-  _seeMore->SetDisplay(isCut);
+  Cut(height, isCut);
   _isExpanded = false;
   if (notify) OnLabelHeightChanged.Send(height);
   return height;

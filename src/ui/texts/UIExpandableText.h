@@ -35,6 +35,7 @@ class UIExpandableText : public Engine::VisualElement, public ITranslatable {
 
  private:
   void Set(const std::string& text, const std::function<void()>& set);
+  void Cut(const Engine::StyleLength& height, bool isCut);
   float MeasureTextHeight(std::string_view text) const;
   float CalculateCollapsedHeight(std::string_view text, float maxHeight) const;
   void OnValueUpdated();
