@@ -23,6 +23,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 
@@ -153,7 +154,9 @@ Task<> UILuckyWheel::SpinAsync() {
     co_return;
   }
   const Connection surprise = UIWallet::KeepSurprise();
+  Connection waiting = ShowLoadingSoon(*_spinButton);
   const auto result = co_await Module::Get<IDailyRewards>().SpinLuckyWheel(type);
+  waiting.Close();
   wheel->NextSpin = result.NextSpin;
   if (!IsDisposed()) {
     TaskSource<> stopped;

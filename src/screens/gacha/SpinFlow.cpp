@@ -19,6 +19,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UISwitchToggle.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/WatchAd.h"
 #include "ui/rewards/UIRewardAnimation.h"
@@ -251,7 +252,10 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
     const bool isBox = asked->Gacha->IsBlindbox();
     if (isBox) PlaySound(Sounds::BlindboxPurchase());
     Connection surprise = UIWallet::KeepSurprise();
+    Connection waiting;
+    if (const auto there = page()) waiting = ShowLoadingSoon(there->Buttons());
     const auto result = co_await AskForSpin(asked);
+    waiting.Close();
     const auto rewards = RewardsInTurn(*result);
     if (!rewards.empty() && !isBox) PlayDrawSound(asked->Button.Spins);
     const bool isCovered = !Screen::IsLandscape();  // wide windows show what was won in the middle, before the page

@@ -12,6 +12,7 @@ class ISpinPage {
   virtual void Leave(std::function<void()> gone) = 0;  // makes room for what comes
   virtual void Show(Ref<const Shop::Gacha> gacha) = 0;
   virtual void Return(bool hasRevealed) = 0;  // the end, whatever came of it
+  virtual Engine::VisualElement& Buttons() = 0;  // say that one waits
   virtual bool Collects() const { return false; }  // tells the servers itself what was seen of a blind box
 };
 

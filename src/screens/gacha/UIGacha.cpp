@@ -200,6 +200,8 @@ void UIGacha::Spin(const Shop::GachaButton& button) {
   Async::Run([order = SpinOrder{_gacha, button, _drop}, page] { return UI::Spin(order, page); });
 }
 
+Engine::VisualElement& UIGacha::Buttons() { return *_buttons; }
+
 void UIGacha::Leave(std::function<void()> gone) {
   AddToClassList("gacha__animating");
   _sliding = TweenTranslate(*_contentContainer, Vector3{0, -WorldBound().height, 0})

@@ -38,6 +38,7 @@ class UIGacha : public UINavigationView, private ISpinPage {
   void Leave(std::function<void()> gone) override;
   void Show(Ref<const Shop::Gacha> gacha) override;
   void Return(bool hasRevealed) override;
+  Engine::VisualElement& Buttons() override;
 
   BIND(VisualElement, _contentContainer);
   BIND(UIImage, _banner);

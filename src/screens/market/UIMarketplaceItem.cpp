@@ -30,6 +30,7 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/lists/UIEmptyState.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
@@ -194,7 +195,9 @@ void UIMarketplaceItem::Buy(const Listing& listing) {
       s_listingsUnderWay.erase(listing->Id);
       if (!self->IsDisposed()) self->_listings->SetEnabled(true);
     });
+    Connection waiting = ShowLoadingSoon(*self);
     const auto bought = co_await Module::Get<MarketplaceManager>().BuyListingAsync(listing);
+    waiting.Close();
     if (bought && bought->Item) {
       ScheduleCommand(OpenRewardPopup{.Rewards = {bought->Item}});
       Notify(Toast::Received(bought->Item));

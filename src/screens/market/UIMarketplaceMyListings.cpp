@@ -24,6 +24,7 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"
 #include "ui/lists/UIEmptyState.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/lists/UIPullToRefresh.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -202,7 +203,7 @@ void UIMarketplaceMyListings::AskToClaimAll() {
 void UIMarketplaceMyListings::ClaimAll() {
   _claimButton->SetEnabled(false);
   Async::Run([self = std::static_pointer_cast<UIMarketplaceMyListings>(Share())]() -> Task<> {
-    const Connection end([&] {
+    const Connection waiting = ShowLoadingSoon(*self->_claim), end([&] {
       if (self->IsDisposed()) return;
       ++self->_claims;
       self->_claimButton->SetEnabled(true);

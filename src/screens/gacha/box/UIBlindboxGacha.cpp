@@ -193,6 +193,8 @@ void UIBlindboxGacha::Spin(const Shop::GachaButton& button, bool isConfirmed) {
   Async::Run([order = SpinOrder{_gacha, button, _drop, isConfirmed}, page] { return UI::Spin(order, page); });
 }
 
+Engine::VisualElement& UIBlindboxGacha::Buttons() { return *_buttons; }
+
 // The ground stays: the box stands before the same one.
 void UIBlindboxGacha::Leave(std::function<void()> gone) {
   _fading = Tween::Group(Share());

@@ -47,6 +47,7 @@ class UIBlindboxGacha : public UINavigationView, public IPanelConfigurator, priv
   void Leave(std::function<void()> gone) override;
   void Show(Ref<const Shop::Gacha> gacha) override;
   void Return(bool hasRevealed) override;
+  Engine::VisualElement& Buttons() override;
   bool Collects() const override { return true; }
 
   BIND(UIImage, _background);
