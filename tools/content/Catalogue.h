@@ -30,7 +30,8 @@ class Catalogue {
   std::string NameOf(const std::string& id, const std::string& otherwise) const {
     return Sells(id) ? _items.at(id).at("name").get<std::string>() : otherwise;
   }
-  flatbuffers::Offset<fbs::item::ShopAttributes> WriteShopAttributes(const std::string& id, WireBuilder& out) const {
+  flatbuffers::Offset<fbs::item::ShopAttributes> WriteShopAttributes(
+      const std::string& id, WireBuilder& out, const std::vector<fbs::item::ColorTag>& colors = {}) const {
     if (!Sells(id)) return 0;
     const auto& shop = _items.at(id).at("shop_attributes");
     const auto rarity = Find(fbs::item::EnumValuesItemRarity(), fbs::item::EnumNameItemRarity, shop.at("rarity"));
@@ -38,11 +39,13 @@ class Catalogue {
     const auto own = _sellPrices.find(id), usual = _sellPrices.find(shop.at("rarity").get<std::string>());
     const auto& back = own != _sellPrices.end() ? own : usual;
     const auto sellPrice = back == _sellPrices.end() || back->second.is_null() ? 0 : WriteCost(back->second, out);
+    const auto tags = colors.empty() ? 0 : out->CreateVector(colors);
     fbs::item::ShopAttributesBuilder attributes(out);
     attributes.add_cost(cost);
     attributes.add_sell_price(sellPrice);
     attributes.add_rarity(rarity);
     attributes.add_tradable(shop.value("tradable", false));
+    attributes.add_color_tags(tags);
     return attributes.Finish();
   }
 

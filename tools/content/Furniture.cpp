@@ -113,7 +113,7 @@ flatbuffers::Offset<FurnitureStateAngle> Write(Builder& out, const Angle& angle)
 std::unique_ptr<const Catalogue> s_catalogue;
 
 // The descriptor as servers send it, with all other items.
-std::string Write(const Descriptor& descriptor) {
+std::string Write(const Descriptor& descriptor, const std::vector<fbs::item::ColorTag>& colors = {}) {
   WireBuilder wire;
   Builder& out = wire;
   std::vector<flatbuffers::Offset<KeyFurnitureStatePair>> states;
@@ -141,7 +141,7 @@ std::string Write(const Descriptor& descriptor) {
     picture = out.CreateString(descriptor.pictureUrl);
     backdrop = CreateFurnitureDescriptorModifierBackdrop(out, 0, picture, picture);
   }
-  const auto shop = s_catalogue->WriteShopAttributes(descriptor.id, wire);
+  const auto shop = s_catalogue->WriteShopAttributes(descriptor.id, wire, colors);
   FurnitureDescriptorBuilder table(out);
   table.add_id(id);
   if (!shop.IsNull()) table.add_shop_attributes(shop);
@@ -368,7 +368,7 @@ struct Results {
       : archive(folders.Results / "legacy/furni" / (id + ".zip")), descriptor(folders.Results / "server/items" / id) {}
   void Write(const Descriptor& content, const Sheet& sheet) const {
     WriteFile(archive, sheet.ToArchive(content.id));
-    WriteFile(descriptor, Content::Write(content));
+    WriteFile(descriptor, Content::Write(content, sheet.Colors()));
   }
 };
 

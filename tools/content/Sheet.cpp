@@ -139,6 +139,42 @@ Vector2Int Sheet::Arrange(std::vector<Vector2Int>& places) const {
   return {width, next.y + rowHeight};
 }
 
+static fbs::item::ColorTag NameColor(int red, int green, int blue) {
+  using enum fbs::item::ColorTag;
+  const auto [darkest, lightest] = std::minmax({red, green, blue});
+  const double range = lightest - darkest;
+  if (lightest < 70) return Black;
+  if (range < 0.15 * lightest) return lightest > 220 ? White : Gray;
+  const double sector = lightest == red     ? (green - blue) / range
+                        : lightest == green ? 2 + (blue - red) / range
+                                            : 4 + (red - green) / range;
+  const double hue = sector * 60 + (sector < 0 ? 360 : 0);
+  const bool isPale = darkest > 0.5 * lightest;
+  if (hue < 18 || hue >= 345) return isPale ? Pink : lightest < 165 ? Brown : Red;
+  if (hue < 45) return isPale || lightest < 190 ? Brown : Orange;
+  if (hue < 70) return lightest < 150 ? Brown : Yellow;
+  if (hue < 170) return Green;
+  if (hue < 250) return Blue;
+  return hue < 300 || lightest < 170 ? Purple : Pink;
+}
+
+std::vector<fbs::item::ColorTag> Sheet::Colors() const {
+  if (_drawings.empty()) return {};
+  std::map<fbs::item::ColorTag, int> counts;
+  int all = 0;
+  const auto& rgba = _drawings.front().rgba;
+  for (size_t i = 0; i < rgba.size(); i += 4) {
+    if (rgba[i + 3] < 200) continue;  // shadows, and glass
+    ++counts[NameColor(rgba[i], rgba[i + 1], rgba[i + 2])];
+    ++all;
+  }
+  std::vector<fbs::item::ColorTag> colors;
+  for (auto [color, count] : counts) {
+    if (count * 6 > all) colors.push_back(color);
+  }
+  return colors;
+}
+
 std::string Sheet::ToArchive(const std::string& id) const {
   std::vector<Vector2Int> places;
   const auto size = Arrange(places);

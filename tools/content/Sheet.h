@@ -19,6 +19,7 @@ class Sheet {
   std::vector<std::string> Add(const std::string& shapes, std::span<const Cut> cuts, Vector2Int footprint,
                                bool hangsFromLeft = false);
   std::string ToArchive(const std::string& id) const;
+  std::vector<fbs::item::ColorTag> Colors() const;  // as people call those that make up much of the first drawing
 
  private:
   struct Strip {
