@@ -298,8 +298,9 @@ void Feed::AnswerLists() {
     flatbuffers::Offset<fbs::feed::announcements::AnnouncementBar> bar;
     if (!_announcements.empty()) {
       const auto* latest = flatbuffers::GetRoot<fbs::feed::announcements::Announcement>(_announcements[0].data());
-      const auto unread = std::ranges::count_if(_announcements, [](auto& each) {
-        return flatbuffers::GetRoot<fbs::feed::announcements::Announcement>(each.data())->is_unread();
+      const auto unread = std::ranges::count_if(_announcements, [&](auto& each) {
+        return !_knowAnnouncements.contains(call.account->id) &&
+               flatbuffers::GetRoot<fbs::feed::announcements::Announcement>(each.data())->is_unread();
       });
       bar = fbs::feed::announcements::CreateAnnouncementBar(call.out, latest->type(),
                                                             call.Text(GetString(latest->title())), int(unread));
@@ -373,6 +374,7 @@ void Feed::AnswerLists() {
     return feed::CreateGetPostResponse(call.out, Write(call, FindFor(*call.account, request.post_id())));
   });
   _server.Answer([this](Call& call, const feed::GetAnnouncementListRequest&) {
+    call.lasts = _knowAnnouncements.insert(call.account->id).second;
     std::vector<flatbuffers::Offset<fbs::feed::announcements::Announcement>> all;
     for (auto& each : _announcements) all.push_back(call.Embed<fbs::feed::announcements::Announcement>(each));
     return feed::CreateGetAnnouncementListResponse(call.out, call.out.CreateVector(all));

@@ -89,6 +89,7 @@ class Feed {
   std::map<std::string, json> _people;  // by their ids
   std::deque<Post> _posts;              // the newest first
   std::vector<std::string> _announcements;  // finished tables
+  Ids _knowAnnouncements;                   // who has opened their list
 };
 
 }  // namespace Vaziza::Loopback
