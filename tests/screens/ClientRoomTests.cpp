@@ -547,6 +547,29 @@ TEST_F(ClientTest, WhatLiesBetweenTwoFingersStaysThereWhileOneFurnishes) {
   Until("what is there", [] { return Find("_furnitureToolbar") != nullptr; });
 }
 
+TEST_F(ClientTest, WhoeverFurnishesIsAskedBeforeTheyGoElsewhere) {
+  StartAtHome();
+  const auto home = VirtualWorld::Room::Current()->Id();
+  IGame::Instance->EnterEditor();
+  Until("the designer", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
+  for (int i = 0; i < 60; ++i) Frame();
+  Tap({175, 290});
+  Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
+  Drag({215, 275}, {50, 40});
+  const auto isChanged = [] { return Find("_saveButton") && Find("_saveButton")->EnabledInHierarchy(); };
+  Until("a change", isChanged);
+
+  const auto address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("vinyl-evening"));
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = address});
+  TapText(Strings::cancel);
+  Until("the change", isChanged);
+  EXPECT_EQ(VirtualWorld::Room::Current()->Id(), home);
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = address});
+  TapText(Strings::leave_without_saving);
+  Until("the other room", [&] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->Id() != home; });
+  Until("all of it", [] { return !Find<UI::UIRoomDesigner>() && Find("_chatInput"); });
+}
+
 TEST_F(ClientTest, NothingOfAPageStaysOverTheDesignerIfTheWindowTurned) {
   StartAtHome();
   IGame::Instance->EnterEditor();

@@ -92,6 +92,11 @@ Task<Ref<UI::UIView>> RoomDesignManager::InstantiateAsync(VirtualWorld::Room2D& 
   co_return co_await UI::UIRoomDesigner::InstantiateAsync(room);
 }
 
+Task<bool> RoomDesignManager::MayLeaveForAsync(RoomAddress address, Ref<UI::UIView> designer) {
+  auto& view = static_cast<UI::UIRoomDesigner&>(*designer);
+  co_return view.IsFor(address) || co_await view.MayLeaveAsync();
+}
+
 Task<> RoomDesignManager::SaveAsync(std::shared_ptr<VirtualWorld::RoomDesign> design) {
   return _changes.InTurn("design", [design]() -> Task<> {
     const auto before = design->SavedBackdrop();

@@ -13,6 +13,7 @@ class RoomDesign;
 class RoomDesignManager final : public OpenModuleOf<RoomDesignManager, IRoomDesignerManager> {
  public:
   Task<Ref<UI::UIView>> InstantiateAsync(VirtualWorld::Room2D& room) override;
+  Task<bool> MayLeaveForAsync(RoomAddress address, Ref<UI::UIView> designer) override;
   Task<RoomAddress> CreateRoomAsync(const RoomProfile& profile, std::string thumbnailFileKey,
                                     std::string imageFileKey) override;
   // Whoever leaves meanwhile finds in the inventory only what the servers have not put into the room.

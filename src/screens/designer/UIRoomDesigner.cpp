@@ -37,6 +37,7 @@
 #include "ui/buttons/UndoKeys.h"
 #include "ui/images/FurnitureImageProvider.h"
 #include "ui/lists/UILoadingCell.h"
+#include "ui/popups/Ask.h"
 #include "ui/popups/PopupKeys.h"
 #include "world2d/furniture/FurnitureItem.h"
 
@@ -152,7 +153,7 @@ void UIRoomDesigner::FollowScreen() {
 void UIRoomDesigner::Bind() {
   Carry(std::nullopt);
   BindPress(*_exitButton, [this] { Leave(); });
-  BindPress(*_saveButton, [this] { Save(false); });
+  BindPress(*_saveButton, [this] { Save(); });
   BindPress(*_undoButton, [this] { _design->Undo(); });
   BindPress(*_redoButton, [this] { _design->Redo(); });
   BindPress(*_shopButton, [this] { ScheduleCommand(RouteToFurnitureShop{Share()}); });
@@ -202,8 +203,7 @@ void UIRoomDesigner::OnDisplayBegin() {
     if (_selection) _design->Room().AvatarCamera->Center(_selection->WorldBounds().center, 0);
   });
   ListenWhileDisplayed<Signals::RoomJoined>([this](auto& joined) {  // the user was sent out of the one that is designed
-    if (joined.Room->Info()->Address.IsSameRoom(_design->Room().Info()->Address)) return;
-    ScheduleCommand(ExitEditor());
+    if (!IsFor(joined.Room->Info()->Address)) ScheduleCommand(ExitEditor());
   });
   RegisterBackCallback([this] {
     Leave();
@@ -458,9 +458,9 @@ void UIRoomDesigner::PutNew(Ref<Item> item) {
 
 // --- The way out
 
-void UIRoomDesigner::Save(bool leaves) {
+Ref<AsyncContext> UIRoomDesigner::Save() {
   Drop(true);
-  RunAsync([this, leaves](auto) -> Task<> {
+  return RunAsync([this](auto) -> Task<> {
     const auto backdrop = BackdropOf(_design->Room());
     auto* backdrops = BackdropsManager::Instance();
     if (backdrops && backdrops->IsBackdropLocked(backdrop) && (!_original || BackdropOf(*_original) != backdrop)) {
@@ -474,25 +474,39 @@ void UIRoomDesigner::Save(bool leaves) {
     co_await Module::Get<RoomDesignManager>().SaveAsync(_design);
     if (IsDisposed()) co_return;
     ScheduleCommand(ShowConfirmationToast{Strings::changes_have_been_saved});
-    if (leaves) Exit();
   });
+}
+
+bool UIRoomDesigner::IsFor(const RoomAddress& room) const {
+  return _design && _design->Room().Info()->Address.IsSameRoom(room);
 }
 
 void UIRoomDesigner::Leave() {
   if (IsRunningAsync()) return;  // the changes are being saved
-  if (!_design->IsModified()) return Exit();
-  using Menu = UIGenericMenu;
-  Menu::Open({.Icon = Menu::IconType::Alert,
-              .Sign = "icon-inventory-furniture",
-              .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
-              .Buttons = {{.Type = Menu::ButtonType::Primary,
-                           .Text = Strings::save_changes,
-                           .Callback = WhileThere(*this, [this] { Save(true); })},
-                          {.Type = Menu::ButtonType::Destructive,
-                           .Text = Strings::leave_without_saving,
-                           .Callback = WhileThere(*this, [this] { Exit(); })},
-                          Menu::Button::Cancel()}},
-             {.ParentView = Share()});
+  Async::Run([this, self = Share()]() -> Task<> {
+    if (co_await MayLeaveAsync()) Exit();
+  });
+}
+
+Task<bool> UIRoomDesigner::MayLeaveAsync() {
+  const auto self = Share();
+  if (IsDisposed() || !_design->IsModified()) co_return true;
+  const auto saves = co_await Ask<bool>([&](auto answer) {
+    using Menu = UIGenericMenu;
+    return Menu::Open({.Icon = Menu::IconType::Alert,
+                       .Sign = "icon-inventory-furniture",
+                       .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
+                       .Buttons = {{.Type = Menu::ButtonType::Primary,
+                                    .Text = Strings::save_changes,
+                                    .Callback = answer.With(true)},
+                                   {.Type = Menu::ButtonType::Destructive,
+                                    .Text = Strings::leave_without_saving,
+                                    .Callback = answer.With(false)},
+                                   Menu::Button::Cancel()}},
+                      {.ParentView = IsHierarchyDisplayed() ? self : nullptr});  // a page may lie over it
+  });
+  if (saves == true && !IsDisposed()) co_await Save()->WhenCompleted();
+  co_return saves && (!*saves || IsDisposed() || !_design->IsModified());
 }
 
 void UIRoomDesigner::Exit() { ExecuteCommand(ExitEditor()); }

@@ -24,6 +24,8 @@ class UIRoomDesigner : public UIView {
 
  public:
   static Task<Ref<UIRoomDesigner>> InstantiateAsync(VirtualWorld::Room2D& room);
+  bool IsFor(const RoomAddress& room) const;
+  Task<bool> MayLeaveAsync();  // asks about what isn't saved
 
  protected:
   void Bind() override;
@@ -64,7 +66,7 @@ class UIRoomDesigner : public UIView {
   void PutNew(Ref<Item> item);  // where there is a place for it
   std::optional<VirtualWorld::RoomDesign::Surface> FindSurface(const Ray& ray) const;
 
-  void Save(bool leaves);
+  Ref<AsyncContext> Save();
   void Leave();
   void Exit();
 

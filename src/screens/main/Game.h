@@ -56,6 +56,7 @@ class Game : public UIView, public IGame {
   void PutPhoneAway();  // the one that lies in the room
   void EnterEditor() override;
   void ExitEditor() override;
+  const Ref<UIView>& RoomDesigner() const { return _roomDesigner; }  // none: the room is not being furnished
   void RequestPushNotificationsPermission() override;
 
   // --- The interface over the room. It comes back whoever has hidden it.
@@ -156,7 +157,7 @@ class Game : public UIView, public IGame {
   std::optional<GamePopups> _shownPopups;
   Ref<UIRoomContainer> _roomContainer;
   Ref<UISeasonHudContainer> _seasonHud;
-  Ref<UIView> _roomDesigner;  // none: the room is not being furnished
+  Ref<UIView> _roomDesigner;
   Newest _openingEditor;
   Ref<UIView> _eventPopup;
   Weak<UIView> _hamburgerMenu;

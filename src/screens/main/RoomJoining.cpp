@@ -6,6 +6,7 @@
 #include "net/Session.h"
 #include "net/WireRead.h"
 #include "rooms/ExperienceInvite.h"
+#include "rooms/IRoomDesignerManager.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
@@ -54,8 +55,10 @@ void RoomJoining::Join(JoinRoomArguments arguments) {
   const bool asksPassword =
       arguments.AccessPolicy == fbs::room::AccessPolicy::PasswordRequired && arguments.Password.empty();
   const bool asksOthers = !arguments.SuppressInviting && IsInCallWithOthers();
-  if (!asksPassword && !asksOthers) return Begin(std::move(arguments));
+  const auto designer = arguments.SuppressInviting ? nullptr : _game->RoomDesigner();
+  if (!asksPassword && !asksOthers && !designer) return Begin(std::move(arguments));
   _question.Run([=, this, arguments = std::move(arguments)]() mutable -> Task<> {
+    if (designer && !co_await Module::Get<IRoomDesignerManager>().MayLeaveForAsync(arguments.Address, designer)) co_return;
     if (asksOthers) {
       const auto invited = co_await AskCallToComeAlong(arguments.Address.Name);
       if (!invited) co_return;
