@@ -2,6 +2,7 @@
 
 #include <unicode/uchar.h>
 
+#include "core/RichText.h"
 #include "l10n/LocalizedString.h"
 #include "l10n/PluralRules.h"
 #include "native/codecs/Codecs.h"
@@ -20,6 +21,13 @@ bool HasLeftToRightWords(std::string_view text) {
     if (u_charDirection(static_cast<UChar32>(TakeCodePoint(text))) == U_LEFT_TO_RIGHT) return true;
   }
   return false;
+}
+
+// "Come in!": within Arabic sentences the mark at the end of such a name would stand before it. Addresses are left alone.
+bool EndsInMark(const std::string& value) {
+  const auto text = RichTextUtils::RemoveAllTags(value);
+  if (text.empty() || text.contains("://") || !std::string_view("!?.+*~").contains(text.back())) return false;
+  return HasLeftToRightWords(text) && !IsArabicOrHebrew(text.c_str());
 }
 
 }  // namespace
@@ -126,7 +134,9 @@ std::string StringTable::Format(const Range& range, const StringStyles& styles, 
       case PartType::EndStyle: styles.End(style, part.Index, text); break;
       case PartType::Param:
         if (part.Index < 1 || part.Index > 7) throw Error("localized strings have seven parameters at most");
-        if (part.Index <= std::ssize(parameters)) text += parameters[part.Index - 1].Value;
+        if (part.Index > std::ssize(parameters)) break;
+        text += parameters[part.Index - 1].Value;
+        if (_rightToLeft && EndsInMark(parameters[part.Index - 1].Value)) text += "\u200E";
         break;
     }
   }

@@ -143,6 +143,8 @@ TEST_F(LocalizationTest, PreparesOnlyRightToLeftTextsForDrawing) {
   EXPECT_TRUE(RightToLeft::IsRightToLeft("Anna אב"));
   EXPECT_TRUE(RightToLeft::IsRightToLeft("אב This is the name of a room"));
   EXPECT_FALSE(RightToLeft::IsRightToLeft("This is English אב"));
+  const auto sentence = RightToLeft::Fix(Strings::subscription_ending.Format("<b>Come in!</b>", ""));
+  EXPECT_TRUE(sentence.contains("<b>Come in!</b>")) << sentence;
 }
 
 TEST_F(LocalizationTest, KeepsTheNumbersOfKeys) {
