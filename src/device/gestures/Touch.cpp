@@ -46,7 +46,9 @@ Vector2 Touch::Velocity() const {
     sum += (newest(i).position - position) * static_cast<float>(distance);
   }
   constexpr double momentary = 1e-7;  // all within half a millisecond: they came at once, after a slow frame
-  return spread < momentary ? Vector2() : sum / static_cast<float>(spread);
+  if (spread >= momentary) return sum / static_cast<float>(spread);
+  const float frame = Engine::FrameLoop::Current().Time().realDelta;  // it took no longer than that
+  return frame > 0 ? (_last.position - newest(count - 1).position) / frame : Vector2();
 }
 
 }  // namespace Vaziza

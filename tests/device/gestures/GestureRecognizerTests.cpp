@@ -155,6 +155,12 @@ TEST_F(Gestures, TouchesKnowTheirVelocityAndOrigin) {
     frames.Run(1, 0.2);
   }
   EXPECT_NEAR(touches.PrimaryTouch()->Velocity().x, 500, 0.1);
+  Up(220, 50);
+  frames.Run();
+  Down(10, 50);
+  Move(60, 50);
+  frames.Run(1, 0.1);  // all of it within a slow one
+  EXPECT_NEAR(touches.PrimaryTouch()->Velocity().x, 500, 0.1);
 }
 
 TEST_F(Gestures, TapsAreShortAndStay) {
