@@ -47,8 +47,10 @@ Vector2 Touch::Velocity() const {
   }
   constexpr double momentary = 1e-7;  // all within half a millisecond: they came at once, after a slow frame
   if (spread >= momentary) return sum / static_cast<float>(spread);
-  const float frame = Engine::FrameLoop::Current().Time().realDelta;  // it took no longer than that
-  return frame > 0 ? (_last.position - newest(count - 1).position) / frame : Vector2();
+  // All of a flick may lie in that frame, and took no longer. Whoever only lifted a finger that rested moved by chance.
+  const float frame = Engine::FrameLoop::Current().Time().realDelta;
+  const bool isWhole = _last.time - _initial.time < Moment;
+  return isWhole && frame > 0 ? (_last.position - _initial.position) / frame : Vector2();
 }
 
 }  // namespace Vaziza
