@@ -201,6 +201,7 @@ void UITrade::ShowStep() {
   _actionButton->EnableInClassList("button-primary-25", _step == TradeStep::Unlock);
   _actionButton->SetEnabled(left == 0 && !_isBusy && _step != TradeStep::WaitingToConfirm);
   _actionButton->SetDisplay(!waitsToCollect);
+  _cancelTradeButton->SetEnabled(!_isBusy);
   _cancelTradeButton->SetDisplay(!waitsToCollect && _step != TradeStep::Collect);
   _waitingToCollectLabel->SetDisplay(waitsToCollect);
   _warningLabel->SetDisplay(_step == TradeStep::Confirm);
@@ -243,6 +244,7 @@ void UITrade::Act() {
   const auto step = _step;
   if (step == TradeStep::Lock) PlaySound(Sounds::TradeLocked());
   Run([this, step]() -> Task<> {
+    const auto waiting = ShowLoadingSoon(*_actionButton);
     co_await Module::Get<ITrades>().SetState(_partner->Id, StateAfter(step));
     if (step == TradeStep::Collect) PlaySound("trade/Swap");
     if (_trade && (_step == TradeStep::Lock || _step == TradeStep::Unlock)) GiveTimeToLook();
@@ -255,6 +257,7 @@ void UITrade::Act() {
 
 void UITrade::Cancel() {
   Run([this]() -> Task<> {
+    const auto waiting = ShowLoadingSoon(*_cancelTradeButton);
     co_await Module::Get<ITrades>().Cancel(_partner->Id);
     Tell(TradeMessage::Cancelled);
     SetDisplay(false);
