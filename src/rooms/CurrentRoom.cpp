@@ -41,6 +41,11 @@ bool CanModerate(const User& user, const Room* room) {
   return user.IsLocal() && (room->IsOwner(&user) || room->CanModerate());
 }
 
+bool IsInRoom(const RoomAddress& address) {
+  const auto* room = Room::Current();
+  return room && room->Info() && room->LocalPlayer() && address.IsSameRoomInstance(room->Info()->Address);
+}
+
 bool CanAccessEditor(const Room& room) { return !room.Is3D() && (room.CanDesign() || room.IsOwner(User::Local().get())); }
 
 Connection FollowRoom(std::function<void(Room*)> changed) {

@@ -13,6 +13,7 @@ A* TryGetAvatar(const User& user) {  // none in a three-dimensional world, too
   return dynamic_cast<A*>(TryGetPlayer(user));
 }
 bool CanModerate(const User& user, const VirtualWorld::Room* room);
+bool IsInRoom(const RoomAddress& address);  // and doesn't only watch it
 bool CanAccessEditor(const VirtualWorld::Room& room);  // to furnish it
 
 // Calls back with the room that is loaded, if there is one, and from then on whenever it is another: none, when it goes.

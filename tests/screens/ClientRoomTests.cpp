@@ -253,6 +253,16 @@ TEST_F(ClientTest, WhoChangesTheirMindOnTheWayIsWhereTheyWantedToBeLast) {
   Until("the same refusal", isRefused);
 }
 
+TEST_F(ClientTest, WhoWantsToGoWhereTheyAreStaysThere) {
+  StartAtHome();
+  bool hasLeft = false;
+  const auto leaving = Signal::AddListener<Signals::RoomUnloading>([&](auto&) { hasLeft = true; });
+  const auto here = std::make_shared<RoomAddress>(RoomAddress::OfRoom(VirtualWorld::Room::Current()->Id()));
+  ScheduleCommand(RouteToRoom{.Address = here});
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_FALSE(hasLeft);
+}
+
 TEST_F(ClientTest, RoomsAreMade) {
   StartAtHome();
   auto here = [] { return VirtualWorld::Room::Current(); };

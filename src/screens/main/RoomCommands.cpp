@@ -3,6 +3,7 @@
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "l10n/strings/screens/main.h"
+#include "rooms/CurrentRoom.h"
 #include "rooms/ExperienceInvite.h"
 #include "rooms/IRoomContainer.h"
 #include "rooms/voice/IRoomChannelManager.h"
@@ -32,6 +33,7 @@ Task<> JoinOnceIdle(RouteToRoom room, Ref<const ExperienceInvite> invite, std::s
   const auto isJoining = [] { return IGame::Instance && IGame::Instance->IsJoiningRoom(); };
   while (isJoining() && wanted == s_wanted) co_await Async::Yield();
   if (!IGame::Instance || wanted != s_wanted) co_return;
+  if (IsInRoom(*room.Address)) co_return IGame::Instance->ShowWorld();
   bool isWayBack = false;  // after a refusal it leads home
   const auto listening = Signal::AddListener<Signals::RoomLoading>(
       [&](auto& loading) { isWayBack = !loading.Address->IsSameRoom(*room.Address); });
@@ -69,6 +71,7 @@ static void JoinHomeRoom(IGame& game, const RouteToHomeRoom& command) {
   auto* user = Module::TryGet<ILocalUser>();
   auto home = user ? user->HomeRoomAddress() : nullptr;
   if (!home) return Log::Warning("UICommandExecutor.RouteToHomeRoom: nobody knows the user's home");
+  if (IsInRoom(*home)) return game.ShowWorld();  // and whoever visits them stays
   game.JoinRoom({.Address = home, .DeepLinkUrl = command.DeepLinkUrl, .Password = command.Password}, nullptr);
 }
 

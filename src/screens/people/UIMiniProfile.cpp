@@ -224,9 +224,7 @@ void UIMiniProfile::JoinTheirRoom() {
 void GoWhereTheyAre(const UserStatus& status) {
   const auto& address = status.ActiveRoomAddress;
   if (!address) return;
-  const auto* room = Room::Current();
-  const bool isThere = room && room->Info() && room->LocalPlayer() && address->IsSameRoomInstance(room->Info()->Address);
-  if (isThere) ScheduleCommand(ShowVirtualWorld());
+  if (IsInRoom(*address)) ScheduleCommand(ShowVirtualWorld());
   else Signal::Dispatch(Signals::JoinRoomRequest{address});
 }
 

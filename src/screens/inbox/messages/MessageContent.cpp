@@ -1,9 +1,11 @@
 #include "screens/inbox/messages/MessageContent.h"
 
+#include "commands/Main.h"
 #include "core/RichText.h"
 #include "core/signals/RoomSignals.h"
 #include "items/GameItem.h"
 #include "l10n/strings/screens/inbox/messages.h"
+#include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/directory/OwnedRoom.h"
@@ -151,6 +153,7 @@ void UIRoomInviteCellContent::Show(const Inbox::Message& message, const Ref<Inbo
   if (picture.empty()) _roomImage->Load("addressables://DefaultRoomIcon");
   else _roomImage->Load(picture, {.resizeMode = ImageResizeMode::ScaleToFill});
   BindPress(*_joinButton, [address = std::make_shared<const RoomAddress>(place->Address.ToIdAddress()), conversation] {
+    if (IsInRoom(*address)) return ScheduleCommand(ShowVirtualWorld());
     auto* calls = Inbox::VoiceCallManager::Instance();
     const auto call = calls ? calls->CurrentCall() : nullptr;
     const bool areCalled = call && conversation && call->ConversationId == conversation->Id;  // whoever would be asked
