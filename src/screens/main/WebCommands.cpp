@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "device/AppInfo.h"
 #include "device/INativePluginManager.h"
+#include "device/Screen.h"
 #include "engine/device/Plugins.h"
 #include "items/InventorySignals.h"
 #include "l10n/strings/screens/main.h"
@@ -22,6 +23,7 @@
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/IUserAccountStatusManager.h"
 #include "ui/popups/Ask.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -64,7 +66,8 @@ static Task<> OfferToCopy(std::string text) {
          .Sign = "icon-link",
          .Content = UI::UILabel::PreLocalized(text),
          .Buttons = {{.Type = UI::UIGenericMenu::ButtonType::Primary, .Text = Strings::copy, .Callback = copy},
-                     {.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::close}}});
+                     {.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::close}}},
+        {.ParentView = UI::TopmostPopup(*Screen::Root())});  // errors lie over all other menus
   });
 }
 
