@@ -42,6 +42,7 @@ VIEW_CLASS(UITipJarList, UIView)
 VIEW_CLASS(UITipJar, UINavigationView)
 
 using VirtualWorld::Room;
+using fbs::networking::socket::room::tip_jar::TipJarOwnerUpdateEvent;
 
 static void Meet(const Ref<User>& tipper) {  // who may have left the room long ago
   if (tipper) ExecuteCommand(OpenMiniProfile{.User = tipper, .IsInVw = false, .ForceModalProfile = true});
@@ -204,18 +205,24 @@ Ref<UITipJarList> UITipJarList::RecentTips(UITipJarAddress address) {
     list->_hintSection->SetDisplay(hasContent);
   };
   list->_hintSection->SetDisplay(false);
-  list->_pullToRefresh->RefreshWith(provider);
-  list->_cells->SetProvider(provider);
+  list->Show(provider);
   return list;
 }
 
 Ref<UITipJarList> UITipJarList::TopTippers(UITipJarAddress address) {
   auto list = UIView::Instantiate<UITipJarList>();
-  auto provider = std::make_shared<TopTippersProvider>(std::move(address));
   list->_hintSection->SetDisplay(false);
-  list->_pullToRefresh->RefreshWith(provider);
-  list->_cells->SetProvider(provider);
+  list->Show(std::make_shared<TopTippersProvider>(std::move(address)));
   return list;
+}
+
+// Owners hear of each tip.
+void UITipJarList::Show(const Ref<UICollectionPagedProvider>& provider) {
+  _pullToRefresh->RefreshWith(provider);
+  _cells->SetProvider(provider);
+  _tipped = Signal::AddListener<ServerMessage<TipJarOwnerUpdateEvent>>([this, provider](auto&) {
+    if (!IsDisposed()) provider->Refresh();
+  });
 }
 
 // --- The jar
@@ -238,7 +245,6 @@ void UITipJar::Bind() {
 
 void UITipJar::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  using fbs::networking::socket::room::tip_jar::TipJarOwnerUpdateEvent;
   ListenWhileDisplayed<ServerMessage<TipJarOwnerUpdateEvent>>([this](auto& message) {
     if (!_tipJar || flatbuffers::GetString(message.Content->tip_jar_id()) != _tipJar->Id) return;
     _tipJar->Update(*message.Content);

@@ -14,6 +14,7 @@ namespace Vaziza::UI {
 
 class UIButton;
 class UICollectionCells;
+class UICollectionPagedProvider;
 class UICurrency;
 class UIImage;
 class UILabel;
@@ -82,9 +83,12 @@ class UITipJarList : public UIView {
   static Ref<UITipJarList> TopTippers(UITipJarAddress address);
 
  private:
+  void Show(const Ref<UICollectionPagedProvider>& provider);
+
   BIND(UIPullToRefresh, _pullToRefresh);
   BIND(VisualElement, _hintSection);
   BIND(UICollectionCells, _cells);
+  Connection _tipped;
 };
 
 // A jar in a room, into which visitors tip. Its owner takes out what is in it.
