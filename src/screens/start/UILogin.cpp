@@ -189,7 +189,7 @@ void UILogin::SignIn(LoginCredentials credentials) {
   if (IsRunningAsync()) return;
   RunAsync([this, credentials = std::move(credentials)](Ref<AsyncContext>) -> Task<> {
     co_await SignInAsync(credentials);
-  });
+  }, {.modal = false});  // the loading screen covers it, and has a sign and a way out of its own
 }
 
 // The application says what went wrong.
