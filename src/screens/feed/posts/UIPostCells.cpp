@@ -2,6 +2,7 @@
 
 #include "base/ColorExtensions.h"
 #include "core/signals/FeedSignals.h"
+#include "engine/ui/PointerShapes.h"
 #include "items/GameItem.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldProfile.h"
@@ -103,7 +104,9 @@ ITranslatable* UIPostCell::Text() const { return _reaction->Text(); }
 
 void UIMediaPostCell::Bind() {
   UIPostCell::Bind();
-  _mediaContent->Media().OnSingleClick = OnceForTwoClicks([this] { OnMediaPressed(); });
+  auto& media = _mediaContent->Media();
+  media.OnSingleClick = OnceForTwoClicks([this] { OnMediaPressed(); });
+  BindPress(media, [] {}, {.effect = PressEffect::NONE, .sound = false});  // for the keys
   _mediaContent->OnPageChange = [this](int page) { Reaction().SetCurrentPage(page); };
   BindPress(*_roomLink, [this] { OnLinkPressed(); });
 }
@@ -112,6 +115,8 @@ void UIMediaPostCell::ShowPost(bool) {
   const auto post = PostAs<MediaPost>();
   if (!post) return;
   _mediaContent->BindPost(post, List().Context);
+  const bool canBePressed = post->Look || _mediaContent->IsOnVideo() || !post->AvatarClothes.empty();
+  Engine::SetPointerShape(_mediaContent->Media(), canBePressed ? Engine::PointerShape::Hand : Engine::PointerShape::Arrow);
   const auto& ad = post->AdMetadata;
   const std::string callToAction = ad && ad->Details ? ad->Details->CallToAction : "";
   _roomLink->SetDisplay(ad && (!callToAction.empty() || post->World));
