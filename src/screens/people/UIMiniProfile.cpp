@@ -107,10 +107,11 @@ void UIMiniProfile::SetUp(const OpenMiniProfile& options) {
   LoadFigure(*_portrait, _user, UserFigure::Standing);
   ShowNames();
   const bool hasLocalUser = User::Local() != nullptr, isOther = hasLocalUser && !_user->IsLocal();
-  const bool onlyWatches = _isInVw && Room::Current() && !TryGetPlayer(*_user);  // whispers don't reach them
-  _message->SetDisplay(isOther && (!_isInVw || onlyWatches));
+  const auto* room = Room::Current();  // who only watches whispers to nobody, and nobody to them
+  const bool canWhisper = _isInVw && (!room || (room->LocalPlayer() && TryGetPlayer(*_user)));
+  _message->SetDisplay(isOther && !canWhisper);
   _message->SetEnabled(false);
-  _whisper->SetDisplay(isOther && _isInVw && !onlyWatches);
+  _whisper->SetDisplay(isOther && canWhisper);
   _reactionsMainContainer->SetDisplay(isOther && _isInVw);
   _profile->SetDisplay(hasLocalUser);
   _more->SetDisplay(isOther);
