@@ -104,10 +104,15 @@ guide.atlastUpdated = function()
   if carried then complete(carried) end
 end
 
--- Upright, the picker also covers the ground before one: what is chosen there is raised above it, and stays there.
+-- Upright, the picker also covers the ground before one: what is chosen there is raised above it, with all around it, for
+-- as long as something is chosen.
 local raised = 0
 local function raise()
-  if not chosen or moved or not follow.isStill then return end
+  if moved or not follow.isStill then return end
+  if not chosen then
+    raised = 0
+    return
+  end
   local camera = scene.mainCamera
   local foot = camera:WorldToScreenPoint(Vector3.new(chosen.x, 0, chosen.z)).y / Screen.height + camera.lensShift.y
   local low = 1 - free.layout.yMax / view.layout.height
