@@ -121,9 +121,11 @@ end
 
 function LateTick()
   local isUpright = Screen.width < Screen.height
-  if isUpright and walk.rests and not carried then raise() else raised = 0 end
+  if view.layout.width > 0 then  -- and no page lies over all this
+    if isUpright and walk.rests and not carried then raise() else raised = 0 end
+    follow.shift = Vector2.new(walk.rests and free.layout.center.x / view.layout.width - 0.5 or 0, raised)
+  end
   follow.lean = walk.rests and isUpright and 12 or 0  -- the picker covers one's feet
-  follow.shift = Vector2.new(walk.rests and free.layout.center.x / view.layout.width - 0.5 or 0, raised)
   follow.ignores = walk.rests and "Piece" or nil  -- or the camera would leave what one puts down before oneself
   local turn = Vector3.new(0, scene.mainCamera.transform.eulerAngles.y, 0)
   for _, piece in ipairs(pieces) do
