@@ -20,6 +20,7 @@
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
+#include "ui/CanBePressed.h"
 #include "world/ChatEvent.h"
 #include "world3d/AudioService.h"
 #include "world3d/TapHandler.h"
@@ -116,6 +117,8 @@ TEST_F(Visits, FollowTheKeys) {
   Until("who walks", [&] { return Me()->Position().z > start + 2; });
   hold('w', false);
   Until("a rest", [] { return Me()->IsIdle(); });
+
+  EXPECT_TRUE(UI::CanBePressed(*Find("furnish"))) << "with the Tab key";  // a button that a script has made
 
   Tap("_roomInfoButton");
   Until("who is here", [] { return Find("_leaveButton") != nullptr; });

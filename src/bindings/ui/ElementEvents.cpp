@@ -7,6 +7,7 @@
 #include "device/gestures/SwipeFromEdgeGesture.h"
 #include "engine/ui/Event.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/PointerShapes.h"
 #include "scripting/Binding.h"
 #include "scripting/Turn.h"
 #include "scripting/WorldElements.h"
@@ -162,6 +163,8 @@ Ref<LuaCallback> RegisterCallback(VisualElement& element, TypeArgument eventType
 
 Ref<LuaCallback> RegisterPressCallback(VisualElement& element, LuaCallback::Function function, PressFeedback feedback) {
   auto callback = std::make_shared<LuaCallback>(element, std::move(function));
+  // By this the keyboard, too, knows what can be pressed.
+  if (feedback.effect != UI::PressEffect::NONE) Engine::SetPointerShape(element, Engine::PointerShape::Hand);
   UI::RegisterPressCallback(
       element,
       [callback, feedback](PressEvent& event) {
