@@ -61,7 +61,7 @@ void Trades::Remove(const Trade& trade) {
 
 // --- What traders do
 
-static Goods* FindIn(std::vector<Goods>& all, const Goods& goods) {
+static auto* FindIn(auto& all, const Goods& goods) {
   const auto found = std::ranges::find(all, goods.Key(), &Goods::Key);
   return found == all.end() ? nullptr : &*found;
 }
@@ -254,6 +254,9 @@ void Trades::Act(const std::string& residentId, const std::string& userId) {
     });
   };
   const auto &own = trade->Of(residentId), &user = trade->Other(residentId);
+  if (_haveGoods.contains(residentId)) {  // others have some of it by now, or it lies before them
+    std::erase_if(has, [&](const Goods& goods) { return !FindIn(own.offer, goods) && !Has(*resident, {goods}); });
+  }
   if (trade->IsAgreed()) {
     if (own.state != State::Collected) send(State::Collected), say("done");
     return;
