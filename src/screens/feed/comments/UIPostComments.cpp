@@ -45,7 +45,13 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
       if (news.Type != Comment && news.Type != CommentMention) return;
       const auto& comment = news.Comment;
       const bool isNew = comment && comment->PostId() == _post->Id && !Items().empty() && IndexOf(comment->Id) < 0;
-      if (isNew) InsertItem(0, comment);
+      if (!isNew) return;
+      auto* list = Cells() ? Cells()->Collection() : nullptr;
+      auto place = list ? list->CurrentPlace() : std::nullopt;  // none at the top
+      InsertItem(0, comment);
+      if (!place) return;
+      ++place->Cell;
+      list->ScrollTo(*place);
     }));
   }
 
