@@ -54,6 +54,11 @@ void UIEventHowToPlay::Bind() {
   });
 }
 
+void UIEventHowToPlay::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(CloseWithEvent(*this));  // nobody can play it any more
+}
+
 void UIEventHowToPlay::Show(int slide) {
   _slideIndex = slide;
   const auto& shown = _slides.at(size_t(slide));

@@ -18,6 +18,7 @@ class UIEventHowToPlay : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void Show(int slide);
