@@ -32,6 +32,7 @@
 #include "social/feed/Post.h"
 #include "social/inbox/IInboxManager.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/fields/UITextField.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -79,10 +80,22 @@ Analytics::Properties ReadContext(const std::string& text) {
   return properties;
 }
 
+// Whoever has opened something meanwhile, writes or is on the way into a room isn't interrupted: the next blank that they
+// type would press a button.
+Task<> UntilNothingHappens() {
+  const auto isBusy = [] {
+    const auto root = Screen::Root();
+    const auto* rooms = RoomManager::Instance();
+    return (root && UI::TopmostDialog(*root)) || UI::UITextField::FocusedTextField() || (rooms && rooms->IsLoading());
+  };
+  while (isBusy()) co_await Async::Delay(500);
+}
+
 Task<> Ask(Survey survey, bool inAnyOrder) {
   std::vector<size_t> order(survey.Answers.size());
   std::iota(order.begin(), order.end(), 0);
   if (inAnyOrder) std::ranges::shuffle(order, std::mt19937(std::random_device()()));
+  co_await UntilNothingHappens();
   const auto chosen = co_await UI::Ask<size_t>([&](auto answer) {
     UIGenericMenu::Configuration menu{.Title = survey.Title,
                                       .Icon = UIGenericMenu::IconType::Alert,
@@ -110,6 +123,7 @@ Task<> Ask(Survey survey, bool inAnyOrder) {
 Task<> AskForTextMessages() {
   auto& settings = Module::Get<INotificationSettingsManager>();
   if (!co_await InBackground("SessionPopups.AskForTextMessages", settings.GetNotificationSettingsAsync())) co_return;
+  co_await UntilNothingHappens();
   auto description = Engine::Make<UILabel>(Strings::phone_number_opt_in_description);
   description->SetOnLinkPress([](auto& link) { ExecuteCommand(RouteToExternalUrl{link}); });
   const bool isWanted = co_await UIGenericMenu::Confirm(
@@ -140,16 +154,6 @@ std::optional<std::string> CountryOfDevice() {
   auto* plugins = Module::TryGet<INativePluginManager>();
   const auto network = plugins ? plugins->GetNetworkCountryCode() : std::nullopt;
   return network ? CountryUtils::NormalizeCountryCode(*network) : AppInfo::Current().CountryCode;
-}
-
-// Whoever has opened something meanwhile, or is on the way into a room, isn't interrupted.
-Task<> UntilNothingHappens() {
-  const auto isBusy = [] {
-    const auto root = Screen::Root();
-    const auto* rooms = RoomManager::Instance();
-    return (root && UI::TopmostDialog(*root)) || (rooms && rooms->IsLoading());
-  };
-  while (isBusy()) co_await Async::Delay(500);
 }
 
 // For new users in the country where most of the others are.
@@ -207,7 +211,10 @@ Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
   });
   ListenWhileLoaded<ServerMessage<user::SmsNotificationPopupEvent>>([this](auto&) { Enqueue(AskForTextMessages); });
   ListenWhileLoaded<Shop::ShowSalePopup>([this](auto& signal) {
-    Enqueue([sale = signal.Sale] { return Show(Signals::ShowSalePopupUI{.Sale = sale}); });
+    Enqueue([sale = signal.Sale]() -> Task<> {
+      co_await UntilNothingHappens();
+      co_await Show(Signals::ShowSalePopupUI{.Sale = sale});
+    });
   });
   ListenWhileLoaded<Signals::AppFocusChanged>([this](auto& change) { OnFocusChanged(change.HasFocus); });
   ListenWhileLoaded<ServerMessage<user::OpenDeeplinkEvent>>([this](auto& message) {

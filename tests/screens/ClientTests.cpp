@@ -717,6 +717,13 @@ TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
     TapText(answer);
     Until("an end of it", [&] { return !FindText(answer); });
   }
+  Tap("_chatInput");
+  orders.Obey("sms");
+  for (int i = 0; i < 90; ++i) Frame();
+  EXPECT_FALSE(FindText(Strings::maybe_later)) << "the next blank would press a button";
+  Until("the field", [] { return UI::UITextField::FocusedTextField() != nullptr; });
+  UI::UITextField::FocusedTextField()->Blur();
+  TapText(Strings::maybe_later);
   for (int spectators = 50; auto* order : {"warn", "mute"}) {  // thirty alike are closed at once
     for (int i = 0; i < 30; ++i) orders.Obey(order);
     orders.Obey(fmt::format("spectators {}", ++spectators));
