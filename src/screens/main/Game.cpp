@@ -366,6 +366,7 @@ void Game::ShowDesigner(Ref<UIView> designer) {
   _playContainer->SetDisplay(false);
   _editorContainer->Add(designer);
   _editorContainer->SetDisplay(wasShown);
+  EnableInClassList("is-furnishing", true);
   _roomDesigner = std::move(designer);
 }
 
@@ -376,6 +377,7 @@ void Game::ExitEditor() {
   const bool wasShown = _editorContainer->IsDisplayed();
   designer->Dispose();
   _editorContainer->SetDisplay(false);
+  EnableInClassList("is-furnishing", false);
   if (wasShown) ShowContent();
   if (auto* rooms = RoomManager::Instance()) rooms->ReturnIfGone();  // nobody has looked at the room for a while
 }
