@@ -83,6 +83,11 @@ std::pair<int, int> ShownItems(const UICollectionCells& cells) {
   return {first.Index, last.Index + 1};
 }
 
+// A button that leaves touches to what lies around it only shows what a press on that does.
+bool IsOnlyShown(const Engine::VisualElement& element) {
+  return element.Picking() == Engine::PickingMode::Ignore && dynamic_cast<const UIButton*>(&element);
+}
+
 // The cells of a list stand for those that don't exist yet, before and after the others. What the keys have left has its
 // place even if it is hidden now: a button that clears filters goes with them.
 void FindReachable(Engine::VisualElement& element, Elements& found, const Elements& left = {}) {
@@ -90,7 +95,7 @@ void FindReachable(Engine::VisualElement& element, Elements& found, const Elemen
     if (std::ranges::find(left, &element, &Ref<Engine::VisualElement>::get) != left.end()) found.push_back(element.Share());
     return;
   }
-  const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 : CanBePressed(element);
+  const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 && !IsOnlyShown(element) : CanBePressed(element);
   if (isMeant && element.EnabledInHierarchy() && element.IsVisible()) found.push_back(element.Share());
   if (const auto* cells = dynamic_cast<const UICollectionCells*>(&element)) {
     const auto [begin, end] = ShownItems(*cells);

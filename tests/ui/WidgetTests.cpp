@@ -189,6 +189,10 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
   auto field = Add<UITextField>();
   addLine([] {}, PressEffect::NONE);  // keeps touches from what lies behind
   auto line = addLine([&] { ++presses; }, PressEffect::Press);
+  auto shown = Make<UIButton>(std::string("claim"));
+  shown->Style().SetWidth(100);
+  shown->SetPicking(Engine::PickingMode::Ignore);  // the line is pressed
+  line->Add(shown);
   auto next = addLine([] {}, PressEffect::Press);
   auto ground = Add<VisualElement>();
   ground->Style().SetHeight(50);
