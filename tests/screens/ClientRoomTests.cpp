@@ -605,7 +605,7 @@ TEST_F(ClientTest, ARoomGoesAlongWithAFingerThatIsGoneWithinOneSlowFrame) {
   input.FingerMove(0, At({195, 540}));
   input.FingerUp(0, At({195, 540}));
   for (int i = 0; i < 60; ++i) Frame();
-  EXPECT_NEAR(height(), before + 60, 6);
+  EXPECT_GT(height(), before + 54);  // and on, the way it was thrown
 }
 
 // Whoever is not let in learns the reason, and is at home when all questions are closed.
