@@ -54,9 +54,12 @@ const Engine::VisualElement& InSight(const Engine::VisualElement& element) {
   return *seen;
 }
 
-// Parts of a list that aren't in sight come when the keys reach them: there the list counts.
+// Parts of a list that aren't in sight come when the keys reach them: there the list counts. So it does for those that
+// lie under what covers only its end, such as a page's button.
 bool IsCovered(const Engine::Panel& panel, const Engine::VisualElement& element) {
-  return !IsSeen(panel, InSight(element));
+  if (IsSeen(panel, InSight(element))) return false;
+  const auto* list = ListAround(element);
+  return !list || list->IsPagingEnabled || IsCovered(panel, *list);
 }
 
 bool IsField(const Engine::VisualElement& element) {
@@ -336,8 +339,9 @@ const Engine::VisualElement& PageOf(UIScrollView& list, const Engine::VisualElem
 
 // Two lines, one of which is seen on any ground, around what the keys are on.
 void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) {
+  constexpr float arriving = 0.2f;  // seconds
   for (auto* around = ListAround(*element); around; around = ListAround(*around)) {
-    around->ScrollTo(around->IsPagingEnabled ? PageOf(*around, *element) : *element, 0.2f);
+    around->ScrollTo(around->IsPagingEnabled ? PageOf(*around, *element) : *element, arriving);
   }
   if (IsField(*element)) return;
   auto mark = Engine::Make<Engine::VisualElement>(), inner = Engine::Make<Engine::VisualElement>();
@@ -367,6 +371,14 @@ void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) 
     each->Style().SetBorderBottomRightRadius(box.bottomRightRadius);
   }
   panel.VisualTree()->Add(mark);
+  mark->Schedule([&panel, marked = Weak<Engine::VisualElement>(element)] {
+    const auto element = marked.lock();
+    if (!element || IsSeen(panel, *element)) return;
+    const Engine::VisualElement* part = element.get();
+    for (auto* list = ListAround(*part); list; part = list, list = ListAround(*list)) {
+      if (list->Mode() == ScrollViewMode::Vertical && !list->IsPagingEnabled) list->ScrollToElement(*part, arriving);
+    }
+  }, {.delay = arriving + 0.05}).Keep();  // it has come, but under something
   follow();
   mark->Schedule(follow, {.every = 0}).Keep();
 }

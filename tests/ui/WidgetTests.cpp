@@ -21,6 +21,7 @@
 #include "ui/images/UILabeledProgress.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIRefreshIndicator.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
 
@@ -295,6 +296,34 @@ TEST_F(Widgets, KeysGoOnWhereSomethingHadOpened) {
   };
   cover({0, 0, 390, 844});
   cover(after->WorldBound());  // as a notice that passes
+}
+
+TEST_F(Widgets, KeysReachWhatLiesUnderTheEndOfItsList) {
+  InstallKeyboardFocus(*panel);
+  auto list = Add<UIScrollView>();
+  list->Style().SetHeight(400);
+  std::vector<Ref<VisualElement>> lines;
+  for (int i = 0; i < 8; ++i) {
+    auto& line = lines.emplace_back(Make<VisualElement>());
+    line->Style().SetHeight(80);
+    BindPress(*line, [] {});
+    list->Add(line);
+  }
+  auto space = Make<VisualElement>();
+  space->Style().SetHeight(150);
+  list->Add(space);
+  auto over = Add<VisualElement>();  // as the button below a page
+  over->Style().SetPosition(Engine::Position::Absolute);
+  over->Style().SetTop(250);
+  over->Style().SetWidth(390);
+  over->Style().SetHeight(150);
+  frames.Run(2);
+  for (auto& line : lines) {
+    Press(Engine::Key::Tab);
+    frames.Run(40);
+    EXPECT_TRUE(line->HasFocus());
+    EXPECT_LE(line->WorldBound().Center().y, 250);
+  }
 }
 
 TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
