@@ -27,6 +27,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIImage.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 #include "ui/texts/UserLabels.h"
 #include "world/ChatEvent.h"
@@ -77,6 +78,7 @@ Ref<UIStyleChallengeVoting> UIStyleChallengeVoting::Instantiate(std::string judg
 void UIStyleChallengeVoting::Bind() {
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_letsGoButton, [this] { BeginTurn(); });
+  AnswerWithReturn(*_introContainer);
   BindPress(*_leftButton, [this] { Vote(0, false); }, {.sound = false});
   BindPress(*_rightButton, [this] { Vote(1, false); }, {.sound = false});
   BindPress(*_magicGlassesButton, [this] { Vote(0, true); });

@@ -1,5 +1,6 @@
 #include "ui/popups/UIEventPopup.h"
 
+#include "ui/KeyboardFocus.h"
 #include "ui/VisualElementExtensions.h"
 
 namespace Vaziza::UI {
@@ -22,6 +23,7 @@ void UIEventPopup::Open(Ref<UIView> content, VisualElement& parent, std::functio
   popup->SetPicking(Engine::PickingMode::Ignore);  // what isn't taken by the content closes it
   parent.SetDisplay(true);
   parent.Add(popup);
+  LeadKeysInto(*popup);
 }
 
 void UIEventPopup::Close(const VisualElement& element) {
