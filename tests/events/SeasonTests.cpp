@@ -146,6 +146,11 @@ TEST(Missions, KnowHowTheyStand) {
   EXPECT_EQ(state(0, 0, false, true), QuestV2State::InProgress);
   EXPECT_EQ(state(0, 5, true, true), QuestV2State::Collected);
 
+  const auto soon = Clock::Current().UtcNow() + std::chrono::hours(1);
+  EXPECT_TRUE(Chapter{}.IsLocked());
+  EXPECT_TRUE((Chapter{.StartedAt = soon}.IsLocked()));
+  EXPECT_FALSE((Chapter{.StartedAt = soon, .HasBegun = true}.IsLocked())) << "the user's clock is slow";
+
   CampaignV2 campaign;
   EXPECT_TRUE(campaign.IsCompleted());
   campaign.Chapters = {{.Quests = {{.IsCollected = true}, {}}}};

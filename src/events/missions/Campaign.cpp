@@ -30,9 +30,11 @@ QuestV2State QuestV2::State() const {
   return ProgressAt < ProgressMax || IsLocked ? QuestV2State::InProgress : QuestV2State::Completed;
 }
 
-static Chapter ReadChapter(const fbs::mission::Chapter& table, int32_t index) {
+static Chapter ReadChapter(const fbs::mission::Chapter& table, int32_t index, Clock::Utc campaignStartedAt) {
   Chapter chapter{.Index = index, .UnlockNextThresholdHours = table.unlock_next_threshold_hours()};
   if (table.started_at()) chapter.StartedAt = FromUnixSeconds(table.started_at()->value());
+  chapter.HasBegun = chapter.StartedAt && *chapter.StartedAt <= campaignStartedAt;
+  for (const auto* quest : Entries(table.quests())) chapter.HasBegun |= quest->is_collected();
   for (const auto* quest : Entries(table.quests())) {
     chapter.Quests.push_back({.Id = GetString(quest->quest_id()),
                               .Index = static_cast<int32_t>(chapter.Quests.size()),
@@ -63,7 +65,8 @@ Ref<const CampaignV2> CampaignV2::Read(const fbs::mission::CampaignV2& table) {
     campaign->RewardIntervals.push_back({interval->exp_threshold(), interval->is_collected()});
   }
   for (const auto* chapter : Entries(table.chapters())) {
-    campaign->Chapters.push_back(ReadChapter(*chapter, static_cast<int32_t>(campaign->Chapters.size())));
+    const auto index = static_cast<int32_t>(campaign->Chapters.size());
+    campaign->Chapters.push_back(ReadChapter(*chapter, index, campaign->StartedAt));
   }
   return campaign;
 }

@@ -56,8 +56,9 @@ struct Chapter {
   std::optional<Clock::Utc> StartedAt{};
   int32_t UnlockNextThresholdHours = 0;
   std::vector<QuestV2> Quests{};
+  bool HasBegun = false;  // for certain, whatever the user's clock says
 
-  bool IsLocked() const { return !StartedAt || *StartedAt > Clock::Current().UtcNow(); }
+  bool IsLocked() const { return !StartedAt || (!HasBegun && *StartedAt > Clock::Current().UtcNow()); }
 };
 
 struct CampaignV2 {  // that the user has begun
