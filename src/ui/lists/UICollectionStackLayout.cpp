@@ -1,5 +1,6 @@
 #include "ui/lists/UICollectionStackLayout.h"
 
+#include "engine/FrameLoop.h"
 #include "ui/lists/IPreloadedCell.h"
 #include "ui/lists/IResizeableCell.h"
 #include "ui/lists/UICollection.h"
@@ -7,6 +8,7 @@
 namespace Vaziza::UI {
 
 constexpr float Infinity = std::numeric_limits<float>::infinity();
+constexpr std::string_view MeasuredInKey = "measured-in";  // a property of cells: that frame
 
 void UICollectionLayout::TellVisible(UIView& cell, bool isVisible) {
   auto* preloaded = dynamic_cast<IPreloadedCell*>(&cell);
@@ -135,6 +137,7 @@ void UICollectionStackLayout::CreateCell(int index, float position) {
   }
   const float before = _items[index].size;
   Resize(_items[index], Measure(*cell), true);
+  cell->SetUserProperty(MeasuredInKey, Engine::FrameLoop::Current().Time().frame);
   _host->ItemSizeChanged(position, _items[index].size - before);
 }
 
@@ -148,6 +151,9 @@ void UICollectionStackLayout::RecycleItem(Item& item, int index) {
   item.hasFailed = false;
   const auto cell = std::exchange(item.cell, nullptr);
   if (!cell) return;
+  // From its first layout a cell learns where its text is cut. What goes before that, as at a jump, is measured anew.
+  const auto* measuredIn = item.isMeasured ? cell->GetUserProperty(MeasuredInKey) : nullptr;
+  if (measuredIn && std::any_cast<int>(*measuredIn) == Engine::FrameLoop::Current().Time().frame) item.isMeasured = false;
   cell->Style().SetOpacity(0.0f);
   RecycleCell(index, cell, std::exchange(item.isVisible, false));
 }

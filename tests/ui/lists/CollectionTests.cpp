@@ -232,6 +232,31 @@ TEST_F(Collection, WhatIsVisibleStaysInPlaceWhileLengthsBecomeKnown) {
   }
 }
 
+// Such as one with a text that is cut: it learns how wide that is from its first layout.
+class LearningProvider final : public NumbersProvider {
+ public:
+  using NumbersProvider::NumbersProvider;
+  void BindCell(UIView& cell, int index) override {
+    NumbersProvider::BindCell(cell, index);
+    if (cell.Layout().height > 0) return;
+    cell.Style().SetHeight(100);
+    cell.RegisterCallback<Engine::GeometryChangedEvent>([&cell] {
+      cell.Style().SetHeight(40);
+      static_cast<TestCell&>(cell).NotifyCellSizeUpdated();
+    }).Keep();
+  }
+};
+
+TEST_F(Collection, WhatGoesBeforeItsFirstLayoutIsMeasuredAnew) {
+  Show(std::make_shared<NumbersProvider>(0));
+  cells->SetProvider(std::make_shared<LearningProvider>(1000));
+  cells->ScrollTo(500, 0);
+  frames.Run(2);
+  cells->ScrollTo(0, 0);
+  frames.Run(2);
+  EXPECT_EQ(Top(1) - Top(0), 40);
+}
+
 TEST_F(Collection, WhatStandsAboveMayComeAndGo) {
   Show(std::make_shared<NumbersProvider>(100), 10);
   const auto header = section->Children().front();
