@@ -89,6 +89,12 @@ struct ClosetTest : ClientTest {
       return cell && cell->HasPseudoState(Engine::PseudoState::Checked) == isWorn && cell->WorldBound().Max().y < 740;
     }));
   }
+  void LeaveTheEgg() {
+    Tap("the button, when nobody taps the egg any more", [] {
+      const auto next = Find("_nextButton");
+      return next && next->EnabledSelf() ? next : nullptr;
+    });
+  }
   void OpenTops(std::string who = "ada") {
     Start([] {
       Settings::ShownSafetyPopupInVw.Set(true);
@@ -281,14 +287,14 @@ TEST_F(ClosetTest, WhoHasJustHatchedWaitsThere) {
   Tap("_hatchButton");
   TapText(Strings::hatch_now);
   for (int tap = 0; tap < 3; ++tap) Tap("the egg", [] { return Find<UI::UIHatchIntro>(); });
-  Tap("_nextButton");
+  LeaveTheEgg();
   Tap("_later");
   TapText(Strings::name_later);
   Until("one more", [&] { return countPets() == before + 1; });
   Until("the closet", [] { return !Find<UI::UIPetName>() && Find<UI::UICloset>(); });
 }
 
-TEST_F(ClientTest, AnEggHatchesWhereItWasWon) {
+TEST_F(ClosetTest, AnEggHatchesWhereItWasWon) {
   Start();
   LogIn();
   window->Resize({1200, 800});
@@ -312,7 +318,7 @@ TEST_F(ClientTest, AnEggHatchesWhereItWasWon) {
     return egg && egg->ResolvedStyle().Transform().scale.value.x == 1;
   });
   for (int tap = 0; tap < 2; ++tap) Tap("the egg", [] { return Find<UI::UIHatchIntro>(); });
-  Tap("_nextButton");
+  LeaveTheEgg();
   Tap("_later");
 }
 

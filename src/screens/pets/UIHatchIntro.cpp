@@ -43,7 +43,10 @@ void UIHatchIntro::Open(Ref<const GameItem> egg) {
 void UIHatchIntro::Bind() {
   for (auto* hidden : {&*_crack1, &*_crack2, &*_nextButton, static_cast<VisualElement*>(&*_petImage)}) hidden->SetDisplay(false);
   BindPress(*this, [this] { OnPress(); }, {.effect = PressEffect::NONE, .sound = false});  // the egg has its own
-  GoOnWithReturn(*this, [this] { _state == State::Hatched ? GoOn() : OnPress(); });
+  GoOnWithReturn(*this, [this] {
+    if (_state != State::Hatched) OnPress();
+    else if (_nextButton->EnabledSelf()) GoOn();
+  });
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   RegisterBackCallback([this] {
     if (_state != State::Hatched) ClosePopupOrNavigateBack(*this);  // afterwards there is no way back into the egg
@@ -146,6 +149,8 @@ void UIHatchIntro::ShowPet(const Ref<const GameItem>& pet) {
   _closeButton->SetDisplay(false);
   _petImage->SetDisplay(true);
   _nextButton->SetDisplay(true);
+  _nextButton->SetEnabled(false);  // until whoever still taps the egg has seen who was in it
+  Schedule([this] { _nextButton->SetEnabled(true); }, {.delay = 0.6}).Keep();
   LoadItemImage(*_petImage, *pet, {.quality = ImageQuality::Ultra});
   _wobble = UIAnimation::UpScaleOutBack(*_petImage, 0.6f).Play();
 }
