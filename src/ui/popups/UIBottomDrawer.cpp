@@ -278,6 +278,7 @@ void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
   _startPosition = _translation;
   _offsetBeforeRelease = 0;
   if (!_scrollView) return;
+  _contentOffsetBase = std::max(0.0f, _scrollView->Value());
   const float distance = drag.Position.y - drag.StartPosition.y;
   if (AllowHalfExpandedScrollDown && _state == HalfExpanded) {
     _isHalfExpandedScrollDown = distance >= 0;
@@ -311,11 +312,12 @@ void UIBottomDrawer::UpdateTranslationOnDrag(float position, bool affectsScrollV
     if (!affectsScrollView || !_scrollView || _scrollView->IsScrollOffsetLocked) DragTo(position);
     return;
   }
-  // The list is pulled beyond its beginning: from here on the drawer moves.
+  // The list is pulled beyond its beginning: the drawer moves by what is left of the way, which is long in a slow frame.
   _scrollView->SetValue(0);
   LockScroll(true);
-  _offsetBeforeRelease += _translation - position;
   _forwardsPosition = true;  // if it comes up again
+  position -= std::exchange(_offsetBeforeRelease, -_contentOffsetBase) + _contentOffsetBase;
+  DragTo(position);
 }
 
 void UIBottomDrawer::DragTo(float position) {

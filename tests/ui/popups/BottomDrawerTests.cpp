@@ -222,6 +222,15 @@ TEST_F(BottomDrawerTest, WhatLiesBelowTheFingerStaysThere) {
   frames.Run(60);
   EXPECT_EQ(drawer->Translation(), 60);
   EXPECT_LT(list->Value(), 210);
+
+  list->SetValue(0);
+  list->ScrollToOffset(0, 1);  // what moves belongs to the finger at once
+  input.FingerDown(0, At({200, 300}));
+  frames.Run();
+  input.FingerMove(0, At({200, 450}));  // all of the way lies in one slow frame
+  input.FingerUp(0, At({200, 450}));
+  frames.Run(60);
+  EXPECT_EQ(drawer->State(), DrawerState::HalfExpanded);
   UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
 }
 
