@@ -56,6 +56,7 @@ static Task<> OfferToCopy(std::string text) {
     Notify(Toast::Confirmation(text.contains("://") ? Strings::link_copied : Strings::text_copied));
   };
   using fbs::networking::socket::notification::InventoryChangeSource;
+  const auto root = Screen::Root();
   Connection paid;
   co_await UI::Ask<bool>([&](auto close) {
     paid = Signal::AddListener<Signals::RewardReceived>([close](auto& received) {
@@ -67,7 +68,7 @@ static Task<> OfferToCopy(std::string text) {
          .Content = UI::UILabel::PreLocalized(text),
          .Buttons = {{.Type = UI::UIGenericMenu::ButtonType::Primary, .Text = Strings::copy, .Callback = copy},
                      {.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::close}}},
-        {.ParentView = UI::TopmostPopup(*Screen::Root())});  // errors lie over all other menus
+        {.ParentView = root ? UI::TopmostPopup(*root) : nullptr});  // errors lie over all other menus
   });
 }
 
