@@ -40,6 +40,7 @@
 #include "ui/lists/ScrollKeys.h"
 #include "ui/lists/UICollection.h"
 #include "ui/popups/PopupKeys.h"
+#include "ui/popups/UIEventPopup.h"
 #include "ui/texts/UITypingLabel.h"
 #include "world/IPlayer.h"
 #include "world/Room.h"
@@ -218,7 +219,8 @@ void UIChat::ListenToKeys() {
   if (auto* input = InputManager::Instance()) input->EnableRoomChatActions();
   ListenWhileDisplayed<Signals::BeginChatButton>([this](auto&) {
     const bool isMeant = !GetPanel()->Focus().FocusedElement() && !TopmostDialog(*Screen::Root());
-    if (!isMeant) return;
+    const auto* over = GetPanel()->Pick(_chatInput->WorldBound().Center());
+    if (!isMeant || (over && UIEventPopup::InInEventPopup(*over))) return;  // what one does there takes the key
     _openedInFrame = Engine::FrameLoop::Current().Time().frame;
     _chatInput->Focus();
   });

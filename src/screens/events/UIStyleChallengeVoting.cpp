@@ -83,6 +83,7 @@ void UIStyleChallengeVoting::Bind() {
   BindPress(*_rightButton, [this] { Vote(1, false); }, {.sound = false});
   BindPress(*_magicGlassesButton, [this] { Vote(0, true); });
   BindPress(*_resultsContainer, [this] { BeginTurn(); }, {.effect = PressEffect::NONE});
+  GoOnWithReturn(*_resultsContainer, [this] { BeginTurn(); });
   for (auto* part : {static_cast<VisualElement*>(this), &*_introContainer, &*_votingContainer}) {  // beside them a tap closes all
     BindPress(*part, [] {}, {.effect = PressEffect::NONE, .sound = false});
   }
