@@ -71,6 +71,7 @@ void GestureManager::UntrackAll() {
 void GestureManager::NoteClick(Engine::VisualElement& element, Vector2 position) {
   _clicked.clear();
   _clickedAt = Clock::Current().Seconds();
+  _hasDoneNothing = false;
   const auto panel = element.GetPanel();
   auto* inner = panel ? panel->Pick(position) : nullptr;
   for (auto* each = element.Contains(inner) ? inner : &element; each; each = each->PhysicalParent()) {
@@ -78,12 +79,12 @@ void GestureManager::NoteClick(Engine::VisualElement& element, Vector2 position)
   }
 }
 
-bool GestureManager::IsMeantByClick(const Engine::VisualElement& element, int clickCount) {
+// The second of three may have hit what was about to go, and done nothing.
+bool GestureManager::IsMeantByClick(const Engine::VisualElement& element, int clickCount) const {
   constexpr double threeClicks = 0.5;  // seconds that they take
   if (clickCount < 2 || _clicked.empty()) return true;
-  if (clickCount > 2 && Clock::Current().Seconds() - _clickedAt >= threeClicks) return true;
-  _isPassedOver = !IsWhereLastClicked(element);
-  return !_isPassedOver;
+  const bool isNew = clickCount == 2 ? _hasDoneNothing : Clock::Current().Seconds() - _clickedAt >= threeClicks;
+  return isNew || IsWhereLastClicked(element);
 }
 
 bool GestureManager::IsWhereLastClicked(const Engine::VisualElement& element) const {
@@ -111,7 +112,7 @@ void GestureManager::UpdateRecognizers(const Touch* primary, Gesture::Touches to
   const bool areAllUp = std::ranges::all_of(touches, &Touch::IsDone);
   const bool isEnding = !primary || primary->IsDone() || areAllUp;
   const auto ends = [=](auto& recognizer) { return areAllUp || (isEnding && !GoesOnWithAnyFinger(recognizer)); };
-  if (isEnding && !std::exchange(_isPassedOver, false)) _clicked.clear();
+  if (isEnding) _hasDoneNothing = true;
   for (auto& recognizer : std::vector(_tracked)) {
     if (!recognizer->_isTracked) continue;
     if (auto target = recognizer->Target(); !target || !target->GetPanel()) {

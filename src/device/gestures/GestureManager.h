@@ -17,7 +17,7 @@ class GestureManager final : public ModuleOf<GestureManager> {
   // Whoever double-clicks means what was there at the first click, or what has taken its place: the next of a list, once
   // there was time to see it, or at once a button that scripts made anew. Not a page that has come below the mouse since,
   // nor what a closed one has uncovered, unless they go on clicking.
-  bool IsMeantByClick(const Engine::VisualElement& element, int clickCount);
+  bool IsMeantByClick(const Engine::VisualElement& element, int clickCount) const;
 
   // The pointers of all fingers: unless forced, an element inside the target keeps those that it has.
   static void CaptureTouches(Engine::VisualElement& target, bool force);
@@ -36,9 +36,9 @@ class GestureManager final : public ModuleOf<GestureManager> {
     std::string kind;
   };
   std::vector<Ref<GestureRecognizer>> _tracked;  // in the order in which they began
-  std::vector<Place> _clicked;  // last, from the inside out; none if that click did nothing
+  std::vector<Place> _clicked;  // by the last click that did something, from the inside out
   double _clickedAt = 0;
-  bool _isPassedOver = false;  // the click that is under way
+  bool _hasDoneNothing = false;  // the last click
   Connection _updating;
 };
 

@@ -399,6 +399,25 @@ TEST_F(Gestures, ASecondClickCountsIfTheFirstOneDidNothing) {
   EXPECT_EQ(Click(2), "next ");
 }
 
+TEST_F(Gestures, AThirdClickIsNotForWhatTheFirstHasUncovered) {
+  Add<PressGesture>(*element);
+  Log<PressEvent>(*element, "button");
+  const auto dialog = AddBox(*panel->VisualTree(), {0, 0, 400, 300});
+  Add<PressGesture>(*dialog);
+  Log<PressEvent>(*dialog, "dialog");
+  frames.Run();
+  EXPECT_EQ(Click(1), "dialog ");
+  dialog->RemoveFromHierarchy();
+  const auto leaving = AddBox(*panel->VisualTree(), {0, 0, 400, 300});  // nothing there can be pressed any more
+  frames.Run();
+  EXPECT_EQ(Click(2), "");
+  leaving->RemoveFromHierarchy();
+  frames.Run();
+  EXPECT_EQ(Click(3), "");
+  frames.Run(1, 0.5);
+  EXPECT_EQ(Click(4), "button ");
+}
+
 TEST_F(Gestures, ASecondClickMayTakeAwayWhatItHits) {
   Add<PressGesture>(*element);
   Click(1);
