@@ -26,9 +26,9 @@ class InventoryCollectionsManager final : public ModuleOf<InventoryCollectionsMa
   Task<> SetItemsHidden(GameItems items, bool hidden);
   Task<std::vector<std::string>> GetAvailableCollectionIconsAsync();
 
-  // Ask the user first; true: it was done.
-  Task<bool> TryHideItems(GameItems items);
-  Task<bool> TryRemoveItemsFromCollection(GameItems items, Ref<const InventoryCollection> collection);
+  // Ask the user first, and say when they agreed; true: it was done.
+  Task<bool> TryHideItems(GameItems items, std::function<void()> onBegin);
+  Task<bool> TryRemoveItemsFromCollection(GameItems items, Ref<const InventoryCollection> collection, std::function<void()> onBegin);
 
  private:
   Spending _changes;  // what got no answer is looked at anew

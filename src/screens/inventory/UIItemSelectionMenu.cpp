@@ -5,6 +5,7 @@
 #include "items/InventoryView.h"
 #include "l10n/strings/screens/inventory.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/texts/UILabel.h"
 
@@ -21,15 +22,18 @@ void UIItemSelectionMenu::Bind() {
   BindPress(*_recycle, [this, finish] { ScheduleCommand(ConfirmRecycling{_selection->SelectedItems(), WhileThere(*this, finish)}); });
   BindPress(*_moreButton, [this] { OnMorePress(*_moreButton); });
   BindPress(*_removeFromCollection, [this] {
-    Run([collection = _collection](Items items) {
-      return Module::Get<InventoryCollectionsManager>().TryRemoveItemsFromCollection(std::move(items), collection);
+    Run([collection = _collection](Items items, std::function<void()> onBegin) {
+      return Module::Get<InventoryCollectionsManager>().TryRemoveItemsFromCollection(std::move(items), collection, std::move(onBegin));
     });
   });
   BindPress(*_hide, [this] {
-    Run([](Items items) { return Module::Get<InventoryCollectionsManager>().TryHideItems(std::move(items)); });
+    Run([](Items items, std::function<void()> onBegin) {
+      return Module::Get<InventoryCollectionsManager>().TryHideItems(std::move(items), std::move(onBegin));
+    });
   });
   BindPress(*_favorite, [this] {
-    Run([](Items items) -> Task<bool> {
+    Run([](Items items, std::function<void()> onBegin) -> Task<bool> {
+      onBegin();
       co_await Module::Get<InventoryManager>().SetItemsFavoritedAsync(std::move(items), true);
       co_return true;
     });
@@ -74,11 +78,14 @@ void UIItemSelectionMenu::Refresh() {
                 : std::string(Strings::select_items_to_continue));
 }
 
-void UIItemSelectionMenu::Run(std::function<Task<bool>(Items)> action) {
+void UIItemSelectionMenu::Run(std::function<Task<bool>(Items, std::function<void()> onBegin)> action) {
   _buttons->SetEnabled(false);
   _running.Run([this, action = std::move(action)](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] { Refresh(); });
-    const bool isDone = co_await action(_selection->SelectedItems());
+    Connection waiting;
+    const bool isDone = co_await action(_selection->SelectedItems(), WhileThere(*this, [this, &waiting] {
+      waiting = ShowLoadingSoon(*_buttons);
+    }));
     if (turn.IsNewest() && isDone && OnActionSucceeded) OnActionSucceeded();
   });
 }

@@ -30,7 +30,8 @@ class UIItemSelectionMenu : public UIView {
  private:
   using Items = MyItemsContext::Items;
   void Refresh();
-  void Run(std::function<Task<bool>(Items)> action);  // false: the user thought better of it
+  // False: the user thought better of it. Whoever asks them says when it begins.
+  void Run(std::function<Task<bool>(Items, std::function<void()> onBegin)> action);
 
   BIND(UIBottomDrawer, _drawer);
   BIND(UILabel, _titleLabel);

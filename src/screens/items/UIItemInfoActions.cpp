@@ -18,6 +18,7 @@
 #include "shop/Wishlist.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIPopover.h"
 
 // What the menu of an item does.
@@ -93,7 +94,9 @@ std::function<void()> UIItemInfo::HideAction() {
   if (_configuration.Mode != ItemInfoMode::Browse || (shown && shown->Item->IsHidden)) return nullptr;
   return WhileThere(*this, [this] {
     RunAsync([this](Ref<AsyncContext>) -> Task<> {
-      const bool isHidden = co_await Module::Get<InventoryCollectionsManager>().TryHideItems({_configuration.Item});
+      Connection waiting;
+      const bool isHidden = co_await Module::Get<InventoryCollectionsManager>().TryHideItems(
+          {_configuration.Item}, WhileThere(*this, [this, &waiting] { waiting = ShowLoadingSoon(*_moreButton); }));
       if (isHidden && !IsDisposed()) Close();
     }, {.modal = false, .disable = false});
   });
@@ -113,8 +116,9 @@ std::function<void()> UIItemInfo::RemoveFromCollectionAction() {
   if (!shown || shown->Collection->Type == InventoryCollection::Kind::Favourites) return nullptr;
   return WhileThere(*this, [this, collection = shown->Collection] {
     RunAsync([this, collection](Ref<AsyncContext>) -> Task<> {
-      const bool isRemoved =
-          co_await Module::Get<InventoryCollectionsManager>().TryRemoveItemsFromCollection({_configuration.Item}, collection);
+      Connection waiting;
+      const bool isRemoved = co_await Module::Get<InventoryCollectionsManager>().TryRemoveItemsFromCollection(
+          {_configuration.Item}, collection, WhileThere(*this, [this, &waiting] { waiting = ShowLoadingSoon(*_moreButton); }));
       if (isRemoved && !IsDisposed()) Close();
     }, {.modal = false, .disable = false});
   });
