@@ -154,7 +154,8 @@ Task<> UILuckyWheel::SpinAsync() {
     co_return;
   }
   const Connection surprise = UIWallet::KeepSurprise();
-  Connection waiting = ShowLoadingSoon(*_spinButton);
+  Connection waiting;
+  if (!IsDisposed()) waiting = ShowLoadingSoon(*_spinButton);
   const auto result = co_await Module::Get<IDailyRewards>().SpinLuckyWheel(type);
   waiting.Close();
   wheel->NextSpin = result.NextSpin;
