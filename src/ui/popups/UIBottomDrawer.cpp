@@ -261,6 +261,8 @@ void UIBottomDrawer::ReleaseDraggableView(VisualElement& view) {
   std::erase_if(_draggableViews, [&](auto& draggable) { return draggable.view.lock().get() == &view; });
 }
 
+bool UIBottomDrawer::IsScrolled() const { return _scrollView && _scrollView->Value() > 0; }
+
 bool UIBottomDrawer::IsInScrollView(const Engine::EventBase& drag) const {
   return _scrollView && _scrollView->Contains(drag.Target().get());
 }
@@ -304,7 +306,7 @@ void UIBottomDrawer::OnDragged(const PanFields& drag, bool affectsScrollView) {
 // Either the drawer moves or what is in it.
 void UIBottomDrawer::UpdateTranslationOnDrag(float position, bool affectsScrollView) {
   if (_isHalfExpandedScrollDown && AllowHalfExpandedScrollDown) {
-    const bool isScrolled = _scrollView && _scrollView->Value() > 0;
+    const bool isScrolled = IsScrolled();
     LockScroll(isScrolled && position <= FindHalfExpandedPosition());
     if (!isScrolled || !_scrollView->IsScrollOffsetLocked) return;
   }

@@ -62,6 +62,7 @@ class UIBottomDrawer : public Engine::VisualElement {
   void Collapse(bool animated);
 
   DrawerState State() const { return _state; }
+  bool IsScrolled() const;  // what is in it
   float AnimationDuration() const { return static_cast<float>(_animationDuration) / 1000; }
   float Translation() const { return _translation; }
   float ExpandedPosition() const { return _expandedPosition; }

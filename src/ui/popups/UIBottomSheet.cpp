@@ -81,7 +81,7 @@ void UIBottomSheet::Come() {
   const bool isLimited = isPanel && _config.IsHalfExpandable && _config.HalfExpandedHeight > 0;
   if (isLimited) _drawer->Style().SetHeight(_config.HalfExpandedHeight);  // as far as the window has room for it
   else _drawer->Style().SetHeight(Engine::StyleKeyword::Null);
-  if (_config.IsExpanded || isPanel) _drawer->Expand(true);
+  if (_config.IsExpanded || isPanel || _drawer->IsScrolled()) _drawer->Expand(true);  // what one reads stays in sight
   else _drawer->HalfExpand(true);
 }
 

@@ -37,6 +37,7 @@ void UIGifPicker::Bind() {
   _search->ShowPlaceholderOnEmptyFocus = true;  // it has the keyboard from the start
   _search->RegisterCallback<Engine::StringChangeEvent>([this] { _searchDebouncer.Start(); }).Keep();
   _searchDebouncer.OnReady = [this] { Search(); };
+  _scrollView->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { UpdateSoon(); }).Keep();
   _scrollView->RegisterValueChangedCallback([this](auto&) {
     UpdateVisibleGifs();
     if (_scrollView->IsAtEnd() && !_nextPosition.empty() && !_fetch.IsRunning()) Fetch(_nextPosition);
@@ -70,7 +71,7 @@ void UIGifPicker::Fetch(std::string position) {
     _nextPosition = page.Next;
     for (auto& each : page.Results) Add(each);
     _nothing->SetDisplay(_leftColumn->ChildCount() == 0);
-    Schedule([this] { UpdateVisibleGifs(); }, {.delay = 0.05}).Keep();  // they have no place yet
+    UpdateSoon();
   });
 }
 
@@ -93,6 +94,10 @@ const Inbox::Gif& UIGifPicker::GetPreferredGifSize(const GifMedia& media) {
   constexpr int largest = 600;  // both sides together
   const auto& medium = media.Medium;
   return !medium.Url.empty() && medium.Size.x + medium.Size.y <= largest ? medium : media.Tiny;
+}
+
+void UIGifPicker::UpdateSoon() {
+  Schedule([this] { UpdateVisibleGifs(); }, {.delay = 0.05}).Keep();  // they have no place yet
 }
 
 void UIGifPicker::UpdateVisibleGifs() {

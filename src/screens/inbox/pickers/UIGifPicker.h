@@ -36,6 +36,7 @@ class UIGifPicker : public UIView {
   void Fetch(std::string position);
   void Add(const GifMedia& media);
   void UpdateVisibleGifs();
+  void UpdateSoon();
 
   BIND(UITextField, _search);
   BIND(UIScrollView, _scrollView);
