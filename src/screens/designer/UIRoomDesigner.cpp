@@ -490,20 +490,24 @@ void UIRoomDesigner::Leave() {
 
 Task<bool> UIRoomDesigner::MayLeaveAsync() {
   const auto self = Share();
+  while (!IsDisposed() && IsRunningAsync()) co_await Async::Delay(100);  // the changes are being saved
   if (IsDisposed() || !_design->IsModified()) co_return true;
+  if (const auto asked = _question.lock()) ClosePopupOrNavigateBack(*asked, false);  // they want to go elsewhere now
   const auto saves = co_await Ask<bool>([&](auto answer) {
     using Menu = UIGenericMenu;
-    return Menu::Open({.Icon = Menu::IconType::Alert,
-                       .Sign = "icon-inventory-furniture",
-                       .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
-                       .Buttons = {{.Type = Menu::ButtonType::Primary,
-                                    .Text = Strings::save_changes,
-                                    .Callback = answer.With(true)},
-                                   {.Type = Menu::ButtonType::Destructive,
-                                    .Text = Strings::leave_without_saving,
-                                    .Callback = answer.With(false)},
-                                   Menu::Button::Cancel()}},
-                      {.ParentView = IsHierarchyDisplayed() ? self : nullptr});  // a page may lie over it
+    const auto menu = Menu::Open({.Icon = Menu::IconType::Alert,
+                                  .Sign = "icon-inventory-furniture",
+                                  .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
+                                  .Buttons = {{.Type = Menu::ButtonType::Primary,
+                                               .Text = Strings::save_changes,
+                                               .Callback = answer.With(true)},
+                                              {.Type = Menu::ButtonType::Destructive,
+                                               .Text = Strings::leave_without_saving,
+                                               .Callback = answer.With(false)},
+                                              Menu::Button::Cancel()}},
+                                 {.ParentView = IsHierarchyDisplayed() ? self : nullptr});  // a page may lie over it
+    _question = menu;
+    return menu;
   });
   if (saves == true && !IsDisposed()) co_await Save()->WhenCompleted();
   co_return saves && (!*saves || IsDisposed() || !_design->IsModified());

@@ -96,6 +96,7 @@ class UIRoomDesigner : public UIView {
   Engine::Handle<Furniture> _selection, _selectedBefore;
   Engine::Handle<Engine::Node> _tile;  // on which the selected piece stands
   Connection _sight;
+  Weak<UIView> _question;  // whether to save
   MoveDirection _moveDirection = MoveDirection::All;
 
   struct Hand {
