@@ -235,6 +235,7 @@ struct TheRoad : Visits {
       Until("more XP", [&] { return CurrentSeason()->CollectedXp > xp; });
     }
     SavePicture("day-5-tier");
+    for (int i = 0; i < 120; ++i) Frame();  // Escape waits until all of it has flown there
     Engine::InputQueue::Current().Press(Engine::Key::Escape);
     Until("the room", [] { return !Find<UI::UISeasonRequests>(); });
   }

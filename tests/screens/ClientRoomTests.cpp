@@ -563,9 +563,7 @@ TEST_F(ClientTest, WhoeverFurnishesIsAskedBeforeTheyGoElsewhere) {
   IGame::Instance->EnterEditor();
   Until("the designer", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
   for (int i = 0; i < 60; ++i) Frame();
-  Tap({175, 290});
-  Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
-  Drag({215, 275}, {50, 40});
+  Tap({150, 790});  // something out of the list
   const auto isChanged = [] { return Find("_saveButton") && Find("_saveButton")->EnabledInHierarchy(); };
   Until("a change", isChanged);
 
