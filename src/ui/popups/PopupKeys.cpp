@@ -117,7 +117,40 @@ static Ref<Engine::VisualElement> FindAnswer(const Engine::Panel& panel) {
   return seen && button->Contains(seen) ? button : nullptr;
 }
 
+// What nobody asked for may open over a field in which somebody types, and takes the keys. While they type on, the next
+// blank or Return doesn't answer it.
+static void HoldBackTyping(Engine::Panel& panel) {
+  constexpr double pause = 0.7;  // seconds: whoever has seen it stops
+  struct Typing {
+    double at = -pause;
+    Weak<Engine::VisualElement> dialog;
+  };
+  const auto typing = std::make_shared<Typing>();
+  auto& tree = *panel.VisualTree();
+  auto note = [typing, &tree](Engine::StringChangeEvent& change) {
+    const auto* field = dynamic_cast<const UITextFieldBase*>(change.Target().get());
+    if (field && field->HasFocus()) *typing = {Clock::Current().Seconds(), TopmostDialog(tree)};
+  };
+  auto holdBack = [typing, &panel, &tree](Engine::KeyDownEvent& event) {
+    const double now = Clock::Current().Seconds();
+    if (now - typing->at >= pause) return;
+    using enum Engine::Key;
+    const bool isWayOn = event.key == Tab || event.key == Escape || event.key == Up || event.key == Down;
+    const auto dialog = TopmostDialog(tree);
+    if (isWayOn) typing->at = -pause;
+    if (isWayOn || !dialog || dialog == typing->dialog.lock()) return;
+    if (dynamic_cast<UITextFieldBase*>(panel.Focus().FocusedElement().get())) return;
+    if (event.key != Enter) typing->at = now;
+    event.StopImmediatePropagation();
+    event.PreventDefault();
+  };
+  tree.RegisterCallback<Engine::StringChangeEvent>(note, Engine::TrickleDown::TrickleDown).Keep();
+  tree.RegisterCallback<Engine::KeyDownEvent>(holdBack, Engine::TrickleDown::TrickleDown).Keep();
+  tree.RegisterCallback<Engine::PointerDownEvent>([typing] { typing->at = -pause; }, Engine::TrickleDown::TrickleDown).Keep();
+}
+
 void InstallReturnKey(Engine::Panel& panel) {
+  HoldBackTyping(panel);
   panel.VisualTree()->RegisterCallback<Engine::KeyDownEvent>([&panel](Engine::KeyDownEvent& event) {
     if (event.key != Engine::Key::Enter || event.isRepeated || panel.Focus().FocusedElement()) return;
     const auto button = FindAnswer(panel);

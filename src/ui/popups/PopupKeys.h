@@ -38,7 +38,8 @@ void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fie
 // What one taps anywhere, to see what comes.
 void GoOnWithReturn(Engine::VisualElement& element, std::function<void()> goOn);
 
-// Where nothing has the focus, Return presses what is in front: one of these, or a "_gotItButton".
+// Where nothing has the focus, Return presses what is in front: one of these, or a "_gotItButton". Whoever was typing when
+// it came, and types on, answers nothing.
 void InstallReturnKey(Engine::Panel& panel);
 
 }  // namespace Vaziza::UI

@@ -105,6 +105,29 @@ TEST_F(MenuTest, ReturnAnswersOnceNobodyWritesBelow) {
   EXPECT_EQ(answers, 1);
 }
 
+TEST_F(MenuTest, WhoeverTypesOnDoesNotAnswer) {
+  InstallReturnKey(*panel);
+  std::string log;
+  const auto field = Add<UITextField>();
+  field->Style().SetHeight(48);
+  frames.Run(2);
+  Tap(*field);
+  Type("how");
+  field->Blur();  // as popups do
+  auto menu = UIView::Instantiate<UIGenericMenu>();
+  menu->Initialize({.Buttons = {{.Text = "yes", .Callback = [&] { log += "yes "; }}}});
+  UIAlert::Open(menu, root, {});
+  frames.Run(5);
+  for (auto key : {Engine::Key::Space, Engine::Key('a'), Engine::Key::Enter}) {
+    Press(key);
+    frames.Run(1, 0.3);
+  }
+  EXPECT_EQ(log, "");
+  frames.Run(1, 0.5);
+  Press(Engine::Key::Space);
+  EXPECT_EQ(log, "yes ");
+}
+
 TEST_F(MenuTest, ReturnSaysGotIt) {
   InstallReturnKey(*panel);
   int pressed = 0;
