@@ -69,14 +69,19 @@ MakerOf& Makers() {
   return *makers;
 }
 
+bool IsRead(const RouteToConversation& route) {
+  const auto* inbox = Module::TryGet<Inbox::IInboxManager>();
+  const auto open = inbox ? inbox->ActiveConversation() : nullptr;
+  return open && open->Id == route.ConversationId;
+}
+
 Task<Ref<Banner>> MakeMessageBanner(InAppNotification notification, RouteToConversation route) {
   auto* inbox = Module::TryGet<Inbox::IInboxManager>();
   if (!inbox) co_return notification.MakeBanner();
-  auto isOpen = [&] { return inbox->ActiveConversation() && inbox->ActiveConversation()->Id == route.ConversationId; };
-  if (isOpen()) co_return nullptr;
+  if (IsRead(route)) co_return nullptr;
   const auto conversation = co_await inbox->GetConversationAsync(route.ConversationId);
   Signal::Dispatch(Signals::InvalidateConversations{.ForceRefresh = false, .ShouldScrollToBeginning = true});
-  if ((conversation && conversation->IsMuted) || isOpen()) co_return nullptr;
+  if ((conversation && conversation->IsMuted) || IsRead(route)) co_return nullptr;
   co_return notification.MakeBanner();
 }
 
@@ -126,6 +131,8 @@ Task<> InAppNotificationManager::LoadAsync(Ref<AsyncContext>) {
 }
 
 void InAppNotificationManager::Add(InAppNotification notification) {
+  const auto route = notification.Command.As<RouteToConversation>();
+  if (route && IsRead(*route)) return;  // another conversation may be open when its turn comes
   _waiting.push_back(std::move(notification));
   ShowNextSoon();
 }

@@ -164,49 +164,51 @@ class DesktopPicker final : public MediaPickerPlugin {
     std::vector<std::string> kdialog{"kdialog", "--getopenfilename", folder, kinds};
     if (several) kdialog.insert(kdialog.end(), {"--multiple", "--separate-output"});
 
-    int answer = Start(zenity);
-    if (answer < 0) answer = Start(kdialog);
-    if (answer < 0) co_return co_await Fail();
+    auto [dialog, answer] = Start(zenity);
+    if (!dialog) std::tie(dialog, answer) = Start(kdialog);
+    if (!dialog) co_return co_await Fail();
     co_await SwitchTo(_worker);
     std::string text;
     char buffer[4096];
     for (ssize_t count; (count = read(answer, buffer, sizeof(buffer))) > 0;) text.append(buffer, count);
     close(answer);
-    if (End() != 0) throw OperationCancelled();
+    if (End(dialog) != 0) throw OperationCancelled();
     std::vector<std::string> paths;
     for (auto path : Split(Trim(text), '\n')) paths.emplace_back(path);
     co_return paths;
   }
   Task<std::vector<std::string>> Fail() { return MediaPickerPlugin::PickMedia(false); }
 
-  int Start(std::vector<std::string> command) {  // where its answer comes from; negative if it isn't there
+  // A dialog, and where its answer comes from. None if the command isn't there.
+  std::pair<pid_t, int> Start(std::vector<std::string> command) {
     std::lock_guard guard(_lock);
-    if (_dialog) return -1;
+    if (_dialog) kill(_dialog, SIGTERM);  // it may lie behind the window, and nobody finds it
     std::vector<char*> arguments;
     for (auto& each : command) arguments.push_back(each.data());
     arguments.push_back(nullptr);
     int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) return -1;
+    if (pipe2(ends, O_CLOEXEC) != 0) return {};
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
-    int error = posix_spawnp(&_dialog, arguments[0], &actions, nullptr, arguments.data(), environ);
+    pid_t dialog = 0;
+    const int error = posix_spawnp(&dialog, arguments[0], &actions, nullptr, arguments.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
     close(ends[1]);
-    if (!error) return ends[0];
+    if (!error) return {_dialog = dialog, ends[0]};
     close(ends[0]);
-    _dialog = 0;
-    return -1;
+    return {};
   }
-  int End() {
+  int End(pid_t dialog) {
     std::lock_guard guard(_lock);
+    if (_dialog == dialog) _dialog = 0;
     int status = 0;
-    waitpid(std::exchange(_dialog, 0), &status, 0);
+    waitpid(dialog, &status, 0);
     return status;
   }
 
   std::mutex _lock;
-  pid_t _dialog = 0;  // one at a time
+  pid_t _dialog = 0;  // the last one, while it is open
   WorkerPool _worker{1};
 };
 
