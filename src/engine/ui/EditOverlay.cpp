@@ -105,8 +105,9 @@ class EditOverlay::Box final : public VisualElement {
       _scroll = {follow(_scroll.x, caret.x, caret.x + CaretWidth, width),
                  rect.height > caret.height ? follow(_scroll.y, caret.y, caret.Max().y, rect.height) : caret.y};
     }
-    // The field may have grown.
+    // The field may have grown, or the text is shorter: Arabic reaches beyond the left.
     _scroll.x = std::min(_scroll.x, std::max(_text.size.x - rect.width, 0.0f));
+    _scroll.x = std::max(_scroll.x, std::min(rect.width - _text.size.x, 0.0f));
     _scroll.y = std::min(_scroll.y, std::max(_text.size.y - rect.height, 0.0f));
     if (rect.height > caret.height) _scroll.y = std::max(_scroll.y, 0.0f);
     ShowScroll();

@@ -61,6 +61,7 @@ void UIPetCellList::OnDisplayBegin() {
   WhileDisplayed(_wardrobe->Editor.Changed.Add([this] { UpdateWorn(); }));
   WhileDisplayed(_wardrobe->FilterChanged.Add([this] { UpdatePets(); }));
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdatePets(); });
+  ListenWhileDisplayed<Signals::PetSaveLook>([this](auto&) { UpdatePets(); });
   UpdatePets();
 }
 

@@ -271,4 +271,20 @@ TEST_F(TextFields, TellWhereTheUserWrites) {
   EXPECT_EQ(field->Value(), "x");
 }
 
+TEST_F(TextFields, WhatIsLeftOfALongTextComesBackIntoSight) {
+  field->Style().SetWidth(100);
+  for (auto align : {Engine::TextAnchor::MiddleLeft, Engine::TextAnchor::MiddleRight}) {
+    field->SetTextAlign(align);
+    field->SetValue("");
+    Tap(*field);
+    Type("של");
+    const float caret = field->CaretArea()->x;
+    for (int i = 0; i < 20; ++i) Type("של");
+    for (int i = 0; i < 40; ++i) Press(Key::Backspace);
+    EXPECT_EQ(field->Value(), "של");
+    EXPECT_NEAR(field->CaretArea()->x, caret, 1);
+    field->Blur();
+  }
+}
+
 }  // namespace Vaziza::UI
