@@ -17,6 +17,7 @@
 #include "ui/fields/ReadQuantity.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
+#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
@@ -156,6 +157,7 @@ void UICashShopOffers::OfferToBuy(const Shop::CashShopItem& offer) {
 void UICashShopOffers::Buy(const Shop::CashShopItem& offer) {
   if (IsRunningAsync()) return;
   RunAsync([this, offer](Ref<AsyncContext>) -> Task<> {
+    const auto waiting = ShowLoadingSoon(*this);
     const auto bought = co_await Module::Get<IShopManager>().BuyItem(offer.Item);
     if (bought) ShowReward(offer.Item, offer.Item->Id);
   }, {.modal = false, .disable = false, .callback = [this] { Update(); }});
@@ -172,6 +174,7 @@ void UICashShopOffers::Redeem() {
   }
   if (IsRunningAsync() || items.empty()) return;
   RunAsync([this, items, gold](Ref<AsyncContext>) -> Task<> {
+    const auto waiting = ShowLoadingSoon(*_redeemButton);
     co_await Module::Get<IShopManager>().SellGoldBars(items);
     const CurrencyCost received{CurrencyCost::CurrencyType::Gold, Saturate<int32_t>(double(gold))};
     for (auto& cell : _cells) cell->ClearRedeemAmount();
