@@ -9,6 +9,7 @@
 #include "items/RewardSignals.h"
 #include "l10n/strings/screens/pets.h"
 #include "net/NetworkExceptions.h"
+#include "screens/gacha/UIGachaButtons.h"
 #include "screens/pets/UIPetName.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
@@ -149,8 +150,7 @@ void UIHatchIntro::ShowPet(const Ref<const GameItem>& pet) {
   _closeButton->SetDisplay(false);
   _petImage->SetDisplay(true);
   _nextButton->SetDisplay(true);
-  _nextButton->SetEnabled(false);  // until whoever still taps the egg has seen who was in it
-  Schedule([this] { _nextButton->SetEnabled(true); }, {.delay = 0.6}).Keep();
+  EnableAfterReveal(*_nextButton).Keep();  // whoever still taps the egg sees who was in it
   LoadItemImage(*_petImage, *pet, {.quality = ImageQuality::Ultra});
   _wobble = UIAnimation::UpScaleOutBack(*_petImage, 0.6f).Play();
 }
