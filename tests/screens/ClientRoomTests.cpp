@@ -572,7 +572,7 @@ TEST_F(ClientTest, WhoeverFurnishesIsAskedBeforeTheyGoElsewhere) {
   TapText(Strings::cancel);
   Until("the change", isChanged);
   EXPECT_EQ(VirtualWorld::Room::Current()->Id(), home);
-  Signal::Dispatch(Signals::JoinRoomRequest{.Address = address});
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = address, .SuppressInviting = true});  // by those who call them
   TapText(Strings::leave_without_saving);
   Until("the other room", [&] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->Id() != home; });
   Until("all of it", [] { return !Find<UI::UIRoomDesigner>() && Find("_chatInput"); });

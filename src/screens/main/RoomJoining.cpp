@@ -37,7 +37,7 @@ RoomJoining::RoomJoining(Game& game) : _game(&game) {
         // There is no choice: the servers have taken the user out of the room already.
         if (!address) return;
         if (IsRunning()) Cancel();  // worlds take long to load
-        Join({.Address = RoomAddress::Read(*address), .SuppressInviting = true});
+        Begin({.Address = RoomAddress::Read(*address)});
       }));
   _listening.push_back(Signal::AddListener<Signals::UserKicked>([this](auto&) { _wasKicked = true; }));
   _listening.push_back(Signal::AddListener<Signals::RoomLoading>([this](auto&) { _isWorldLoaded = false; }));
@@ -55,7 +55,7 @@ void RoomJoining::Join(JoinRoomArguments arguments) {
   const bool asksPassword =
       arguments.AccessPolicy == fbs::room::AccessPolicy::PasswordRequired && arguments.Password.empty();
   const bool asksOthers = !arguments.SuppressInviting && IsInCallWithOthers();
-  const auto designer = arguments.SuppressInviting ? nullptr : _game->RoomDesigner();
+  const auto designer = _game->RoomDesigner();
   if (!asksPassword && !asksOthers && !designer) return Begin(std::move(arguments));
   _question.Run([=, this, arguments = std::move(arguments)]() mutable -> Task<> {
     if (designer && !co_await Module::Get<IRoomDesignerManager>().MayLeaveForAsync(arguments.Address, designer)) co_return;
