@@ -1,6 +1,7 @@
 #include "rooms/CurrentRoom.h"
 
 #include "core/signals/RoomSignals.h"
+#include "rooms/ICurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
 #include "world/IPlayer.h"
@@ -41,12 +42,25 @@ bool CanModerate(const User& user, const Room* room) {
   return user.IsLocal() && (room->IsOwner(&user) || room->CanModerate());
 }
 
-bool IsInRoom(const RoomAddress& address) {
-  const auto* room = Room::Current();
-  return room && room->Info() && room->LocalPlayer() && address.IsSameRoomInstance(room->Info()->Address);
+bool CanAccessEditor(const Room& room) { return !room.Is3D() && (room.CanDesign() || room.IsOwner(User::Local().get())); }
+
+bool IsCurrentRoom(const RoomAddress& address) {
+  const auto* current = Module::TryGet<ICurrentRoom>();
+  const auto* room = current ? current->Room() : nullptr;
+  if (!room || !room->Info()) return false;
+  const auto& here = room->Info()->Address;
+  const bool hasCodeName = address.IsCodeName() && (address.Value == current->CodeName() ||
+                                                    (here.IsCodeName() && address.Value == here.Value));
+  return (hasCodeName || address.IsSameRoom(here)) && (!address.InstanceId || address.InstanceId == here.InstanceId);
 }
 
-bool CanAccessEditor(const Room& room) { return !room.Is3D() && (room.CanDesign() || room.IsOwner(User::Local().get())); }
+// Who is in somebody's room, and wants to see the world that it belongs to, isn't there yet.
+bool IsInRoom(const RoomAddress& address) {
+  if (!IsCurrentRoom(address)) return false;
+  const auto& room = *Room::Current();
+  const bool isMeant = address.InstanceId == room.Info()->Address.InstanceId || room.OwnedRoomId().empty();
+  return isMeant && room.LocalPlayer();
+}
 
 Connection FollowRoom(std::function<void(Room*)> changed) {
   const auto call = std::make_shared<std::function<void(Room*)>>(std::move(changed));

@@ -101,6 +101,7 @@ Task<> RoomManager::LoadRoom(RoomEntry entry) {
   }
   if (!loaded) throw Error("RoomFactory returned null room");
   _room = loaded;
+  _codeName = entry.Address.IsCodeName() ? std::optional(entry.Address.Value) : std::nullopt;
   const auto& address = _room->Info()->Address;
   if (auto* session = Session::Instance(); session && !_room->Is3D()) {  // or the servers think that the user has gone
     session->SetPlace({address.RawRoomId, address.InstanceId, User::Local() && User::Local()->IsSpectator});

@@ -27,6 +27,7 @@ class RoomManager final : public OpenModuleOf<RoomManager, ICurrentRoom> {
 
   VirtualWorld::Room* Room() const override { return _room.Get(); }
   bool IsRoomLoaded() const override { return _isLoaded; }
+  std::optional<std::string> CodeName() const override { return _codeName; }
   bool IsLoading() const { return _loading && !_loading->IsCompleted() && !_loading->IsCancelled(); }
   void RegisterFactory(fbs::room::RoomType type, IRoomFactory& factory) { _factories[type] = &factory; }
 
@@ -41,6 +42,7 @@ class RoomManager final : public OpenModuleOf<RoomManager, ICurrentRoom> {
   Spending _spending;
   std::map<fbs::room::RoomType, IRoomFactory*> _factories;
   Engine::Handle<VirtualWorld::Room> _room;
+  std::optional<std::string> _codeName;
   Ref<AsyncContext> _loading;
   IRoomFactory* _factory = nullptr;  // of the room where the user is, or is going
   std::vector<Connection> _listening;  // to the room's comings and goings

@@ -29,7 +29,9 @@ struct Rooms final : ModuleOf<Rooms, ICurrentRoom, IAppCommandScheduler> {
   VirtualWorld::Room* Room() const override { return room; }
   bool IsRoomLoaded() const override { return room; }
   void UnloadRoom(bool) override { room = nullptr; }
+  std::optional<std::string> CodeName() const override { return codeName; }
   VirtualWorld::Room* room = nullptr;
+  std::optional<std::string> codeName;
 };
 
 struct CurrentRoom : testing::Test {
@@ -69,6 +71,29 @@ TEST_F(CurrentRoom, KnowsWhoMayDoWhat) {
   Rooms::Instance()->room = nullptr;
   EXPECT_EQ(NameBadgeOf(*owner.user), UserNameBadge::None);
   EXPECT_FALSE(CanModerate(*owner.user, nullptr));
+}
+
+TEST_F(CurrentRoom, IsFoundByWhateverLeadsThere) {
+  const auto ask = [&](const RoomAddress& address) { return std::pair(IsCurrentRoom(address), IsInRoom(address)); };
+  constexpr std::pair here(true, true), elsewhere(false, false), seen(true, false);
+  EXPECT_EQ(ask(RoomAddress::OfRoom("r")), here);
+  EXPECT_EQ(ask(RoomAddress::OfCodeName("party")), elsewhere);
+  Rooms::Instance()->codeName = "party";
+  EXPECT_EQ(ask(RoomAddress::OfCodeName("party")), here);
+  room.guests = {nullptr};  // the user watches
+  EXPECT_EQ(ask(RoomAddress::OfRoom("r")), seen);
+  room.guests = {&me};
+
+  RoomAddress world{.Value = "w", .RoomType = fbs::room::RoomType::ThreeD}, one = world, other = world;
+  one.InstanceId = "1";
+  other.InstanceId = "2";
+  room.SetInfo(std::make_shared<RoomInfo>("World", one, ""));
+  EXPECT_EQ(ask(world), here);
+  EXPECT_EQ(ask(one), here);
+  EXPECT_EQ(ask(other), elsewhere);
+  room.SetOwnedRoomId("1");
+  EXPECT_EQ(ask(world), seen);
+  EXPECT_EQ(ask(one), here);
 }
 
 TEST_F(CurrentRoom, ShowsWhoIsThere) {

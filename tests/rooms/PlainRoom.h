@@ -36,6 +36,7 @@ struct PlainRoom final : VirtualWorld::Room {
   void BuildNavigation() override {}
   void UpdateWorldBounds() override {}
   void SetInfo(Ref<RoomInfo> info) { _info = std::move(info); }
+  void SetOwnedRoomId(std::string id) { _ownedRoomId = std::move(id); }
   std::vector<VirtualWorld::IPlayer*> guests;
 };
 

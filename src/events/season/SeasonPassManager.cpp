@@ -22,14 +22,12 @@
 #include "net/WireRead.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/LoadingInfo.h"
-#include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "shop/IapItem.h"
 #include "shop/PurchaseSignals.h"
 #include "social/INewUserJourneyManager.h"
 #include "social/UnseenIndicators.h"
 #include "social/User.h"
-#include "world/Room.h"
 
 namespace Vaziza {
 
@@ -263,9 +261,7 @@ void SeasonPassManager::JoinWorld(std::string worldId, std::string instanceId) {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(worldId);
     if (!world || !turn.IsNewest()) co_return;
     if (!instanceId.empty()) world->Info->InjectInstanceId(instanceId);
-    auto* current = Module::TryGet<ICurrentRoom>();
-    const auto* here = current && current->Room() ? current->Room()->Info().get() : nullptr;
-    if (here && here->Address.IsSameRoom(world->Info->Address)) co_return;
+    if (IsCurrentRoom(world->Info->Address.WithoutInstanceId())) co_return;
     ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(world->Info->Address),
                                 .LoadingInfo = std::make_shared<LoadingInfo>(LoadingInfo::Of(*world))});
   });

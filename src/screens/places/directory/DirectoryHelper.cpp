@@ -12,6 +12,7 @@
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "l10n/strings/screens/places/directory.h"
+#include "rooms/ICurrentRoom.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/DirectoryRecords.h"
@@ -23,7 +24,6 @@
 #include "screens/people/UsersProvider.h"
 #include "social/IExperienceInvites.h"
 #include "ui/IGame.h"
-#include "world/Room.h"
 #include "world3d/WorldManager.h"
 
 namespace Vaziza::UI::DirectoryHelper {
@@ -32,11 +32,8 @@ namespace {
 
 // Of a world there are many instances, and somebody's room is one of them.
 bool IsHere(const ILocationInfo& place) {
-  const auto* room = VirtualWorld::Room::Current();
-  if (!room || !room->Info()) return false;
   const auto* world = dynamic_cast<const WorldInfo*>(&place);
-  const auto& here = room->Info()->Address;
-  return world && world->OwnedRoom ? here.IsSameRoomInstance(place.Address) : here.IsSameRoom(place.Address);
+  return IsCurrentRoom(world && world->OwnedRoom ? place.Address : place.Address.WithoutInstanceId());
 }
 
 // Who taps again while the way in is being made would otherwise leave the place and come in once more.

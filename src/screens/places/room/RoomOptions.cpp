@@ -1,10 +1,10 @@
 #include "screens/places/room/RoomOptions.h"
 
+#include "rooms/ICurrentRoom.h"
 #include "rooms/RoomProfile.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldProfile.h"
 #include "social/User.h"
-#include "world/Room.h"
 
 namespace Vaziza::UI {
 
@@ -12,19 +12,13 @@ namespace {
 
 bool IsLocal(const Ref<User>& user) { return user && User::Local() && user->Id == User::Local()->Id; }
 
-const RoomAddress* CurrentAddress() {
-  const auto* room = VirtualWorld::Room::Current();
-  return room && room->Info() ? &room->Info()->Address : nullptr;
-}
-
 }  // namespace
 
 RoomState RoomState::Of(const RoomProfile& room) {
   const auto& info = *room.RoomInfo;
-  const auto* here = CurrentAddress();
   return {.IsOwner = IsLocal(info.Owner),
           .IsStaff = User::Local() && User::Local()->HasModPrivilege(),
-          .IsInside = here && here->IsSameRoom(info.Address),
+          .IsInside = IsCurrentRoom(info.Address),
           .IsFavorited = info.IsFavorited,
           .IsHome = info.IsHome,
           .IsEventRoom = info.IsEventRoom(),
@@ -35,12 +29,13 @@ RoomState RoomState::Of(const RoomProfile& room) {
 
 RoomState RoomState::Of(const WorldProfile& world) {
   const auto& owned = *world.Info->OwnedRoom;
-  const auto* here = CurrentAddress();
+  auto address = world.Info->Address;
+  address.InstanceId = owned.Id;
   const bool isOwner = IsLocal(owned.Owner);
   return {.IsOwnedRoom = true,
           .IsManaged = world.Info->IsManagedRoom(),
           .IsOwner = isOwner,
-          .IsInside = here && here->InstanceId == owned.Id,
+          .IsInside = IsCurrentRoom(address),
           .IsFavorited = owned.IsFavorited,
           .IsHome = world.Info->IsManagedRoom() && owned.ManagedRoom->IsHome,
           .IsOfCrew = world.Info->IsManagedRoom() && owned.ManagedRoom->OwnerCrew,
