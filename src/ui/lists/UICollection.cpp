@@ -237,6 +237,13 @@ bool UICollection::IsInHand() const {
   return IsHierarchyDisplayed() && ((touches && touches->Count() > 0) || _scrollView->IsScrolling());
 }
 
+// Also under a finger that scrolls, or after it: both go on from there.
+static void Jump(UIScrollView& list, float offset) {
+  const float before = list.Value();
+  list.AdjustScrollOffset(offset - before);
+  if (list.Value() != before) list.SendEvent(*Engine::FloatChangeEvent::GetPooled(before, list.Value()));
+}
+
 void UICollection::CarryOutScrollRequest() {
   if (!_scrollRequest) return;
   const auto cells = std::static_pointer_cast<UICollectionCells>(_scrollRequest->cells.lock());
@@ -252,7 +259,7 @@ void UICollection::CarryOutScrollRequest() {
     const Connection end([this] { _isLayingOut = false; });
     target = PositionOf(*cells->Section()) + cells->Section()->CellsOffset() +
              cells->CellLayout()->GetCellOffset(request.index) - request.padding;
-    _scrollView->SetValue(std::clamp(target, 0.0f, _scrollView->ScrollableSize()));
+    Jump(*_scrollView, std::clamp(target, 0.0f, _scrollView->ScrollableSize()));
   }
   if (target > _scrollView->ScrollableSize()) _scrollRequest = request;  // once there is more
 }

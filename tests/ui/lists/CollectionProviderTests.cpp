@@ -503,6 +503,19 @@ TEST_F(CollectionProviders, ARenewalWaitsForTheFinger) {
   EXPECT_FALSE(provider->IsRefreshing());
 }
 
+TEST_F(CollectionProviders, AFingerGoesOnFromWhereTheListWasPut) {
+  auto provider = Show<Posts>();
+  Answer(*provider, PrefetchResult(Count(1, 30), true));
+  cells->ScrollTo(8);
+  frames.Run(4);
+  Down({200, 300});
+  Pull({200, 300}, {200, 250}, 0.2);
+  cells->ScrollTo(10);  // two have come in above
+  const float place = cells->Collection()->ScrollView()->Value();
+  Pull({200, 250}, {200, 200}, 0.2);
+  EXPECT_FLOAT_EQ(cells->Collection()->ScrollView()->Value(), place + 50);
+}
+
 TEST_F(CollectionProviders, ARenewalKnowsWhatHappensMeanwhile) {
   auto provider = Show<Posts>();
   Answer(*provider, PrefetchResult(Count(1, 10), true));
