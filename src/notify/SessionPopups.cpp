@@ -81,14 +81,20 @@ Analytics::Properties ReadContext(const std::string& text) {
 }
 
 // Whoever has opened something meanwhile, writes or is on the way into a room isn't interrupted: the next blank that they
-// type would press a button.
+// type would press a button. The caret stays in the chat after each message: where nothing follows, nobody writes.
 Task<> UntilNothingHappens() {
+  constexpr int Interval = 500, Pause = 10'000;  // milliseconds
   const auto isBusy = [] {
     const auto root = Screen::Root();
     const auto* rooms = RoomManager::Instance();
-    return (root && UI::TopmostDialog(*root)) || UI::UITextField::FocusedTextField() || (rooms && rooms->IsLoading());
+    return (root && UI::TopmostDialog(*root)) || (rooms && rooms->IsLoading());
   };
-  while (isBusy()) co_await Async::Delay(500);
+  for (int pause = 0;; pause += Interval) {
+    const auto* field = UI::UITextField::FocusedTextField();
+    if (field && !field->Value().empty()) pause = 0;
+    if (!isBusy() && (!field || pause >= Pause)) co_return;
+    co_await Async::Delay(Interval);
+  }
 }
 
 Task<> Ask(Survey survey, bool inAnyOrder) {

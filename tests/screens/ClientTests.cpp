@@ -717,7 +717,7 @@ TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
     TapText(answer);
     Until("an end of it", [&] { return !FindText(answer); });
   }
-  Tap("_chatInput");
+  Write("_chatInput", "Is");
   orders.Obey("sms");
   for (int i = 0; i < 90; ++i) Frame();
   EXPECT_FALSE(FindText(Strings::maybe_later)) << "the next blank would press a button";
