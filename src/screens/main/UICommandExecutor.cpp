@@ -127,7 +127,11 @@ PageWait::PageWait() {
   }, {.delay = 0.5f});
 }
 
-bool PageWait::HasLeft() const { return _hasActed && PlaceInFront() != _place; }
+// Whoever has closed what lay over the page waits there.
+bool PageWait::HasLeft() const {
+  const auto [dialog, page] = PlaceInFront();
+  return _hasActed && (page != _place.second || (dialog && dialog != _place.first));
+}
 
 void PageWait::End() const {
   if (HasLeft()) throw AsyncCancelException();
