@@ -102,12 +102,21 @@ ITranslatable* UIPostCell::Text() const { return _reaction->Text(); }
 
 // --- Pictures and films
 
+// For the mouse and the Tab key.
+static void ShowWhetherPressable(const MediaPost& post, const UIPostMediaContent& content) {
+  const bool canBePressed = post.Look || content.IsOnVideo() || !post.AvatarClothes.empty();
+  Engine::SetPointerShape(content.Media(), canBePressed ? Engine::PointerShape::Hand : Engine::PointerShape::Arrow);
+}
+
 void UIMediaPostCell::Bind() {
   UIPostCell::Bind();
   auto& media = _mediaContent->Media();
   media.OnSingleClick = OnceForTwoClicks([this] { OnMediaPressed(); });
   BindPress(media, [] {}, {.effect = PressEffect::NONE, .sound = false});  // for the keys
-  _mediaContent->OnPageChange = [this](int page) { Reaction().SetCurrentPage(page); };
+  _mediaContent->OnPageChange = [this](int page) {
+    Reaction().SetCurrentPage(page);
+    if (const auto post = PostAs<MediaPost>()) ShowWhetherPressable(*post, *_mediaContent);
+  };
   BindPress(*_roomLink, [this] { OnLinkPressed(); });
 }
 
@@ -115,8 +124,7 @@ void UIMediaPostCell::ShowPost(bool) {
   const auto post = PostAs<MediaPost>();
   if (!post) return;
   _mediaContent->BindPost(post, List().Context);
-  const bool canBePressed = post->Look || _mediaContent->IsOnVideo() || !post->AvatarClothes.empty();
-  Engine::SetPointerShape(_mediaContent->Media(), canBePressed ? Engine::PointerShape::Hand : Engine::PointerShape::Arrow);
+  ShowWhetherPressable(*post, *_mediaContent);
   const auto& ad = post->AdMetadata;
   const std::string callToAction = ad && ad->Details ? ad->Details->CallToAction : "";
   _roomLink->SetDisplay(ad && (!callToAction.empty() || post->World));
