@@ -122,17 +122,20 @@ TEST_F(Presses, TheMouseTellsAndHasAButtonForLongOnes) {
   };
   EXPECT_EQ(shapeOver(*field), Engine::PointerShape::Text);
   EXPECT_EQ(shapeOver(*box), Engine::PointerShape::Hand);
-  auto pressRight = [&] {
+  const int left = 0, right = 1, middle = 2;
+  auto click = [&](int button) {
     for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
-      input.Push(Engine::PointerInput{.kind = kind, .position = At(box->WorldBound().Center()), .button = 1});
+      input.Push(Engine::PointerInput{.kind = kind, .position = At(box->WorldBound().Center()), .button = button});
       frames.Run();
     }
+    return TakeLog();
   };
-  pressRight();
-  EXPECT_EQ(TakeLog(), "long ");
+  EXPECT_EQ(click(right), "long ");
+  EXPECT_EQ(click(left), "short ");
+  EXPECT_EQ(click(middle), "");
+  EXPECT_EQ(click(left), "short ");
   BindPress(*box, Log("short "), {.onLongPress = Log("sure "), .longPressDuration = 2});
-  pressRight();
-  EXPECT_EQ(TakeLog(), "");
+  EXPECT_EQ(click(right), "");
   box->SetEnabled(false);
   EXPECT_EQ(shapeOver(*box), Engine::PointerShape::Arrow);
 }

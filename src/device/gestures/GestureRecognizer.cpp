@@ -24,6 +24,7 @@ GestureRecognizer& GestureRecognizer::Add(Ref<Gesture> gesture) {
 void GestureRecognizer::OnAttached(Engine::VisualElement& element) {
   _callbacks.push_back(element.RegisterCallback<Engine::PointerDownEvent>(
       [this](Engine::PointerDownEvent& down) {
+        if (down.button != 0) return;  // a mouse is a finger only while its left one is held
         auto* manager = GestureManager::Instance();
         // What lies around something else doesn't hear of it, either.
         if (manager && !manager->IsMeantByClick(*Target(), down.clickCount)) return down.StopPropagation();
