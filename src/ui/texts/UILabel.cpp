@@ -7,6 +7,7 @@
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/RichText.h"
+#include "device/gestures/GestureManager.h"
 #include "engine/FrameLoop.h"
 #include "l10n/Culture.h"
 #include "l10n/EmojiUtils.h"
@@ -213,6 +214,7 @@ void UILabel::PressLink() {
   if (!link || !_onLinkPress || IsLongPress(_pointerDownTime)) return;
   auto* list = GetFirstAncestor<UIScrollView>();
   if (list && list->IsScrolling()) return;
+  if (auto* gestures = GestureManager::Instance()) gestures->UntrackAll();  // it is no press on what lies around it
   auto callback = _onLinkPress;  // may be replaced while it runs
   callback(*link);
 }

@@ -5,6 +5,7 @@
 #include "l10n/strings/ui/texts.h"
 #include "social/SocialParser.h"
 #include "ui/TouchTest.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/texts/UILabel.h"
 #include "ui/texts/UrlDecorator.h"
@@ -90,6 +91,7 @@ TEST_F(Labels, LinksArePressedShortlyAndNotWhileTheListScrolls) {
   list->Add(label);
   label->SetSocialText("#abcdefgh");
   label->SetOnLinkPress([&](auto& link) { pressed += link; });
+  BindPress(*list, [&] { pressed += "around"; });
   for (int i = 0; i < 20; ++i) list->Add(Engine::Make<UILabel>(Strings::settings));
   frames.Run(2);
   const Vector2 place = label->LocalToWorld(Vector2{20, 8});
@@ -98,7 +100,7 @@ TEST_F(Labels, LinksArePressedShortlyAndNotWhileTheListScrolls) {
   input.FingerDown(0, At(place));
   frames.Run(25);
   Release(place);
-  EXPECT_EQ(std::exchange(pressed, ""), "");  // held too long
+  EXPECT_EQ(std::exchange(pressed, ""), "around");  // held too long for a link
   input.FingerDown(0, At(place));
   frames.Run();
   input.FingerUp(0, At(place));
