@@ -21,17 +21,7 @@ static void ShowIcon(UIImage& icon, const ItemInfoTextLabel& label) {
   else if (!sign.empty()) icon.AddToClassList(sign);
 }
 
-void UIItemInfoTextLabels::Bind() {
-  SetDisplay(false);
-  BindPress(
-      *this,
-      [this] {
-        RouteToItemProperties command;
-        for (auto& label : _textLabels) command.TextLabels.push_back(std::make_shared<ItemInfoTextLabel>(label));
-        ScheduleCommand(std::move(command));
-      },
-      {.effect = PressEffect::NONE});
-}
+void UIItemInfoTextLabels::Bind() { SetDisplay(false); }
 
 void UIItemInfoTextLabels::SetUp(ItemInfoConfiguration about) {
   if (!about.Item) return;
@@ -49,6 +39,15 @@ void UIItemInfoTextLabels::Show(std::vector<ItemInfoTextLabel> labels) {
   _textLabels = std::move(labels);
   ClearAndDisposeChildren(*this);
   for (auto& label : _textLabels) Add(UIItemInfoTextLabel::Instantiate(label, &label == &_textLabels.back()));
+  if (std::ranges::all_of(_textLabels, &std::string::empty, DescriptionString)) return BindPress(*this, nullptr);
+  BindPress(
+      *this,
+      [this] {
+        RouteToItemProperties command;
+        for (auto& label : _textLabels) command.TextLabels.push_back(std::make_shared<ItemInfoTextLabel>(label));
+        ScheduleCommand(std::move(command));
+      },
+      {.effect = PressEffect::NONE});
 }
 
 Ref<UIItemInfoTextLabel> UIItemInfoTextLabel::Instantiate(const ItemInfoTextLabel& label, bool isLast) {
