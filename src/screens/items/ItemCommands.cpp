@@ -9,6 +9,7 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/IDescriptors.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/SetDescriptor.h"
 #include "net/NetworkExceptions.h"
 #include "screens/gacha/box/UIBlindboxSpinItem.h"
 #include "screens/items/UIItemInfo.h"
@@ -114,7 +115,12 @@ void OpenItemLink(const RouteToItemDeepLink& command, UICommandExecutor& executo
   if (!Module::TryGet<IDescriptors>()) return;
   executor.RunAsync([id = command.ItemId](Ref<AsyncContext>) -> Task<> {
     try {
-      ShowItemInfo({.Item = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(id), {})});
+      const auto descriptor = co_await LoadDescriptor<ItemDescriptor>(id);
+      ItemStack stack;
+      if (dynamic_cast<const SetDescriptor*>(descriptor.get())) {  // those that one owns name it, too
+        stack.Metadata = std::make_shared<ItemMetaData>(ItemMetaData{.SetMetadata = SetMetadata{id}});
+      }
+      ShowItemInfo({.Item = GameItem::Of(descriptor, std::move(stack))});
     } catch (const MissingDescriptorException&) {
       Log::Warning("A link leads to {}, which there is not", id);
     }
