@@ -59,7 +59,10 @@ void UIPetCellList::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (!_wardrobe) return;
   WhileDisplayed(_wardrobe->Editor.Changed.Add([this] { UpdateWorn(); }));
-  WhileDisplayed(_wardrobe->FilterChanged.Add([this] { UpdatePets(); }));
+  WhileDisplayed(_wardrobe->FilterChanged.Add([this] {
+    UpdatePets();
+    Reset();
+  }));
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdatePets(); });
   ListenWhileDisplayed<Signals::PetSaveLook>([this](auto&) { UpdatePets(); });
   UpdatePets();

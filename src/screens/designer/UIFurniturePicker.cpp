@@ -52,15 +52,15 @@ bool UIFurniturePicker::IsLow() { return !Screen::IsLandscape() && Screen::Displ
 
 void UIFurniturePicker::Bind() {
   FollowOrientation();
-  _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { Refresh(); }).Keep();
-  _colorPicker->OnColorSelection = [this](auto&) { Refresh(); };
+  _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { ShowChoice(); }).Keep();
+  _colorPicker->OnColorSelection = [this](auto&) { ShowChoice(); };
   _typePicker->SetTitle(Strings::type_title);
-  _typePicker->RegisterCallback<Engine::IntListChangeEvent>([this](auto&) { Refresh(); }).Keep();
+  _typePicker->RegisterCallback<Engine::IntListChangeEvent>([this](auto&) { ShowChoice(); }).Keep();
   auto bindFilter = [this](VisualElement& button, bool& isActive) {
     BindPress(button, [this, &button, &isActive] {
       isActive = !isActive;
       button.SetCheckedPseudoState(isActive);
-      Refresh();
+      ShowChoice();
     });
   };
   bindFilter(*_favoriteButton, _isFavorite);
@@ -177,6 +177,11 @@ bool UIFurniturePicker::IsFiltered() const {
                                    _colorPicker->SelectedColors() != ColorSelection{FilterTypes::ColorType::All});
 }
 
+void UIFurniturePicker::ShowChoice() {
+  Refresh();
+  (_tab == Tab::Backdrop ? _backdrops : _items)->Collection()->ScrollToBeginning(0);
+}
+
 void UIFurniturePicker::ClearFilters() {
   _isFavorite = _isAccountBound = false;
   _favoriteButton->SetCheckedPseudoState(false);
@@ -184,7 +189,7 @@ void UIFurniturePicker::ClearFilters() {
   _search->SetValueWithoutNotify("");
   _colorPicker->ClearFilter();
   _typePicker->SetValueWithoutNotify({0});
-  Refresh();
+  ShowChoice();
 }
 
 std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindFurniture(const ItemSearch& search) const {

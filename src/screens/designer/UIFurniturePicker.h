@@ -69,6 +69,7 @@ class UIFurniturePicker : public UIView {
   std::vector<Entry> FindFurniture(const ItemSearch& search) const;
   std::vector<Entry> FindPets(const ItemSearch& search) const;
   bool IsFiltered() const;
+  void ShowChoice();  // another one, from its beginning
   void ClearFilters();
   void LoadBackdrops();
   void ShowBackdrops(const ItemSearch& search);

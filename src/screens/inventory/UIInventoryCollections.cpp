@@ -110,6 +110,7 @@ void UIInventoryCollections::Load() {
 void UIInventoryCollections::ApplyFilter(InventoryCollectionFilter filter) {
   _filter = std::move(filter);
   if (_loaded) RefreshItems();
+  _collection->ScrollToBeginning(0);
 }
 
 void UIInventoryCollections::RefreshItems() {

@@ -332,6 +332,7 @@ void UIPhoneCountryPicker::Filter(const std::string& query) {
     });
     _countryCells->AddCells(static_cast<int>(_filteredCountries.size()));
   });
+  _countryCells->Collection()->ScrollToBeginning(0);
 }
 
 void UIPhoneCountryPicker::ForgetCallbacks() {

@@ -9,6 +9,14 @@
 
 namespace Vaziza::UI {
 
+// Whoever has chosen another filter or order looks for what comes first now.
+static void GoToBeginning(const UICollectionCells* cells) {
+  const auto* list = cells ? cells->Collection() : nullptr;
+  if (!list) return;
+  const float beginning = list->PositionOf(*cells->Section());
+  if (list->ScrollView()->Value() > beginning) list->ScrollView()->ScrollToOffset(beginning);
+}
+
 UICollectionPagedProvider::~UICollectionPagedProvider() { std::erase(_state->observers, this); }
 
 // What goes wrong in one list is reported, and keeps the others from nothing.
@@ -131,6 +139,7 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
     for (auto& each : ready) co_await std::move(each);
     context->ThrowIfCancelled();
     added = Commit(std::move(page), pageIndex, isReload);
+    if (isOther) ForEachObserver([](auto& each) { GoToBeginning(each.Cells()); });
   } catch (...) {
     error = std::current_exception();
   }

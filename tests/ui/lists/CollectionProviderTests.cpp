@@ -317,9 +317,15 @@ TEST_F(CollectionProviders, AnotherChoiceReplacesTheOneThatIsLoading) {
   EXPECT_TRUE(provider->Items().empty());  // they belonged to the choice before
   Tap(*cells->Q<UIFailedCell>()->Q("_retry"));
   frames.Run(2);
-  Answer(*provider, PrefetchResult(Count(20, 22), false));
-  EXPECT_EQ(provider->Items(), Count(20, 22));
-  EXPECT_EQ(cells->CellCount(), 2);
+  Answer(*provider, PrefetchResult(Count(20, 40), false));
+  EXPECT_EQ(provider->Items(), Count(20, 40));
+  EXPECT_EQ(cells->CellCount(), 20);
+
+  cells->ScrollTo(12);
+  provider->RefreshNow();
+  frames.Run(2);
+  Answer(*provider, PrefetchResult(Count(40, 60), false));
+  EXPECT_EQ(cells->Collection()->ScrollView()->Value(), 0);
 }
 
 TEST_F(CollectionProviders, OnlyAnAnswerSaysThatAListIsEmpty) {
