@@ -6,6 +6,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/texts/UILabel.h"
 
@@ -62,6 +63,11 @@ void UIPriceFilterSetPrice::Bind() {
   BindPress(*_applyButton, [this] { Apply(_minPrice, _maxPrice); });
 }
 
+void UIPriceFilterSetPrice::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (IsKeyboardAtHand()) WhileDisplayed(Schedule([this] { _minPriceTextField->SelectAll(); }));
+}
+
 void UIPriceFilterSetPrice::BindField(UITextField& field, Price UIPriceFilterSetPrice::* price, int32_t placeholder) {
   field.TouchKeyboardType = NativeKeyboardType::Number;
   field.SetPlaceholderText(std::string_view(LocalizedValue::Numeric(placeholder).Value));
@@ -69,6 +75,9 @@ void UIPriceFilterSetPrice::BindField(UITextField& field, Price UIPriceFilterSet
     this->*price = Parse<int32_t>(field.Value());
     field.SetValueWithoutNotify(this->*price ? fmt::to_string(*(this->*price)) : "");
     Validate(&field);
+  }).Keep();
+  field.RegisterCallback<ReturnEvent>([this] {
+    if (_applyButton->EnabledInHierarchy()) Apply(_minPrice, _maxPrice);
   }).Keep();
 }
 

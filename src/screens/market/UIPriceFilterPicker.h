@@ -38,6 +38,7 @@ class UIPriceFilterSetPrice : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void BindField(UITextField& field, Price UIPriceFilterSetPrice::* price, int32_t placeholder);

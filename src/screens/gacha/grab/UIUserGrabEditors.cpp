@@ -7,6 +7,7 @@
 #include "l10n/strings/screens/gacha/grab.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
@@ -20,6 +21,13 @@ VIEW_CLASS(UIUserGrabSetOdds, UINavigationView)
 constexpr int ShortestName = 3, LongestName = 25;
 constexpr int LowestPrice = 10, HighestPrice = 99'999;
 
+static void BindSave(UINavigationView& page, UIButton& button, std::function<void()> save) {
+  page.RegisterCallback<ReturnEvent>([&button, save] {
+    if (button.EnabledInHierarchy()) save();
+  }).Keep();
+  BindPress(button, std::move(save));
+}
+
 // --- What it is called
 
 Ref<UIView> UIUserGrabSetName::Open(const std::string& name, std::function<void(std::string)> onSave) {
@@ -27,7 +35,7 @@ Ref<UIView> UIUserGrabSetName::Open(const std::string& name, std::function<void(
   page->_originalName = name;
   page->_textField->SetValueWithoutNotify(name);
   page->Check();
-  BindPress(*page->_saveButton, [self = page.get(), onSave] { onSave(self->_textField->Value()); });
+  BindSave(*page, *page->_saveButton, [self = page.get(), onSave] { onSave(self->_textField->Value()); });
   ScheduleCommand(OpenFullscreen{.View = page});
   return page;
 }
@@ -61,7 +69,7 @@ Ref<UIView> UIUserGrabSetPrice::Open(int price, int taxPercentage, std::function
   page->_taxPercentage = taxPercentage;
   page->_priceTextField->SetValueWithoutNotify(fmt::to_string(price));
   page->Check();
-  BindPress(*page->_saveButton, [self = page.get(), onSave] { onSave(self->Price()); });
+  BindSave(*page, *page->_saveButton, [self = page.get(), onSave] { onSave(self->Price()); });
   ScheduleCommand(OpenFullscreen{.View = page});
   return page;
 }
@@ -98,7 +106,7 @@ Ref<UIView> UIUserGrabSetOdds::Open(Odds odds, std::function<void(Odds)> onSave)
   auto page = UIView::Instantiate<UIUserGrabSetOdds>();
   page->_odds = std::move(odds);
   page->AddRows();
-  BindPress(*page->_saveButton, [self = page.get(), onSave] { onSave(self->_odds); });
+  BindSave(*page, *page->_saveButton, [self = page.get(), onSave] { onSave(self->_odds); });
   ScheduleCommand(OpenFullscreen{.View = page});
   return page;
 }
@@ -106,6 +114,11 @@ Ref<UIView> UIUserGrabSetOdds::Open(Odds odds, std::function<void(Odds)> onSave)
 void UIUserGrabSetOdds::Bind() {
   NavigationItem().SetTitle(Strings::grab_odds);
   NavigationItem().SetRight(_saveButton.Get());
+}
+
+void UIUserGrabSetOdds::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (!_fields.empty() && IsKeyboardAtHand()) WhileDisplayed(Schedule([this] { _fields.front()->SelectAll(); }));
 }
 
 bool UIUserGrabSetOdds::Change(Odds& odds, size_t index, uint32_t probability) {

@@ -65,6 +65,7 @@ class UIUserGrabSetOdds : public UINavigationView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void AddRows();
