@@ -142,14 +142,18 @@ void UIBlindboxGacha::Show(Ref<const Shop::Gacha> gacha) {
   _logo->SetDisplay(hasLogo);
   _name->SetEmojiPrelocalizedText(_gacha->Title);
   _buttons->Update(_gacha);
-  _rewards->Setup(_gacha, [this] {
-    ShowRewards(_gacha->UnseenBlindboxRewards().empty() ? GachaRewardsInfoMode::Standard : GachaRewardsInfoMode::RewardsAnimation);
-  });
+  if (!_isSpinning) ShowCollection();  // which tells whether there is something new in the box
   _compactBonusRewards->Setup(*_gacha);
   _wishButton->SetUp(_gacha);
   _playVideoButton->SetDisplay(!_gacha->Blindbox->IntroVideo(Screen::IsLandscape()).empty());
   ShowPity();
   ShowWallet();
+}
+
+void UIBlindboxGacha::ShowCollection() {
+  _rewards->Setup(_gacha, [this] {
+    ShowRewards(_gacha->UnseenBlindboxRewards().empty() ? GachaRewardsInfoMode::Standard : GachaRewardsInfoMode::RewardsAnimation);
+  });
 }
 
 // What comes within ten spins is told by a button.
@@ -209,6 +213,7 @@ void UIBlindboxGacha::Leave(std::function<void()> gone) {
 
 void UIBlindboxGacha::Return(bool hasRevealed) {
   _isSpinning = false;
+  if (hasRevealed) ShowCollection();
   _buttons->ComeBack(hasRevealed);
   _wishButton->SetEnabled(true);
   _fading.Stop();

@@ -38,6 +38,7 @@ class UIBlindboxGacha : public UINavigationView, public IPanelConfigurator, priv
  private:
   void SetUp(Ref<const Shop::Gacha> gacha);
   void LoadBoxPictures();
+  void ShowCollection();
   void ShowPity();
   void ShowWallet();
   void Spin(const Shop::GachaButton& button, bool isConfirmed = false);
