@@ -13,7 +13,6 @@ VIEW_CLASS(UIWhisperSuggestionCell, UIView)
 Ref<UIWhisperSuggestionCell> UIWhisperSuggestionCell::Instantiate(const Ref<User>& user) {
   auto cell = UIView::Instantiate<UIWhisperSuggestionCell>();
   cell->_thumbnail->Load(user);
-  cell->_thumbnail->ForEachInHierarchy([](auto& part) { part.SetPicking(Engine::PickingMode::Ignore); });
   SetNameWithBadgeText(*cell->_username, user->Handle(), NameBadgeOf(*user));
   cell->_displayName->SetEmojiPrelocalizedText(user->ShownName());
   return cell;

@@ -46,7 +46,6 @@ void GameLandscape::Bind() {
   for (auto& button : _toolbar->Children()) {
     if (button != _hamburgerButton.Get()) BindPress(*button, [this, button = button.get()] { GoTo(*button); });
   }
-  _self->SetUserClickListener([this](auto&) { GoTo(*_profileButton); });
   const LocalizedString names[] = {Strings::more,  Strings::home, Strings::travel, Strings::feed,
                                    Strings::inbox, Strings::shop, Strings::profile};
   for (auto& name : names) _toolbar->ElementAt(int(&name - names))->SetTooltip(FixDirection(name, nullptr));

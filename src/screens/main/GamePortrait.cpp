@@ -34,11 +34,10 @@ constexpr std::string_view TabNames[] = {"Feed", "Inbox", "VW", "Shop", "Profile
 
 void GamePortrait::Bind() {
   Game::Bind();
-  const auto goTo = [this](VisualElement& tab) {
-    if (!IsSecondClick(IsSelected(tab))) SelectTab(tab);
-  };
   for (auto& tab : _tabs->Children()) {
-    BindPress(*tab, [goTo, tab = tab.get()] { goTo(*tab); });
+    BindPress(*tab, [this, tab = tab.get()] {
+      if (!IsSecondClick(IsSelected(*tab))) SelectTab(*tab);
+    });
   }
   Views().SetProvider(this);
   Views().IsSettingPageDeferred = true;
@@ -48,7 +47,6 @@ void GamePortrait::Bind() {
     _tabs->SetDisplay(true);
     UIAnimation::FadeIn(*_tabs).Play();
   };
-  _self->SetUserClickListener([this, goTo](auto&) { goTo(*_profileTab); });
   _touchBlocker->SetDisplay(false);
   if (auto* notices = Module::TryGet<INotificationManager>()) {
     _toasts = notices->ShowIn(_notifications.Get(), _notifications.Get());

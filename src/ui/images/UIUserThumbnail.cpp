@@ -79,10 +79,10 @@ void UIUserThumbnail::SetType(ImageType type) {
   } else if (hasImage && !_image) {
     _image = Engine::Make<UIImage>();
     _image->SetHasLoadingIndicator(_figure == UserFigure::None);
-    _image->SetPicking(Picking());  // none: a press is for what lies around it
     BindPress(*_image, [this] { OnPress(); });
     _imageContainer->Add(_image);
   }
+  UpdatePicking();
   UpdateOnlineIndicator();
 }
 
@@ -147,9 +147,7 @@ void UIUserThumbnail::Load(std::span<const Ref<User>> users) {
     auto member = Instantiate();
     member->SetShowOnlineIndicator(false);
     member->AddToClassList(fmt::format("{}__user-{}", UssClassName, i));
-    member->SetUserClickListener([this](const Ref<User>& user) {
-      if (_userClickAction) _userClickAction(user);
-    });
+    member->SetUserClickListener(_userClickAction);
     Insert(static_cast<int>(i), member);
     member->Load(shown[i]);
   }
@@ -160,6 +158,26 @@ void UIUserThumbnail::LoadIcon(std::string_view className) {
 }
 
 void UIUserThumbnail::Unload() { SetType(ImageType::None); }
+
+// --- What a tap on it does
+
+void UIUserThumbnail::SetUserClickListener(std::function<void(const Ref<User>&)> action) {
+  _userClickAction = std::move(action);
+  UpdatePicking();
+  for (auto& child : Children()) {
+    if (auto* member = dynamic_cast<UIUserThumbnail*>(child.get())) member->SetUserClickListener(_userClickAction);
+  }
+}
+
+void UIUserThumbnail::SetCrewClickListener(std::function<void(const Ref<const Crew>&)> action) {
+  _crewClickAction = std::move(action);
+  UpdatePicking();
+}
+
+void UIUserThumbnail::UpdatePicking() {
+  const bool isHeard = _imageType == ImageType::Crew ? _crewClickAction != nullptr : _userClickAction != nullptr;
+  if (_image) _image->SetPicking(isHeard ? Engine::PickingMode::Position : Engine::PickingMode::Ignore);
+}
 
 void UIUserThumbnail::OnPress() {
   if (_user && _userClickAction) _userClickAction(_user);

@@ -20,8 +20,8 @@ class IUserCell {
   virtual void BindUser(const Ref<T>& user) = 0;
 };
 
-// A picture of a user, a crew, or up to four users. A tap on it goes to the owner's action. A single user may also stand
-// there: the element's lower edge is the ground, or what somebody leans on.
+// A picture of a user, a crew, or up to four users. A tap on it goes to the owner's action; without one it is for what
+// lies around. A single user may also stand there: the element's lower edge is the ground, or what somebody leans on.
 //
 //   <UIUserThumbnail name="_who" figure="Waving"/>
 class UIUserThumbnail : public UIView, public IUserCell<User> {
@@ -40,8 +40,8 @@ class UIUserThumbnail : public UIView, public IUserCell<User> {
   void LoadIcon(std::string_view className);  // in place of a picture
   void Unload();
 
-  void SetUserClickListener(std::function<void(const Ref<User>&)> action) { _userClickAction = std::move(action); }
-  void SetCrewClickListener(std::function<void(const Ref<const Crew>&)> action) { _crewClickAction = std::move(action); }
+  void SetUserClickListener(std::function<void(const Ref<User>&)> action);
+  void SetCrewClickListener(std::function<void(const Ref<const Crew>&)> action);
 
   void SetBadge(fbs::user::ActivityType activity);
   void ClearBadge();
@@ -60,6 +60,7 @@ class UIUserThumbnail : public UIView, public IUserCell<User> {
   void UpdateOnlineIndicator();
   void ShowWhetherActive();
   void OnPress();
+  void UpdatePicking();
 
   ImageType _imageType = ImageType::None;
   UserFigure _figure{};

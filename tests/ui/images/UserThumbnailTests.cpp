@@ -1,7 +1,10 @@
 #include "core/signals/UserSignals.h"
+#include "social/Crew.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
+#include "ui/CanBePressed.h"
 #include "ui/TouchTest.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/images/ImageProvider.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"
@@ -105,6 +108,24 @@ TEST_F(UserThumbnails, GroupsShowFourAtMost) {
   thumbnail->Load(all[0]);
   EXPECT_EQ(thumbnail->ChildCount(), 2);  // the picture, the dot
   EXPECT_FALSE(thumbnail->ClassListContains("user-thumbnail-usergroup-4"));
+}
+
+TEST_F(UserThumbnails, AreButtonsOnlyIfTheyLeadSomewhere) {
+  const auto isButton = [&] { return GetFirstInHierarchy(*thumbnail, CanBePressed) != nullptr; };
+  const auto ann = MakeUser("ann"), bob = MakeUser("bob");
+  const std::function<void()> shown[] = {[&] { thumbnail->Load(ann); }, [&] { thumbnail->Load(std::vector{ann, bob}); },
+                                         [&] { thumbnail->Load(std::make_shared<const Crew>()); }};
+  for (auto& show : shown) {
+    const bool isCrew = &show == &shown[2];
+    show();
+    EXPECT_EQ(isButton(), !isCrew);  // only users have a listener
+    thumbnail->SetUserClickListener(nullptr);
+    EXPECT_FALSE(isButton());
+    thumbnail->SetUserClickListener([](auto&) {});
+    EXPECT_EQ(isButton(), !isCrew);
+  }
+  thumbnail->SetCrewClickListener([](auto&) {});
+  EXPECT_TRUE(isButton());
 }
 
 TEST_F(UserThumbnails, UsersAreLookedUpOnce) {
