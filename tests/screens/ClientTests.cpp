@@ -653,6 +653,19 @@ TEST_F(ClientTest, KeysStayOnTheOpenedPage) {
     const auto focused = Screen::Panel()->Focus().FocusedElement();
     ASSERT_FALSE(focused && tabs->Contains(focused.get())) << "which nobody sees there";
   }
+  Tap("_drawerButton");
+  Tap("_trade");
+  const auto press = [&](Engine::Key key) {
+    Engine::InputQueue::Current().Press(key);
+    for (int i = 0; i < 3; ++i) Frame();
+  };
+  Until("the table", [] { return Find("_startATradeButton") != nullptr; });
+  press(Engine::Key::Tab);
+  press(Engine::Key::Enter);
+  Until("what can be given", [] { return Find("_traderTwoItems") != nullptr; });
+  press(Engine::Key::Tab);
+  const auto place = Screen::Panel()->Focus().FocusedElement();
+  EXPECT_TRUE(place && Find("_traderTwoItems") && Find("_traderTwoItems")->Contains(place.get()));
 }
 
 TEST_F(ClientTest, KeysReachTheEndOfAProfile) {

@@ -504,7 +504,9 @@ void UIConversation::ShowTrade(bool isShown) {
     }).Keep();
     BindTrade();
   }
-  if (_trade) _trade->SetDisplay(isShown);
+  if (!_trade) return;
+  _trade->SetDisplay(isShown);
+  if (isShown) LeadKeysInto(*_trade);  // the way there would lead over the field, which closes it
 }
 
 void UIConversation::BindTrade() {

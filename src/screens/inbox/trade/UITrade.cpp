@@ -13,6 +13,7 @@
 #include "social/inbox/Message.h"
 #include "social/inbox/TradeTracker.h"
 #include "social/inbox/Trades.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
@@ -94,6 +95,7 @@ void UITrade::Show(Ref<const Trade> trade) {
   _noTradeView->SetDisplay(!_trade);
   _activeTradeView->SetDisplay(_trade != nullptr);
   if (_trade) _starting.Close();  // perhaps the other one was faster
+  if (_trade && !before && IsDisplayed()) LeadKeysInto(*this);  // the button that began it has gone
   if (!_trade) {
     _ticking.Close();
     const bool isCollected = _step == TradeStep::Collect || _step == TradeStep::WaitingToCollect;
@@ -143,10 +145,12 @@ void UITrade::ShowSide(Row& row, const Trade::Side& side, bool isMine) {
 }
 
 void UITradeItemCell::Show(const GameItem* item, bool isMine, bool isLocked) {
+  const bool canBeFilled = !item && isMine && !isLocked;
   EnableInClassList("filled", item != nullptr);
+  SetPicking(item || canBeFilled ? Engine::PickingMode::Position : Engine::PickingMode::Ignore);
   RemoveRarityClasses(*this);
   _itemImage->SetDisplay(item != nullptr);
-  _plusIcon->SetDisplay(!item && isMine && !isLocked);
+  _plusIcon->SetDisplay(canBeFilled);
   _itemAmount->SetDisplay(item && item->Amount > 1);
   if (!item) return;
   SetRarityClass(*this, item->Rarity);
