@@ -62,9 +62,21 @@ TEST_F(GachaTest, WhatWasWonIsOwnedAndThenShown) {
     const int before = CountClothes();
     ScheduleCommand(OpenGachaPopup{"cloakroom"});
     Until("the machine", [] { return Find<UI::UIGachaButton>() != nullptr; });
-    server->SetLateness([=] { return leaves ? 1.0 : 0.0; });
+    server->TakeReceived();
+    server->SetLateness([=] { return leaves ? 5.0 : 0.0; });
     TapText(Strings::draw_amount.Format(1));
-    if (leaves) Tap("_closeButton");
+    if (leaves) {
+      Until("the question", [this] { return WasAsked("SpinGachaRequestV2"); });
+      server->SetLateness(nullptr);
+      Tap("_closeButton");
+      Until("the room", [] { return !Find<UI::UIGacha>(); });
+      ScheduleCommand(OpenGachaPopup{"cloakroom"});
+      Until("the machine, still at work", [] {
+        const auto button = Find<UI::UIGachaButton>();
+        return button && !button->EnabledInHierarchy();
+      });
+      Tap("_closeButton");
+    }
     Until("what came out", [] { return Find<UI::UIGachaAnimation>() != nullptr; });
     server->SetLateness(nullptr);
     EXPECT_EQ(CountClothes(), before + 1);

@@ -17,6 +17,7 @@
 #include "shop/Gacha.h"
 #include "ui/StoreReview.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/UnderWay.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UISwitchToggle.h"
 #include "ui/lists/UILoadingCell.h"
@@ -198,13 +199,9 @@ Task<> TellThatBoxIsComplete() {
                                    .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::okay}}});
 }
 
-// Which machines haven't answered yet. Whoever leaves their page meanwhile and comes back is shown once what came out.
-std::set<std::string> s_spinsUnderWay;
-
 // The servers are asked once, and what came of it is shown, now or when the user is back.
 Task<Ref<const Shop::GachaSpinResult>> AskForSpin(Ref<const SpinOrder> order) {
-  const Connection end([id = order->Gacha->Id] { s_spinsUnderWay.erase(id); });
-  s_spinsUnderWay.insert(order->Gacha->Id);
+  const Connection end = BeginOnce(KeyOfSpin(*order->Gacha));
   auto& lost = Module::Get<LostSpins>();
   lost.Begin(*order->Gacha);
   try {
@@ -219,6 +216,8 @@ Task<Ref<const Shop::GachaSpinResult>> AskForSpin(Ref<const SpinOrder> order) {
 }
 
 }  // namespace
+
+std::string KeyOfSpin(const Shop::Gacha& gacha) { return "spin " + gacha.Id; }
 
 Task<> Reveal(GameItems rewards) { return Show(UIRewardAnimation::Instantiate(rewards, {})); }
 
@@ -244,7 +243,7 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
   const Connection end([page, &hasRevealed] {
     if (const auto there = page()) there->Return(hasRevealed);
   });
-  if (s_spinsUnderWay.contains(order.Gacha->Id)) co_return;
+  if (IsUnderWay(KeyOfSpin(*order.Gacha))) co_return;
   const auto asked = std::make_shared<SpinOrder>(std::move(order));
   if (!co_await MaySpin(asked)) co_return;
   for (auto again = std::make_shared<SpinAgain>(asked, std::nullopt);;) {

@@ -30,6 +30,8 @@ struct SpinOrder {
 //   Async::Run([order, page] { return Spin(order, page); });
 Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page);  // which gives none once it has gone
 
+std::string KeyOfSpin(const Shop::Gacha& gacha);  // `IsUnderWay` as long as the machine hasn't answered
+
 Task<> Reveal(GameItems rewards);  // until all have been seen
 
 // What one spin has brought, in the order in which it is shown; nothing is empty.

@@ -3,9 +3,11 @@
 #include "core/Dates.h"
 #include "items/RarityColors.h"
 #include "l10n/strings/screens/gacha.h"
+#include "screens/gacha/SpinFlow.h"
 #include "shop/Gacha.h"
 #include "social/StringExtensions.h"
 #include "ui/KeyboardFocus.h"
+#include "ui/UnderWay.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/rewards/UICurrency.h"
@@ -76,6 +78,7 @@ void UIGachaButtons::Update(Ref<const Shop::Gacha> gacha) {
 
 void UIGachaButtons::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  if (_gacha) ShowUnderWay(*this, KeyOfSpin(*_gacha));
   WhileDisplayed(Schedule([this] {
     if (_gacha && (_gacha->HasStarted() != _hasStarted || _gacha->HasEnded() != _hasEnded)) Rebuild();
   }, {.every = 0.5}));

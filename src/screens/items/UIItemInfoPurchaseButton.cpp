@@ -14,11 +14,11 @@
 #include "shop/ItemCollectionReward.h"
 #include "shop/Settings.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/UnderWay.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/ReadQuantity.h"
 #include "ui/fields/UITextField.h"
-#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
@@ -31,13 +31,10 @@ VIEW_CLASS(UIItemInfoPurchaseLimit, UIView)
 using Offered = ItemInfoConfiguration::CollectionItemInfo;
 using Sold = ItemInfoConfiguration::ShopItemInfo;
 
-// What is being bought. Whoever closes a sheet meanwhile and opens it again finds it waiting, and is told once.
-static std::set<std::string> s_purchasesUnderWay;
-
 static std::string KeyOfPurchase(const ItemInfoConfiguration& about) {
   const auto* offered = about.Get<Offered>();
-  if (!offered) return about.Item->Key().ToString();
-  return fmt::format("{}/{}/{}", offered->ItemCollection->Id, offered->Item->SectionIndex, offered->Item->OfferIndex);
+  if (!offered) return "buy " + about.Item->Key().ToString();
+  return fmt::format("buy {}/{}/{}", offered->ItemCollection->Id, offered->Item->SectionIndex, offered->Item->OfferIndex);
 }
 
 void UIItemInfoPurchaseButton::Bind() {
@@ -46,11 +43,6 @@ void UIItemInfoPurchaseButton::Bind() {
   _shopQuantityInput->SetValueWithoutNotify("1");
   _shopQuantityInput->RegisterCallback<Engine::StringChangeEvent>([this] { OnQuantityChange(); }).Keep();
   BindPress(*_purchaseButton, [this] { Press(); });
-}
-
-void UIItemInfoPurchaseButton::OnDisplayBegin() {
-  UIView::OnDisplayBegin();
-  WhileDisplayed(Schedule([this] { Refresh(); }, {.every = 0.5}));
 }
 
 void UIItemInfoPurchaseButton::SetUp(const ItemInfoConfiguration& about, std::function<void()> onClose) {
@@ -64,11 +56,7 @@ void UIItemInfoPurchaseButton::Refresh() {
   const bool isForSale = offered || _configuration.Get<Sold>();
   SetDisplay(isForSale);
   if (!isForSale) return;
-  const bool isBuying = s_purchasesUnderWay.contains(KeyOfPurchase(_configuration));
-  if (std::exchange(_isBuying, isBuying) != isBuying) {
-    _waiting = isBuying ? ShowLoadingSoon(*_purchaseButton) : Connection();
-    _state.reset();
-  }
+  ShowUnderWay(*this, KeyOfPurchase(_configuration), *_purchaseButton);
   const bool isLimited = offered && offered->ItemCollection->SaleType != fbs::shop::LimitedSaleType::None;
   const auto last = isLimited ? Settings::GetLimitedItemPurchaseDateTime(
                                     offered->ItemCollection->Id, offered->Item->SectionIndex, offered->Item->OfferIndex)
@@ -80,7 +68,7 @@ void UIItemInfoPurchaseButton::Refresh() {
 
 void UIItemInfoPurchaseButton::Show(const ItemInfoPurchaseButtonState& state) {
   const bool hasAmount = !state.EnableQuantityPicker || !_shopQuantityInput->Value().empty();
-  _purchaseButton->SetEnabled(state.Enabled && hasAmount && !_isBuying);
+  _purchaseButton->SetEnabled(state.Enabled && hasAmount);
   _purchaseButtonLabel->SetPrelocalizedText(state.Title);
   _purchaseButtonCurrency->SetDisplay(state.Cost.has_value());
   if (state.Cost) _purchaseButtonCurrency->SetCurrency(*state.Cost);
@@ -108,7 +96,7 @@ void UIItemInfoPurchaseButton::OnQuantityChange() {
 void UIItemInfoPurchaseButton::Press() {
   const auto cost = _configuration.GetItemCost();
   const int32_t amount = SelectedAmount();
-  if (!cost || amount < 1 || _isBuying) return;
+  if (!cost || amount < 1) return;
   const auto total = cost->MultipliedBy(amount);
   if (!CanPayOrOffer(total)) return;
   if (total.Amount < 1) return Buy(amount);
@@ -123,14 +111,10 @@ void UIItemInfoPurchaseButton::Press() {
 
 // The sheet may close meanwhile. What was bought is shown all the same.
 void UIItemInfoPurchaseButton::Buy(int32_t amount) {
-  const auto key = KeyOfPurchase(_configuration);
-  if (!s_purchasesUnderWay.insert(key).second) return;
-  Refresh();
-  Async::Run([self = std::static_pointer_cast<UIItemInfoPurchaseButton>(Share()), amount, key]() -> Task<> {
-    const Connection end([&] {
-      s_purchasesUnderWay.erase(key);
-      if (!self->IsDisposed()) self->Refresh();
-    });
+  Async::Run([self = std::static_pointer_cast<UIItemInfoPurchaseButton>(Share()), amount]() -> Task<> {
+    const Connection end = BeginOnce(KeyOfPurchase(self->_configuration));
+    if (!end) co_return;
+    self->Refresh();
     if (const auto* offered = self->_configuration.Get<Offered>()) co_await self->BuyOffer(*offered, amount);
     else co_await self->BuyItem(self->_configuration.Item->WithAmount(amount));
   });

@@ -20,7 +20,6 @@ class UIItemInfoPurchaseButton : public UIView {
 
  protected:
   void Bind() override;
-  void OnDisplayBegin() override;
 
  private:
   int32_t SelectedAmount() const;
@@ -39,8 +38,6 @@ class UIItemInfoPurchaseButton : public UIView {
   ItemInfoConfiguration _configuration;
   std::function<void()> _onClose;
   std::optional<ItemInfoPurchaseButtonState> _state;
-  bool _isBuying = false;
-  Connection _waiting;  // shows that
 };
 
 // How many more of an offer the user may buy, where that is limited.

@@ -22,6 +22,7 @@
 #include "social/User.h"
 #include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/UnderWay.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
@@ -30,7 +31,6 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/lists/UIEmptyState.h"
-#include "ui/lists/UILoadingCell.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
@@ -95,6 +95,9 @@ void UIMarketplaceItem::Bind() {
   BindPress(*_wishlistButtonSmall, [this] { ToggleWish(); });
 }
 
+// One of its listings at a time
+static std::string KeyOfPurchase(const Shop::MarketplaceItem& item) { return "buy listed " + item.Item->Key().ToString(); }
+
 void UIMarketplaceItem::SetUp(Shop::MarketplaceItem item) {
   _item = std::move(item);
   const auto& shown = *_item.Item;
@@ -110,6 +113,7 @@ void UIMarketplaceItem::SetUp(Shop::MarketplaceItem item) {
   _stats->BindItem(_item);
   _provider = std::make_shared<ListingsProvider>(_item, [this](auto& listing) { OfferToBuy(listing); });
   _listings->SetProvider(_provider);
+  ShowUnderWay(*_listings, KeyOfPurchase(_item), *this);
   _listening = WhenInventoryIsLoaded([this] { Refresh(); });
   _listed = Signal::AddListener<Shop::MarketplaceListingCreated>([this](auto& signal) {
     if (signal.Listing->Item && signal.Listing->Item->Id == _item.Item->Id) _provider->Refresh();
@@ -156,9 +160,6 @@ void UIMarketplaceItem::ToggleWish() {
 
 // --- Buying
 
-// Which listings are being bought. Whoever leaves the page meanwhile and comes back is told once.
-static std::set<std::string> s_listingsUnderWay;
-
 static void OfferGold() {
   UIGenericMenu::Open(
       {.Title = Strings::not_enough_gold,
@@ -172,7 +173,6 @@ static void OfferGold() {
 }
 
 void UIMarketplaceItem::OfferToBuy(const Listing& listing) {
-  if (_isBuying || s_listingsUnderWay.contains(listing->Id)) return;
   const auto* inventory = Module::TryGet<IInventoryManager>();
   if (!inventory || !inventory->CanPay(listing->Price)) return OfferGold();
   UIGenericMenu::Open(
@@ -184,20 +184,13 @@ void UIMarketplaceItem::OfferToBuy(const Listing& listing) {
                    {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::cancel}}});
 }
 
-// One at a time. What came of it is told even if the page has been left.
+// What came of it is told even if the page has been left.
 void UIMarketplaceItem::Buy(const Listing& listing) {
-  if (std::exchange(_isBuying, true)) return;
-  s_listingsUnderWay.insert(listing->Id);
   Async::Run([self = std::static_pointer_cast<UIMarketplaceItem>(Share()), listing]() -> Task<> {
-    self->_listings->SetEnabled(false);
-    Connection end([&] {
-      self->_isBuying = false;
-      s_listingsUnderWay.erase(listing->Id);
-      if (!self->IsDisposed()) self->_listings->SetEnabled(true);
-    });
-    Connection waiting = ShowLoadingSoon(*self);
+    Connection end = BeginOnce(KeyOfPurchase(self->_item));
+    if (!end) co_return;
+    ShowUnderWay(*self->_listings, KeyOfPurchase(self->_item), *self);
     const auto bought = co_await Module::Get<MarketplaceManager>().BuyListingAsync(listing);
-    waiting.Close();
     if (bought && bought->Item) {
       ScheduleCommand(OpenRewardPopup{.Rewards = {bought->Item}});
       Notify(Toast::Received(bought->Item));

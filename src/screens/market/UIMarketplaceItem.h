@@ -50,7 +50,6 @@ class UIMarketplaceItem : public UINavigationView {
   BIND(UICollectionCells, _listings);
   Shop::MarketplaceItem _item;
   Ref<ListingsProvider> _provider;
-  bool _isBuying = false;
   Connection _listening, _listed;
 };
 

@@ -24,6 +24,7 @@
 #include "screens/people/UsersProvider.h"
 #include "social/IExperienceInvites.h"
 #include "ui/IGame.h"
+#include "ui/UnderWay.h"
 #include "world3d/WorldManager.h"
 
 namespace Vaziza::UI::DirectoryHelper {
@@ -70,12 +71,10 @@ void EnterWorld(const WorldProfile& world, const RoomAddress& address, std::stri
 
 void EnterOwnedRoom(const Ref<WorldInfo>& room) {
   if (IsHere(*room)) return ScheduleCommand(ShowVirtualWorld());
-  static std::set<std::string> underWay;
-  const std::string id = room->OwnedRoom->Id;
-  if (!underWay.insert(id).second) return;
-  Async::Run([room, id]() -> Task<> {
-    const Connection end([id] { underWay.erase(id); });
-    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(room->Id, id);
+  Async::Run([room]() -> Task<> {
+    const Connection end = BeginOnce("enter " + room->OwnedRoom->Id);
+    if (!end) co_return;
+    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(room->Id, room->OwnedRoom->Id);
     EnterWorld(*world, room->Address);
   });
 }
