@@ -54,12 +54,14 @@ Ref<ImageAsset> FurnitureManager::TryGetImage(const FurnitureDescriptor& descrip
   return Module::Get<IAssetManager>().TryGetAsset<ImageAsset>(GetImageCacheId(descriptor, picture).ToString());
 }
 
-// One picture begins or is taken in each frame: a page full of them would stand still until all are there.
+// A third of the time goes into pictures: a page full of them would stand still until all are there.
 static Task<> WaitForTurn() {
-  static int last = -1;
-  const auto frame = [] { return Engine::FrameLoop::Current().Time().frame; };
-  while (last == frame()) co_await Async::Yield();
-  last = frame();
+  static int last = -1;  // frame in which one began or was taken
+  static double begin = 0;
+  const auto& time = Engine::FrameLoop::Current().Time();
+  const auto now = [] { return Clock::Current().Seconds(); };
+  while (last == time.frame && now() - begin > time.realDelta / 3) co_await Async::Yield();
+  if (std::exchange(last, time.frame) != time.frame) begin = now();
 }
 
 Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescriptor> descriptor,
