@@ -92,14 +92,15 @@ bool IsOnlyShown(const Engine::VisualElement& element) {
 }
 
 // The cells of a list stand for those that don't exist yet, before and after the others. What the keys have left has its
-// place even if it is hidden now: a button that clears filters goes with them.
+// place even if it is hidden or off now: a button that clears filters goes with them.
 void FindReachable(Engine::VisualElement& element, Elements& found, const Elements& left = {}) {
+  const bool wasLeft = std::ranges::find(left, &element, &Ref<Engine::VisualElement>::get) != left.end();
   if (!element.IsDisplayed()) {
-    if (std::ranges::find(left, &element, &Ref<Engine::VisualElement>::get) != left.end()) found.push_back(element.Share());
+    if (wasLeft) found.push_back(element.Share());
     return;
   }
   const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 && !IsOnlyShown(element) : CanBePressed(element);
-  if (isMeant && element.EnabledInHierarchy() && element.IsVisible()) found.push_back(element.Share());
+  if (isMeant && (element.EnabledInHierarchy() || wasLeft) && element.IsVisible()) found.push_back(element.Share());
   if (const auto* cells = dynamic_cast<const UICollectionCells*>(&element)) {
     const auto [begin, end] = ShownItems(*cells);
     if (begin > 0) found.push_back(element.Share());
@@ -263,6 +264,7 @@ class KeyboardFocus final : public Engine::IFocusRing {
     for (auto& each : _left) {
       if (const auto element = each.element.lock()) left.push_back(element);
     }
+    if (current) left.push_back(current->Share());
     FindReachable(dialog ? *dialog : *_panel.VisualTree(), all, left);
     std::ranges::stable_sort(all, {}, [](auto& each) { return each->TabIndex(); });
     const int count = static_cast<int>(all.size());
@@ -278,7 +280,7 @@ class KeyboardFocus final : public Engine::IFocusRing {
       at = (at + step + count) % count;
       auto* next = all[static_cast<size_t>(at)].get();
       if (next == current) return current;  // there is no other
-      if (!next->IsDisplayed()) continue;
+      if (!next->IsDisplayed() || !next->EnabledInHierarchy()) continue;
       if (found == count && &InSight(*next) != next) continue;  // one begins with what one sees
       if (auto* cells = dynamic_cast<UICollectionCells*>(next)) {
         next = current ? Bring(*cells, *current, step) : nullptr;

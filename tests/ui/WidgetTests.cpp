@@ -224,6 +224,13 @@ TEST_F(Widgets, KeysReachAndPressWhateverDoesSomething) {
   frames.Run(2);
   Press(Engine::Key::Tab);
   EXPECT_TRUE(field->HasFocus());
+  Press(Engine::Key::Tab);
+  line->SetEnabled(false);  // as while it waits for an answer
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(next->HasFocus());
+  line->SetEnabled(true);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(field->HasFocus());
   Tap(*line);
   EXPECT_EQ(presses, 2);
   EXPECT_TRUE(field->HasFocus());  // for touches it never had any
