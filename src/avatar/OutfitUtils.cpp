@@ -3,6 +3,7 @@
 #include "avatar/Pet.h"
 #include "core/Log.h"
 #include "items/ClothingItem.h"
+#include "items/ClothingPaletteMap.h"
 #include "items/IInventoryManager.h"
 #include "social/User.h"
 
@@ -68,6 +69,14 @@ std::optional<Outfit> TryEquipItem(const Outfit& outfit, const ClothingEntity& p
   const auto linkedDescriptor = linked.DescriptorId == piece.DescriptorId ? nullptr : linked.Descriptor();
   if (!linkedDescriptor) return dressed;
   return Equip(dressed, linked, linkedDescriptor->ClothingType, false);
+}
+
+std::optional<Outfit> TryEquipItem(const Outfit& outfit, const GameItem& item, uint32_t style) {
+  auto piece = ClothingEntity::Of(item, style);
+  if (const auto descriptor = piece.Descriptor()) {
+    piece.ColorId = ColorsThatStay(outfit.Clothing()).GetColor(descriptor->ClothingType, piece.ColorId);
+  }
+  return TryEquipItem(outfit, piece);
 }
 
 std::optional<Outfit> TryUnequipItem(const Outfit& outfit, const ClothingEntity& piece, bool force) {

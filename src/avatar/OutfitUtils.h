@@ -10,6 +10,8 @@ namespace Vaziza {
 Outfit OutfitWithBody(const Ref<const Outfit>& outfit);
 // Without `allowNaked` a top instead of a dress brings the first trousers that the user has, and the other way round.
 std::optional<Outfit> TryEquipItem(const Outfit& outfit, const ClothingEntity& piece, bool allowNaked = false);
+// What is tried on or was just bought: as on its picture, but hair and the like in the colour that one has.
+std::optional<Outfit> TryEquipItem(const Outfit& outfit, const GameItem& item, uint32_t style = 0);
 // Most kinds can only be replaced, unless it is forced.
 std::optional<Outfit> TryUnequipItem(const Outfit& outfit, const ClothingEntity& piece, bool force = false);
 // In front of the other piece; none: in front of everything.

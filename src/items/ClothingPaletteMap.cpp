@@ -1,6 +1,8 @@
 #include "items/ClothingPaletteMap.h"
 
+#include "avatar/ClothingDescriptor.h"
 #include "core/HashBuilder.h"
+#include "items/ClothingEntity.h"
 #include "shop/ShopSignals.h"
 
 namespace Vaziza {
@@ -28,6 +30,19 @@ void ClothingPaletteMap::SetNoNotify(ClothingType type, ColorId color) {
 
 void ClothingPaletteMap::AddTo(HashBuilder& hash) const {
   for (auto color : _colors) hash.AddInt(color);
+}
+
+ClothingPaletteMap ColorsThatStay(std::span<const ClothingEntity> worn) {
+  using enum ClothingType;
+  ClothingPaletteMap colors;
+  for (auto& [piece, descriptor] : WithDescriptors(worn)) {
+    const auto type = descriptor->ClothingType;
+    if (type == Body || type == Eye || type == HairBack || type == HairFront || type == Mouth || type == Eyebrow) {
+      colors.SetNoNotify(type, piece.ColorId);
+    }
+    if (type == Eyebrow) colors.SetNoNotify(FaceHair, piece.ColorId);
+  }
+  return colors;
 }
 
 }  // namespace Vaziza

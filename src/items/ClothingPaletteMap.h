@@ -6,6 +6,7 @@
 namespace Vaziza {
 
 class HashBuilder;
+struct ClothingEntity;
 
 // The colours of one character: of its skin, its hair, its eyes, each by the type of clothing.
 class ClothingPaletteMap {
@@ -23,5 +24,8 @@ class ClothingPaletteMap {
   ColorId Find(ClothingType type) const;
   std::array<ColorId, Constants::ClothingTypeCount> _colors;
 };
+
+// Those that stay whatever one puts on: of skin, eyes, hair, brows, beard and mouth. All other clothes bring their own.
+ClothingPaletteMap ColorsThatStay(std::span<const ClothingEntity> worn);
 
 }  // namespace Vaziza

@@ -104,18 +104,11 @@ void OutfitEditor::Show(Outfit outfit) {
   _outfit = std::move(outfit);
 
   std::optional<ClothingType> changed;
-  auto set = [&](ClothingType type, ColorId color) {
-    if (_colors->GetColor(type, ColorId::Invalid) == color) return;
-    _colors->SetNoNotify(type, color);
+  const auto colors = ColorsThatStay(_outfit.Clothing());
+  for (auto type : fbs::clothing::EnumValuesClothingType()) {
+    if (!colors.HasColor(type) || _colors->GetColor(type, ColorId::Invalid) == colors[type]) continue;
+    _colors->SetNoNotify(type, colors[type]);
     changed = type;
-  };
-  for (auto& [piece, descriptor] : WithDescriptors(_outfit.Clothing())) {
-    const auto type = descriptor->ClothingType;
-    using enum ClothingType;
-    if (type == Body || type == Eye || type == HairBack || type == HairFront || type == Mouth) set(type, piece.ColorId);
-    if (type != Eyebrow) continue;
-    set(Eyebrow, piece.ColorId);
-    set(FaceHair, piece.ColorId);
   }
   // Once for all colours: whoever hears it draws all that can be seen again.
   if (changed) Signal::Dispatch(Signals::ClothingPaletteChanged{_colors.get(), *changed, _colors->GetColor(*changed)});

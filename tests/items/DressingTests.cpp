@@ -3,6 +3,7 @@
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "items/ClothingItem.h"
+#include "items/GameItem.h"
 #include "items/DescriptorManager.h"
 #include "items/IInventoryManager.h"
 #include "items/MyItemsFilter.h"
@@ -127,6 +128,15 @@ TEST_F(Dressing, NewPiecesReplaceWhatIsInTheirWay) {
   EXPECT_EQ(Names(TryUnequipItem(worn, worn.Clothing()[0], true)), "hat1 shirt1");
   EXPECT_EQ(Names(TryPlaceItemInFrontOfItem(worn, worn.Clothing()[0], &worn.Clothing()[2])), "back1 hat1 hair1 shirt1");
   EXPECT_EQ(Names(TryPlaceItemInFrontOfItem(worn, worn.Clothing()[0], nullptr)), "back1 hat1 shirt1 hair1");
+}
+
+TEST_F(Dressing, WhatOneTriesOnOrBuysHasItsOwnColorUnlessItIsHair) {
+  const auto worn = Wear("body0 dress1 back1 hair1", 3);
+  const auto tryOn = [&](std::string_view id) {
+    return Names(TryEquipItem(worn, *GameItem::Of(FindDescriptor<ClothingDescriptor>(id), {})));
+  };
+  EXPECT_EQ(tryOn("dress2"), "body0/3 back1/3 hair1/3 dress2/-1");
+  EXPECT_EQ(tryOn("hair2"), "body0/3 dress1/3 hair2/3 back2/3");
 }
 
 TEST_F(Dressing, SomebodyElsesOutfitIsWornAsFarAsOneHasIt) {

@@ -45,16 +45,9 @@ static Task<Outfit> Dress(Outfit outfit, Ref<const GameItem> item, Ref<const NFT
     co_return EquipOutfitOneByOne(
         set->CreateOutfit({.IsAccountBound = item->IsAccountBound, .Metadata = item->Metadata}, &outfit), outfit);
   }
-  const auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor);
-  if (!clothing) co_return outfit;
+  if (!std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor)) co_return outfit;
   co_await load(outfit.Clothing());
-  auto piece = ClothingEntity::Of(*item, static_cast<uint32_t>(style));
-  for (auto& [worn, about] : WithDescriptors(outfit.Clothing())) {  // in the colour of what it takes the place of
-    if (about->ClothingType != clothing->ClothingType) continue;
-    piece.ColorId = worn.ColorId;
-    break;
-  }
-  co_return TryEquipItem(outfit, piece).value_or(outfit);
+  co_return TryEquipItem(outfit, *item, static_cast<uint32_t>(style)).value_or(outfit);
 }
 
 static Ref<User> SomebodyIn(const Outfit& outfit) {

@@ -53,7 +53,7 @@ Task<> OfferToWearNow(Ref<const GameItem> item) {
   if (question.DontAskAgain->Value()) Settings::DontAskToWearPurchasedItemAgainToday();
   const auto& user = User::Local();
   if (!wears || !user || !user->Outfit) co_return;
-  auto outfit = TryEquipItem(*user->Outfit, ClothingEntity::Of(*item));  // over what is worn by now
+  auto outfit = TryEquipItem(*user->Outfit, *item);  // over what is worn by now
   if (outfit) co_await Module::Get<OutfitManager>().SaveOutfitAsync(std::move(*outfit));
 }
 
