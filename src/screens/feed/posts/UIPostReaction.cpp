@@ -18,8 +18,8 @@ static void ShowLikes(Engine::VisualElement& button, UILabel& label, const UserP
   const bool isLiked = feed ? feed->WantsToLike(post) : post.Liked;
   const int count = std::max(post.LikeCount + isLiked - post.Liked, 0);
   button.SetCheckedPseudoState(isLiked);
-  label.SetDisplay(count > 0);
-  label.SetPluralText(Strings::num_likes, count);
+  label.SetVisible(count > 0);  // the first like has its place, and moves nothing that is about to be pressed
+  label.SetPluralText(Strings::num_likes, std::max(count, 1));
 }
 
 void UIPostReaction::Bind() {
