@@ -38,7 +38,7 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
     }));
     _listening.push_back(Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
       const auto post = signal.Post->Id == _post->Id ? As<UserPost>(signal.Post) : nullptr;
-      if (post && post->CommentCount > 0 && IsKnown() && Items().empty()) Refresh();  // somebody else was the first
+      if (post && post->CommentCount > int(Items().size()) && IsKnown() && IsDone()) Refresh();  // others wrote something
     }));
     _listening.push_back(Signal::AddListener<Signals::FeedNotification>([this](auto& news) {
       using enum fbs::networking::socket::feed::FeedNotificationType;
