@@ -9,4 +9,8 @@ Task<bool> AskUser(AskWhether question) {
   co_return answer && co_await std::move(*answer);
 }
 
+Task<> TellUser(std::string title, std::string text, std::string ok) {
+  co_await AskUser({std::move(title), std::move(text), std::move(ok), false, false});
+}
+
 }  // namespace Vaziza

@@ -17,7 +17,9 @@ using feed::FollowOutcomeType;
 
 namespace {
 
-void ShowRefusal(LocalizedString reason) { ExecuteCommand(TellUser{"", reason, Strings::ok}); }
+void ShowRefusal(LocalizedString reason) {
+  Async::Run([reason] { return TellUser("", reason, Strings::ok); });
+}
 
 // Both profiles count who follows whom.
 void TellStale(const Ref<User>& user) {

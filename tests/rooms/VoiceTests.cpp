@@ -1,4 +1,4 @@
-#include "commands/AppCommand.h"
+#include "commands/AskWhether.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
@@ -428,6 +428,41 @@ TEST_F(Calls, StayMutedWhenTheConnectionComesBack) {
   EXPECT_TRUE(frames.RunUntil([&] { return manager.CurrentCall() && VoiceManager::Instance()->IsConnected(); }));
   EXPECT_TRUE(manager.IsMuted());
   EXPECT_FALSE(FakeEngine::wasOpen);
+}
+
+namespace {
+
+struct Notices final : ModuleOf<Notices, IAppCommandExecutor> {
+  Ref<UI::UIView> Execute(const AppCommand& command) override {
+    if (const auto* notice = command.As<AskWhether>()) notice->Answer(Show());
+    return nullptr;
+  }
+  Ref<UI::UIView> OpenPopupRoute(const AppCommand&) override { return nullptr; }
+  Task<bool> Show() {
+    isShown = true;
+    const Connection end([this] { isShown = false; });
+    co_await Async::Delay(1'000'000);
+    co_return true;
+  }
+  bool isShown = false;
+};
+MODULE_CLASS(Notices)
+
+}  // namespace
+
+TEST_F(Calls, ThatHaveEndedAreToldOfUntilTheNextBegins) {
+  std::vector<std::unique_ptr<Module>> more;
+  more.push_back(std::make_unique<Notices>());
+  ModuleLoader notices{{}, std::move(more)};
+  Finish([&](Ref<AsyncContext> context) { return notices.LoadModulesAsync(context); });
+  Enter();
+  server.PushTo(account, [](Loopback::Call& call) {  // nobody is in it
+    return calls::CreateVoiceCallUpdatedEvent(call.out, fbs::inbox::CreateVoiceCall(call.out, call.Text("call")));
+  });
+  EXPECT_TRUE(frames.RunUntil([] { return Notices::Instance()->isShown; }));
+  Enter();
+  EXPECT_TRUE(frames.RunUntil([] { return !Notices::Instance()->isShown; }));
+  Finish([&] { return notices.UnloadModulesAsync(); });
 }
 
 TEST_F(Calls, ThatEndWithoutAConnectionAreOverOnceThereIsOne) {

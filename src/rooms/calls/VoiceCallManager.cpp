@@ -139,6 +139,7 @@ Task<> VoiceCallManager::MakeWay(bool force) {
 VoiceCallManager::Call VoiceCallManager::Begin(const fbs::inbox::VoiceCall& record, std::string token, bool isMuted) {
   const auto call = std::make_shared<const VoiceCall>(record);
   _paused.reset();
+  _ended.Cancel();  // or it would seem to be about this one
   _participation = {.begin = Clock::Current().Seconds()};
   _call = call;
   _channel = Module::Get<VoiceManager>().AddVoiceChannel({.ChannelId = "voice_call:" + call->Id,
@@ -234,9 +235,10 @@ void VoiceCallManager::OnUpdated(const wire::VoiceCallUpdatedEvent& event) {
   const VoiceCall call(*event.call());
   if (_call && _call->Id == call.Id && (call.HasEnded() || !call.HasParticipant(OwnId()))) {
     End(LeaveVoiceCallReason::ServerTriggered);
-    const auto reason = event.disconnect_reason();
-    ExecuteCommand(TellUser{Strings::call_disconnected,
-                            reason ? reason->str() : std::string(Strings::current_call_was_ended), Strings::got_it});
+    const auto* told = event.disconnect_reason();
+    _ended.Run([reason = told ? told->str() : std::string(Strings::current_call_was_ended)] {
+      return TellUser(Strings::call_disconnected, reason, Strings::got_it);
+    });
   }
   Take(*event.call());
 }

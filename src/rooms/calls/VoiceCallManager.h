@@ -70,6 +70,7 @@ class VoiceCallManager final : public ModuleOf<VoiceCallManager> {
   Participation _participation;
   bool _hasRoomVoice = false, _mayAskAboutRoom = true;  // once in each
   Newest _question, _resuming;
+  Newest _ended;  // tells that a call is over
   CallsDebouncer _reportSoon{0.3f};
   Changes _changes;
 };

@@ -70,18 +70,15 @@ COMMANDS(On<OpenPopup>([](auto& popup) -> Ref<UIView> {
                                                       .Config = UI::PopupConfig::ActionSheet()});
          }),
          On<AskWhether>([](auto& question) {
+           using enum UIGenericMenu::ButtonType;
+           std::vector<UIGenericMenu::Button> buttons = {
+               {.Type = question.HasNo ? Destructive : Primary, .Text = question.Yes}};
+           if (question.HasNo) buttons.push_back(UIGenericMenu::Button::Cancel());
            question.Answer(UIGenericMenu::Confirm(
                {.Title = question.Title,
                 .Icon = question.IsDestructive ? UIGenericMenu::IconType::Destructive : UIGenericMenu::IconType::Alert,
                 .Content = UI::UILabel::PreLocalized(question.Text),
-                .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = question.Yes},
-                            UIGenericMenu::Button::Cancel()}}));
-         }),
-         On<TellUser>([](auto& notice) {
-           return UIGenericMenu::Open({.Title = notice.Title,
-                                       .Icon = UIGenericMenu::IconType::Alert,
-                                       .Content = UI::UILabel::PreLocalized(notice.Text),
-                                       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = notice.Ok}}});
+                .Buttons = std::move(buttons)}));
          }),
          On<OpenRoomInfoPopup>([](auto& wrapped, auto& executor) {
            auto* game = IGame::Instance;
