@@ -35,6 +35,7 @@ void UIVoiceCallJoinButton::Update() {
   const bool isJoined = calls && calls->CurrentCall() && calls->CurrentCall()->Id == callId;
   SetDisplay(calls && calls->IsAvailable());
   EnableInClassList("call-button--running", !callId.empty());
+  EnableInClassList("call-button--beside-face", calls && calls->CurrentCall());
   _titleLabel->SetDisplay(!callId.empty());
   _titleLabel->SetText(isJoined ? Strings::joined : Strings::join);
 }
