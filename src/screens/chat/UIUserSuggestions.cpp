@@ -111,7 +111,12 @@ void UIUserSuggestions::Place(const std::string& name) {
   constexpr float enough = 180, part = 0.7f;  // of the room that it may take
   const auto* parent = PhysicalParent();
   if (!parent) return;
-  const Rect field = _field->WorldBound(), screen = parent->WorldBound();
+  const auto caret = _field->CaretArea();
+  Rect field = _field->WorldBound();
+  const Rect screen = parent->WorldBound();
+  if (caret && field.Max().y - caret->Max().y > caret->height) {  // with room for further lines
+    field.height = caret->Max().y + caret->height / 2 - field.y;
+  }
   const float above = field.y - screen.y, below = screen.Max().y - Screen::KeyboardHeight() - field.Max().y;
   const float right = screen.Max().x - field.Max().x, left = field.x - screen.x;
   const float most = std::max(above, below);
@@ -126,7 +131,6 @@ void UIUserSuggestions::Place(const std::string& name) {
     else style.SetRight(screen.width - left);
     return;
   }
-  const auto caret = _field->CaretArea();
   const auto& text = *_field->InputPart()->TextPart();
   const float begin = (caret ? caret->x : field.x) - text.MeasureText("@" + name).x;
   const float width = CalculateSize().x;
