@@ -120,6 +120,7 @@ void UIUserGrabSpin::Show() {
   _itemsSection->SetProvider(std::make_shared<PrizesProvider>(_grab));
   _owner->SetEmojiPrelocalizedText(_grab->User ? Strings::by_user.Format(_grab->User->ShownName()) : "");
   _spinCost->SetCurrency(_grab->Cost);
+  _ugcWallet->SetCurrencies({&_grab->Cost, 1});  // some take lemons
   _disableButtonContainer->SetDisplay(_canEdit);
   ShowProbabilities();
   ShowSpinButton();
