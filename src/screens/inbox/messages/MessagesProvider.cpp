@@ -24,7 +24,7 @@ namespace {
 
 bool GoesOn(const Message& message, const Message* before) {
   if (message.Type == MessageType::Streak) return true;
-  if (!before || before->Type == MessageType::Streak || message.RepliedMessage) return false;
+  if (!before || IsNote(*before) || message.RepliedMessage) return false;
   const bool isSameSender = !message.Sender.Id().empty() && message.Sender.Id() == before->Sender.Id();
   return isSameSender && std::chrono::floor<minutes>(message.Received) == std::chrono::floor<minutes>(before->Received);
 }

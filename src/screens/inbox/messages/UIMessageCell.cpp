@@ -31,12 +31,6 @@ std::string DateText(Clock::Utc time) {
 }
 std::string TimeText(Clock::Utc time) { return Localization::CustomaryDate(time, "h:mm a"); }
 
-// Nobody speaks: it is told in the middle.
-bool IsNote(const Inbox::Message& message) {
-  using enum MessageType;
-  return message.Type == Streak || message.Type == ConversationUpdated || message.Type == ContactFound;
-}
-
 // Its words are part of what is shown below, or there are none.
 bool HasBubble(const Inbox::Message& message) {
   using enum MessageType;
@@ -46,6 +40,11 @@ bool HasBubble(const Inbox::Message& message) {
 }
 
 }  // namespace
+
+bool IsNote(const Inbox::Message& message) {
+  using enum MessageType;
+  return message.Type == Streak || message.Type == ConversationUpdated || message.Type == ContactFound;
+}
 
 void UIMessageCell::Bind() {
   BindPress(*this, [this] { Press(false); }, {.onLongPress = [this] { Press(true); }, .effect = PressEffect::NONE});

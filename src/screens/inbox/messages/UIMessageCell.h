@@ -11,6 +11,8 @@ class UILabel;
 class UITranslatableLabel;
 class UIUserThumbnail;
 
+bool IsNote(const Inbox::Message& message);  // nobody speaks: it is told in the middle
+
 // A message: its words in a bubble on the side of whoever wrote them, and whatever else it has below.
 class UIMessageCell : public UIRecyclableCell, public IResizeableCell, public ITranslatable {
   VIEW(UIMessageCell)
