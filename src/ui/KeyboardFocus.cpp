@@ -1,5 +1,6 @@
 #include "ui/KeyboardFocus.h"
 
+#include "device/Platform.h"
 #include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
 #include "ui/CanBePressed.h"
@@ -385,6 +386,24 @@ void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) 
   mark->Schedule(follow, {.every = 0}).Keep();
 }
 
+// Whoever was writing when a question came goes on once it has closed. What takes all of the screen is another page.
+void GoOnWriting(Engine::Panel& panel, Weak<Engine::VisualElement> written, bool wasAsked) {
+  auto look = [&panel, written = std::move(written), wasAsked] {
+    const auto field = written.lock();
+    const auto dialog = field ? TopmostDialog(*panel.VisualTree()) : nullptr;
+    if (dialog && !dialog->Contains(field.get())) {
+      const auto* popup = dynamic_cast<const UIPopup*>(dialog.get());
+      if (popup && popup->IsFullScreen()) return;
+      auto goOn = [&panel, written] { GoOnWriting(panel, written, true); };
+      dialog->RegisterCallback<Engine::DetachFromPanelEvent>(goOn).Keep();
+    } else if (wasAsked && field && field->CanGrabFocus() && !IsLeaving(*field)) {
+      const auto focused = panel.Focus().FocusedElement();
+      if (!focused || !IsField(*focused)) field->Focus();
+    }
+  };
+  panel.VisualTree()->Schedule(look).Keep();  // what takes the focus is there by then
+}
+
 }  // namespace
 
 void LeadKeysInto(Engine::VisualElement& opened) {
@@ -402,6 +421,11 @@ void InstallKeyboardFocus(Engine::Panel& panel) {
     if (ring->AreKeysUsed()) ShowFocus(panel, event.Target());
   };
   tree.RegisterCallback<Engine::FocusEvent>(onFocus, Engine::TrickleDown::TrickleDown).Keep();
+  auto onBlur = [&panel](Engine::BlurEvent& event) {
+    if (Platform::Current().SupportsSoftwareKeyboards) return;  // it would come up again
+    if (IsField(*event.Target())) GoOnWriting(panel, event.Target(), false);
+  };
+  tree.RegisterCallback<Engine::BlurEvent>(onBlur, Engine::TrickleDown::TrickleDown).Keep();
   tree.RegisterCallback<Engine::NavigationSubmitEvent>([ring](Engine::NavigationSubmitEvent& event) {
     const auto target = event.Target();
     if (!ring->IsLent(*target) || !target->EnabledInHierarchy()) return;

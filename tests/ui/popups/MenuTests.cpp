@@ -106,6 +106,7 @@ TEST_F(MenuTest, ReturnAnswersOnceNobodyWritesBelow) {
 }
 
 TEST_F(MenuTest, WhoeverTypesOnDoesNotAnswer) {
+  InstallKeyboardFocus(*panel);
   InstallReturnKey(*panel);
   std::string log;
   const auto field = Add<UITextField>();
@@ -126,6 +127,9 @@ TEST_F(MenuTest, WhoeverTypesOnDoesNotAnswer) {
   frames.Run(1, 0.5);
   Press(Engine::Key::Space);
   EXPECT_EQ(log, "yes ");
+  frames.Run(30);
+  Type(" are you");
+  EXPECT_EQ(field->Value(), "how are you") << "now that it is answered";
 }
 
 TEST_F(MenuTest, ReturnSaysGotIt) {
