@@ -202,8 +202,12 @@ void UICollection::ScrollTo(UICollectionCells& cells, int cellIndex, float paddi
 }
 
 void UICollection::KeepPlace() {
-  const auto place = _scrollRequest ? std::nullopt : CurrentPlace();
-  if (place) _scrollRequest = {_sections[place->Section]->Cells()->Share(), place->Cell, place->Padding};
+  if (_scrollRequest || _scrollView->Value() <= 0) return;
+  // Nobody has scrolled since: in wider rows, others came before that item.
+  if (_lastRequest && _lastOffset == _scrollView->Value()) _scrollRequest = _lastRequest;
+  else if (const auto place = CurrentPlace()) {
+    _scrollRequest = {_sections[place->Section]->Cells()->Share(), place->Cell, place->Padding};
+  }
 }
 
 std::optional<UICollection::Place> UICollection::CurrentPlace() const {
@@ -261,6 +265,8 @@ void UICollection::CarryOutScrollRequest() {
              cells->CellLayout()->GetCellOffset(request.index) - request.padding;
     Jump(*_scrollView, std::clamp(target, 0.0f, _scrollView->ScrollableSize()));
   }
+  _lastRequest = request;
+  _lastOffset = _scrollView->Value();
   if (target > _scrollView->ScrollableSize()) _scrollRequest = request;  // once there is more
 }
 

@@ -94,7 +94,8 @@ class UICollection : public UIView {
   const Ref<UIScrollView> _scrollView;
   std::vector<Ref<UICollectionSection>> _sections;
   std::vector<Connection> _listening;
-  std::optional<ScrollRequest> _scrollRequest;
+  std::optional<ScrollRequest> _scrollRequest, _lastRequest;
+  float _lastOffset = 0;  // to which that has led
   Vector2 _lastSize;
   bool _gesturePriority = false, _areSectionsKnown = false, _hasBeenDisplayed = false;
   bool _isPerformingUpdates = false, _isLayingOut = false, _needsLayout = false;

@@ -747,6 +747,20 @@ TEST_F(Collection, IsWhereItWasWhenTheWindowIsTurnedThereAndBack) {
   EXPECT_EQ(cells->GetVisibleCell(99)->WorldBound().Max().y, 800);
 }
 
+TEST_F(Collection, TilesAreWhereTheyWereWhenTheWindowIsTurnedThereAndBack) {
+  auto layout = std::make_unique<UICollectionGridLayout>();
+  layout->CellSizeProvider = [](float) { return Vector2{100, 100}; };
+  Show(std::make_shared<NumbersProvider>(1000), 0, std::move(layout));
+  for (float offset : {1550.0f, 2130.0f}) {
+    list->ScrollView()->SetValue(offset);
+    for (float width : {700.0f, 500.0f, 400.0f}) {
+      list->Style().SetWidth(width);
+      frames.Run(2);
+    }
+    EXPECT_EQ(list->ScrollView()->Value(), offset);
+  }
+}
+
 TEST_F(Collection, AnotherLayoutBeginsWithFreshCells) {
   Show(std::make_shared<NumbersProvider>(6));
   cells->SetCellLayout(std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.columns = 2}));
