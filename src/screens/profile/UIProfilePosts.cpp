@@ -5,12 +5,14 @@
 #include "commands/Posts.h"
 #include "core/Constants.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Screen.h"
 #include "l10n/strings/screens/profile.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/User.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionGridLayout.h"
 #include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza::UI {
@@ -86,6 +88,16 @@ Ref<UIProfilePosts> UIProfilePosts::Instantiate(const Ref<const UserProfile>& pr
     if (self->OnLoaded) self->OnLoaded();
   });
   return page;
+}
+
+// Squares; in lying windows more of them beside each other, as long as one can read what they say.
+void UIProfilePosts::Bind() {
+  auto layout = std::make_shared<UICollectionGridLayout>();
+  layout->CellSizeProvider = [](float width) {
+    const float columns = Screen::IsLandscape() ? std::clamp(std::floor(width / 105), 3.0f, 5.0f) : 3;
+    return Vector2{width / columns - 0.01f, width / columns};  // rounding shall not cost a column
+  };
+  _cells->SetCellLayout(std::move(layout));
 }
 
 void UIProfilePosts::OnDisplayBegin() {

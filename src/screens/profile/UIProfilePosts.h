@@ -26,6 +26,7 @@ class UIProfilePosts : public UIView {
   void ForgetCallbacks() override;
 
  protected:
+  void Bind() override;
   void OnDisplayBegin() override;
 
  private:
