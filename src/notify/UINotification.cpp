@@ -158,7 +158,8 @@ Ref<UIBanner> UIBanner::Instantiate(const Banner& banner) {
   view->_titleLabel->SetDisplay(!banner.Title.empty());
   view->_messageLabel->SetSocialEmojiText(banner.Message);
   view->_messageLabel->SetDisplay(!banner.Message.empty());
-  view->_messageLabel->EnableInClassList("no-title", banner.Title.empty());
+  view->_titleLabel->EnableInClassList("alone", banner.Message.empty());
+  view->_messageLabel->EnableInClassList("alone", banner.Title.empty());
   view->_caller->SetDisplay(banner.Caller != nullptr);
   if (banner.Caller) {
     auto caller = UIUserThumbnail::Instantiate();
