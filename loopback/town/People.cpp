@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "core/ObjectId.h"
 #include "loopback/server/Deleted.h"
+#include "loopback/town/Pages.h"
 #include "loopback/town/Person.h"
 
 namespace Vaziza::Loopback {

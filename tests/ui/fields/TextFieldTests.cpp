@@ -1,5 +1,6 @@
 #include "ui/TouchTest.h"
 #include "ui/fields/UITextField.h"
+#include "ui/texts/UILabel.h"
 #include "ui/texts/UrlDecorator.h"
 
 namespace Vaziza::UI {

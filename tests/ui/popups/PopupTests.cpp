@@ -1,6 +1,7 @@
 #include "device/Screen.h"
 #include "ui/TouchTest.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
