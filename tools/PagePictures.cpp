@@ -19,6 +19,7 @@
 #include "screens/closet/Settings.h"
 #include "screens/main/GameApplication.h"
 #include "screens/safety/Settings.h"
+#include "tools/PageFaults.h"
 #include "tools/PageOpeners.h"
 #include "tools/Pages.h"
 #include "ui/IGame.h"
@@ -26,26 +27,42 @@
 #include "ui/lists/UIScrollView.h"
 #include "world2d/Room2D.h"
 
-// pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
-// tools/pages puts those of all looks side by side.
+// pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, saves a picture of each, and
+// prints what can't be read or reached there. tools/pages puts the pictures of all looks side by side.
 namespace Vaziza::UI::Tools {
 
 namespace {
 
 struct Look {
   std::string_view name;
-  Vector2Int size{390, 844};
+  std::vector<Vector2Int> sizes{{390, 844}};  // that the window has, one after another, once the page is open
   Appearance appearance = Appearance::Light;
   std::string_view language = "en";
-  bool turns = false;  // after the page was opened, and back
 };
-constexpr Look Looks[] = {{"light"},
-                          {"dark", {390, 844}, Appearance::Dark},
-                          {"arabic", {390, 844}, Appearance::Light, "ar"},
-                          {"small", {320, 568}, Appearance::Dark, "de"},
-                          {"lying", {844, 390}},
-                          {"large", {1280, 800}},
-                          {.name = "turned", .turns = true}};
+
+const Look Looks[] = {{"light"},
+                      {"dark", {{390, 844}}, Appearance::Dark},
+                      {"arabic", {{390, 844}}, Appearance::Light, "ar"},
+                      {"small", {{320, 568}}, Appearance::Dark, "de"},
+                      {"lying", {{844, 390}}},
+                      {"large", {{1280, 800}}},
+                      {"turned", {{390, 844}, {844, 390}, {390, 844}}}};
+
+// One of those, or any sizes and a language: "683x467", "390x844,1024x700:de".
+std::optional<Look> FindLook(std::string_view text) {
+  const auto known = std::ranges::find(Looks, text, &Look::name);
+  if (known != std::end(Looks)) return *known;
+  const size_t colon = std::min(text.find(':'), text.size());
+  Look look{.name = colon < text.size() ? text.substr(colon + 1) : "en", .sizes = {}};
+  look.language = look.name;
+  for (auto size : Split(text.substr(0, colon), ',')) {
+    const auto sides = Split(size, 'x');
+    const auto width = Parse<int>(sides.front()), height = Parse<int>(sides.back());
+    if (sides.size() != 2 || !width || !height) return std::nullopt;
+    look.sizes.push_back({*width, *height});
+  }
+  return look;
+}
 
 bool Has(const std::vector<std::string_view>& names, std::string_view name) {
   return std::ranges::find(names, name) != names.end();
@@ -63,8 +80,8 @@ class Client {
  public:
   Client(const std::filesystem::path& folder, const Look& look, Loopback::Orders& orders)
       : _orders(orders),
-        _turns(look.turns),
-        _host(std::make_unique<Engine::ManualWindow>(look.size, 1.0f)),
+        _look(look),
+        _host(std::make_unique<Engine::ManualWindow>(look.sizes.front(), 1.0f)),
         _application(_host, folder / "environments.json") {
     Settings::Appearance.Set(look.appearance);
     Settings::Language.Set(std::string(look.language));
@@ -91,7 +108,7 @@ class Client {
     For(4);
   }
 
-  Engine::Picture Show(const Page& page) {
+  void Show(const Page& page, const std::filesystem::path& results) {
     const bool isSignedIn = IsAtHome();
     page.open();
     For(1);
@@ -99,30 +116,36 @@ class Client {
     else if (!page.taps.empty()) Until("the room", [] { return !IGame::Instance->IsJoiningRoom(); });
     for (auto what : page.taps) Do(page.name, what);
     For(2);
-    if (_turns) Turn(page.name);
-    auto picture = Draw();
+    const auto before = Buttons();
+    for (auto size : _look.sizes) {
+      Resize(size);
+      const auto name = fmt::format("{}-{}-{}x{}", page.name, _look.name, size.x, size.y);
+      for (auto& fault : FindFaults()) fmt::print("{}: {}\n", name, fault);
+      std::fflush(stdout);
+      Draw().WritePng(results / (name + ".png"));
+    }
+    if (_look.sizes.size() > 1) {
+      Resize(_look.sizes.front());
+      CompareButtons(page.name, before);
+    }
     UIApplication::Restart();  // nothing of it stays for the next one
     Frame();
     Until("the start again", [&] { return isSignedIn ? IsAtHome() : IsOnPlaza(); });
     For(isSignedIn ? 1 : 3);  // until people can be picked
-    return picture;
   }
-  const std::optional<Engine::Picture>& Turned() const { return _turned; }  // the same page before the window turned back
 
  private:
-  // Nothing that could be pressed may get out of sight or reach.
-  void Turn(std::string_view page) {
-    const auto before = Buttons();
+  void Resize(Vector2Int size) {
     auto& window = dynamic_cast<Engine::ManualWindow&>(_host.Window());
-    const Vector2Int size = window.Now().size;
-    for (const Vector2Int next : {Vector2Int{size.y, size.x}, size}) {
-      window.Resize(next);
-      For(1.5);
-      if (next != size) _turned = Draw();
-    }
+    if (window.Now().size == size) return;
+    window.Resize(size);
+    For(1.5);
+  }
+  // Nothing that could be pressed may get out of sight or reach.
+  static void CompareButtons(std::string_view page, const std::set<std::string>& before) {
     const auto after = Buttons();
     for (auto& name : before) {
-      if (!after.contains(name)) fmt::print(stderr, "pages: {} has lost {} since the window turned\n", page, name);
+      if (!after.contains(name)) fmt::print("{}: has lost {} since the window turned\n", page, name);
     }
   }
   static std::set<std::string> Buttons() {
@@ -238,8 +261,7 @@ class Client {
   }
 
   Loopback::Orders& _orders;
-  const bool _turns;
-  std::optional<Engine::Picture> _turned;
+  const Look& _look;
   ApplicationHost _host;
   GameApplication _application;
 };
@@ -261,19 +283,15 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& names, 
   std::ofstream(folder / "environments.json") << server.Environments();
   {
     Client client(folder, look, orders);
-    auto take = [&](const Page& page) {
-      client.Show(page).WritePng(results / fmt::format("{}-{}.png", page.name, look.name));
-      if (auto& turned = client.Turned()) turned->WritePng(results / fmt::format("{}-{}-once.png", page.name, look.name));
-    };
     auto takeWanted = [&](const std::vector<Page>& pages) {
       for (auto& page : pages) {
-        if (Has(names, page.name)) take(page);
+        if (Has(names, page.name)) client.Show(page, results);
       }
     };
     takeWanted(PagesBefore());
     client.SignIn();
     for (auto type : names) {
-      if (Engine::ElementClass::Find(type)) take({type, Show(type)});
+      if (Engine::ElementClass::Find(type)) client.Show({type, Show(type)}, results);
     }
     takeWanted(Pages());  // the last of them go on
   }
@@ -287,8 +305,11 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& names, 
 int main(int count, char** arguments) {
   using namespace Vaziza::UI::Tools;
   try {
-    const auto look = std::ranges::find(Looks, std::string_view(count > 2 ? arguments[1] : ""), &Look::name);
-    if (look == std::end(Looks)) throw Vaziza::Error("usage: pages light|dark|arabic|small|lying|large|turned FOLDER [PAGE...]");
+    const auto look = FindLook(count > 2 ? arguments[1] : "");
+    if (!look) {
+      throw Vaziza::Error("usage: pages LOOK FOLDER [PAGE...]\n"
+                          "LOOK: light, dark, arabic, small, lying, large, turned, or sizes and a language: 683x467,1024x700:de");
+    }
     std::vector<std::string_view> pages(arguments + 3, arguments + count);
     for (auto name : pages) {
       if (!Has(Names(), name) && !Vaziza::Engine::ElementClass::Find(name)) {
