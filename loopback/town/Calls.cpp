@@ -183,15 +183,9 @@ void Calls::LetGreet(VoiceCall& call) {
   _neighbours.later(2, [this, id = call.id, userId = *resident] {
     const auto& call = *std::ranges::find(_calls, id, &VoiceCall::id);
     if (std::ranges::count(call.participants, userId) == 0) return;
-    const auto& resident = *_server.FindAccount(&Account::id, userId);
     const auto greeting = _neighbours.greeting();
     for (auto& id : call.participants) {
-      if (_neighbours.isResident(id)) continue;
-      _inbox.Say(userId, id, greeting);
-      if (!_inbox.IsOfTwo(call.conversationId)) continue;
-      // The page of the call covers their conversation.
-      PushNotice(_server, *_server.FindAccount(&Account::id, id), resident,
-                 {.text = greeting, .link = "vaziza://user?id=" + userId, .isTheirs = true});
+      if (!_neighbours.isResident(id)) _inbox.Say(userId, id, greeting);
     }
   });
 }
