@@ -201,6 +201,8 @@ TEST_F(InboxSession, KeepsOneObjectForEachConversation) {
   EXPECT_EQ(Heard(), (std::vector<std::string>{"a 4", "unread a", "b 0"}));
   EXPECT_EQ(first->UnreadCount, 4);
   manager.ClearActiveConversation(first);
+  manager.SetActiveConversation(second);  // on a page above the first, which goes behind it
+  manager.ClearActiveConversation(second);
   EXPECT_EQ(manager.ActiveConversation(), second);
 
   // Read on another device

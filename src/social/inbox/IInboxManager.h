@@ -55,7 +55,7 @@ class IInboxManager {
   // The conversation that the user is looking at. Nothing counts as unread in it.
   virtual const Ref<Conversation>& ActiveConversation() const = 0;
   virtual void SetActiveConversation(Ref<Conversation> conversation) = 0;
-  virtual void ClearActiveConversation(const Ref<Conversation>& conversation) = 0;  // unless it is another by now
+  virtual void ClearActiveConversation(const Ref<Conversation>& conversation) = 0;  // once for each time it was set
   // Of the active conversation, if it is that streak; else none.
   virtual const Streaks::StreakInfo* TryGetStreakInfo(std::string_view streakId) const = 0;
 

@@ -99,7 +99,7 @@ Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
 }
 
 void InboxManager::Forget() {
-  _activeConversation = nullptr;
+  _open.clear();
   _conversations.clear();
   _changedMessages.clear();
 }
@@ -126,7 +126,7 @@ Ref<Conversation> InboxManager::Take(const fbs::inbox::Conversation& record) {
     _conversations[id] = conversation = std::make_shared<Conversation>(id);
   }
   conversation->Update(record, HasVoiceCalls());
-  if (conversation == _activeConversation) conversation->UnreadCount = 0;
+  if (conversation == ActiveConversation()) conversation->UnreadCount = 0;
   return conversation;
 }
 
@@ -152,18 +152,27 @@ Ref<Conversation> InboxManager::FindKnown(const std::string& conversationId) con
   return known == _conversations.end() ? nullptr : known->second.lock();
 }
 
+// Several may be seen at a time, and one of them twice.
+const Ref<Conversation>& InboxManager::ActiveConversation() const {
+  static const Ref<Conversation> none;
+  return _open.empty() ? none : _open.back();
+}
 void InboxManager::SetActiveConversation(Ref<Conversation> conversation) {
-  if (std::exchange(_activeConversation, conversation) != conversation) {
-    Signal::Dispatch(Signals::ActiveConversationChanged());
-  }
+  const auto before = ActiveConversation();
+  _open.push_back(std::move(conversation));
+  if (ActiveConversation() != before) Signal::Dispatch(Signals::ActiveConversationChanged());
 }
 void InboxManager::ClearActiveConversation(const Ref<Conversation>& conversation) {
-  if (_activeConversation == conversation) SetActiveConversation(nullptr);
+  const auto before = ActiveConversation();
+  const auto latest = std::find(_open.rbegin(), _open.rend(), conversation);
+  if (latest != _open.rend()) _open.erase(std::next(latest).base());
+  if (ActiveConversation() != before) Signal::Dispatch(Signals::ActiveConversationChanged());
 }
 
 const Streaks::StreakInfo* InboxManager::TryGetStreakInfo(std::string_view streakId) const {
-  if (!_activeConversation || !_activeConversation->StreakInfo) return nullptr;
-  const auto& streak = *_activeConversation->StreakInfo;
+  const auto active = ActiveConversation();
+  if (!active || !active->StreakInfo) return nullptr;
+  const auto& streak = *active->StreakInfo;
   return streak.ActiveStreakId == streakId ? &streak : nullptr;
 }
 
@@ -191,10 +200,10 @@ void InboxManager::OnNewMessage(const inbox::NewMessageEventV2& event) {
     _beginnings.OnNewMessage(conversation);
     Signal::Dispatch(Signals::NewInboxMessage{conversation});
   }
-  if (wasUnread && conversation->UnreadCount == 0 && conversation != _activeConversation) {  // read on another device
+  if (wasUnread && conversation->UnreadCount == 0 && conversation != ActiveConversation()) {  // read on another device
     Signal::Dispatch(Indicators::UnreadConversationViewed{conversation->Id, conversation->IsAlert});
   }
-  if (conversation == _activeConversation || event.previously_unread()) return;
+  if (conversation == ActiveConversation() || event.previously_unread()) return;
   if (conversation && !conversation->IsJoined) return;  // requests are counted apart
   Signal::Dispatch(Indicators::NewUnreadConversationReceived{conversation ? conversation->Id : "",
                                                              conversation && conversation->IsAlert});
@@ -340,7 +349,7 @@ Task<bool> InboxManager::JoinConversationAsync(Ref<Conversation> conversation) {
       co_return false;
     }
     conversation->IsJoined = true;
-    if (conversation == _activeConversation) conversation->UnreadCount = 0;
+    if (conversation == ActiveConversation()) conversation->UnreadCount = 0;
     Signal::Dispatch(Signals::ConversationUpdated{conversation});
     co_return true;
   });

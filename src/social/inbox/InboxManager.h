@@ -13,7 +13,7 @@ namespace Vaziza::Inbox {
 
 class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, IPushTokens> {
  public:
-  const Ref<Conversation>& ActiveConversation() const override { return _activeConversation; }
+  const Ref<Conversation>& ActiveConversation() const override;
   void SetActiveConversation(Ref<Conversation> conversation) override;
   void ClearActiveConversation(const Ref<Conversation>& conversation) override;
   const Streaks::StreakInfo* TryGetStreakInfo(std::string_view streakId) const override;
@@ -85,7 +85,7 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, 
 
   INJECT(ISession, _session);
   INJECT(ILocalUser, _localUser);
-  Ref<Conversation> _activeConversation;
+  std::vector<Ref<Conversation>> _open;  // the newest last; none for one that is about to begin
   std::unordered_map<std::string, Weak<Conversation>> _conversations;
   std::unordered_map<std::string, Weak<Message>> _changedMessages;  // as they are now
   Changes _changes;

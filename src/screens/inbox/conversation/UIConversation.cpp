@@ -268,6 +268,7 @@ std::vector<std::string> UIConversation::ReceiverIds() const {
 }
 
 void UIConversation::SetConversation(Ref<Inbox::Conversation> conversation) {
+  if (IsDisplayed()) Module::Get<IInboxManager>().ClearActiveConversation(_conversation);
   _conversation = std::move(conversation);
   _provider->SetConversation(_conversation);
   _composer->SetConversation(_conversation, Place());
