@@ -1,4 +1,6 @@
 #include "commands/AskWhether.h"
+#include "commands/Places.h"
+#include "core/signals/NotificationSignals.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
@@ -7,12 +9,15 @@
 #include "engine/scene/Scene.h"
 #include "loopback/town/Channels.h"
 #include "net/SessionFixture.h"
+#include "notify/InAppNotifications.h"
+#include "notify/NotificationManager.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/PlainRoom.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/RoomChannelManager.h"
 #include "rooms/voice/VoiceEngine.h"
 #include "rooms/voice/VoiceManager.h"
+#include "screens/room/voice/InviteToSpeak.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
 
@@ -482,6 +487,31 @@ TEST_F(Calls, ThatEndWithoutAConnectionAreOverOnceThereIsOne) {
   Signal::Dispatch(Signals::SessionBegin{});
   EXPECT_TRUE(frames.RunUntil([&] { return told->HasEnded(); }));
   EXPECT_EQ(told->ConversationId, "Direct:1");
+}
+
+// Nobody can speak in two places.
+TEST_F(Calls, KeepInvitationsToSpeakInTheRoom) {
+  std::vector<std::unique_ptr<Module>> more;
+  more.push_back(std::make_unique<NotificationManager>());
+  more.push_back(std::make_unique<InAppNotificationManager>());
+  ModuleLoader notices{{}, std::move(more)};
+  Finish([&](Ref<AsyncContext> context) { return notices.LoadModulesAsync(context); });
+  Arrive();
+  ToggleMute();  // in the room's voices
+  const auto showing = UI::ShowInvitesToSpeak();
+  int shown = 0;
+  const auto listening = Signal::AddListener<Signals::NotificationQueued>([&](auto&) { ++shown; });
+  for (const bool hasLeftRoom : {false, true}) {
+    Finish([this]() -> Task<> { co_await manager.Join("call", true); });
+    InAppNotificationManager::Instance()->Add({.Message = "invites you", .Command = RouteToJoinRoomChannel{"voice"}});
+    frames.Run(5);
+    EXPECT_EQ(shown, 0);
+    if (hasLeftRoom) RoomChannelManager::Instance()->Disconnect();
+    manager.HangUp("call");
+    frames.Run(5);
+    EXPECT_EQ(std::exchange(shown, 0), hasLeftRoom ? 0 : 1);
+  }
+  Finish([&] { return notices.UnloadModulesAsync(); });
 }
 
 }  // namespace Vaziza

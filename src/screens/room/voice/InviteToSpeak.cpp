@@ -3,6 +3,7 @@
 #include "commands/Places.h"
 #include "notify/InAppNotifications.h"
 #include "notify/UINotification.h"
+#include "rooms/voice/IRoomChannelManager.h"
 #include "rooms/voice/VoiceManager.h"
 #include "social/ILocalUser.h"
 #include "ui/VisualElementExtensions.h"
@@ -40,11 +41,31 @@ bool CanSpeak() {
   return isInRoom && user && user->IsAdult();
 }
 
+bool IsInCall() {
+  const auto* voices = VoiceManager::Instance();
+  return voices && voices->HasEnabledVoiceChannel(VoiceChannelType::VoiceCall);
+}
+
+// If they can still follow it by then. It outlasts a window that turns.
+void AskAfterCall(InAppNotification notification, RouteToJoinRoomChannel invitation) {
+  static Connection s_change;
+  s_change = Signal::AddListener<Signals::VoiceChannelsUpdated>([notification, invitation](auto&) mutable {
+    if (IsInCall()) return;
+    s_change.Close();
+    const auto* channels = Module::TryGet<IRoomChannelManager>();
+    auto* notifications = InAppNotificationManager::Instance();  // none if the call ended with the session
+    if (!channels || !notifications || !channels->CanJoinChannel(invitation.ChannelId, false, invitation.Type)) return;
+    notification.ReceivedAt = Clock::Current().Seconds();
+    notifications->Add(notification);
+  });
+}
+
 }  // namespace
 
 Connection ShowInvitesToSpeak() {
   return InAppNotificationManager::MakeBannersFor<RouteToJoinRoomChannel>(
       [](InAppNotification notification, RouteToJoinRoomChannel invitation) -> Task<Ref<Banner>> {
+        if (IsInCall()) AskAfterCall(notification, invitation);
         if (!CanSpeak()) co_return nullptr;
         auto banner = notification.MakeBanner();
         banner->Duration = 10;

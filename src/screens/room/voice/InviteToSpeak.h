@@ -3,8 +3,8 @@
 
 namespace Vaziza::UI {
 
-// As long as the connection is open, invitations to speak come as banners with an answer on them. Who could not follow
-// them gets none.
+// As long as the connection is open, invitations to speak come as banners with an answer on them; to whoever is in a
+// call, once it has ended. Who could not follow them gets none.
 [[nodiscard]] Connection ShowInvitesToSpeak();
 
 }  // namespace Vaziza::UI
