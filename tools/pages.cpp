@@ -131,6 +131,7 @@ const std::vector<Page>& Pages() {
        {"order event prank", "UIBubbleIndicator", "UIEventItemCell", "_resultTitle", "order event"}},
       {"piece", ShowPiece},
       {"reward", ShowReward},
+      {"reward-box", WithItem("box-lunch", [](auto box) { ScheduleCommand(OpenRewardPopup{.Rewards = {box}}); })},
       {"furnishing", Schedule(EnterEditor())},
       {"furnishing-search", Schedule(EnterEditor()), {"_search"}},
       {"furnishing-walls", Schedule(EnterEditor()), {"icon-bricks"}},

@@ -16,6 +16,8 @@ uniform float _Turn;  // radians
 void main() {
   float way = min(length(at), 1.0), light = (1.0 - way) * (1.0 - way);
   light *= 1.0 + 0.35 * smoothstep(0.1, 0.5, way) * sin(12.0 * (atan(at.y, at.x) + _Turn));
+  float edge = min(gl_FragCoord.y, _TargetSize.y - gl_FragCoord.y) / _TargetSize.y;
+  light *= smoothstep(0.0, 0.12, edge);  // the page may go on behind its picture, and would show where that ends
   fragment = Premultiply(_BaseColor) * light * vec4(1.2, 1.2, 1.2, 0.5);
   float grain = fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233))) * 43758.5453);  // hides the steps of the colours
   fragment.rgb += fragment.a * (grain - 0.5) * 0.04;
