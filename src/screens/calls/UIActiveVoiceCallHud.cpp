@@ -1,7 +1,7 @@
 #include "screens/calls/UIActiveVoiceCallHud.h"
 
 #include "device/Screen.h"
-#include "device/gestures/DragGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "engine/ui/Panel.h"
 #include "rooms/calls/VoiceCallManager.h"
@@ -36,15 +36,10 @@ void UIActiveVoiceCallHud::Bind() {
   auto gestures = std::make_shared<GestureRecognizer>();
   gestures->Add(std::make_shared<DragGesture>(5.0f));
   gestures->AttachTo(*_callHead);
-  const auto follow = [this](auto& drag) { Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.StartPosition)); };
-  _callHead->RegisterCallback<DragGestureBegan>([this, follow](DragGestureBegan& drag) {
-    _dragStart = _isMoved ? _offset : Vector2();
-    follow(drag);  // all of the way, if the finger was quick
-  }).Keep();
-  _callHead->RegisterCallback<DragGestureChanged>([follow](DragGestureChanged& drag) { follow(drag); }).Keep();
-  _callHead->RegisterCallback<DragGestureEnded>([follow](DragGestureEnded& drag) {
-    if (!drag.Cancelled) follow(drag);
-  }).Keep();
+  FollowDrag(*_callHead, {
+    .begin = [this](auto&) { _dragStart = _isMoved ? _offset : Vector2(); },
+    .move = [this](auto& drag) { Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.StartPosition)); },
+  });
 
   for (VisualElement* each : {static_cast<VisualElement*>(this), _callHead.Get().get()}) {  // the window is another one
     each->RegisterCallback<Engine::GeometryChangedEvent>([this] { Place(); }).Keep();

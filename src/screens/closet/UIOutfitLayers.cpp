@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "device/gestures/DragGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "items/ClothingItem.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
@@ -44,15 +44,9 @@ Ref<UIOutfitLayerCellList> UIOutfitLayerCellList::Instantiate(Ref<Wardrobe> ward
 
 void UIOutfitLayerCellList::Bind() {
   RegisterGesture(*this, std::make_shared<DragGesture>(s_holdToDrag, 5.0f));
-  RegisterCallback<DragGestureBegan>([this](auto& drag) {
-    Begin(drag.StartPosition.y);
-    Drag(drag.Position.y);
-  }).Keep();
-  RegisterCallback<DragGestureChanged>([this](auto& drag) { Drag(drag.Position.y); }).Keep();
-  RegisterCallback<DragGestureEnded>([this](auto& drag) {
-    if (!drag.Cancelled) Drag(drag.Position.y);  // in a slow frame, the last way is long
-    End();
-  }).Keep();
+  FollowDrag(*this, {.begin = [this](auto& drag) { Begin(drag.StartPosition.y); },
+                     .move = [this](auto& drag) { Drag(drag.Position.y); },
+                     .end = [this](auto&) { End(); }});
 }
 
 void UIOutfitLayerCellList::OnDisplayBegin() {

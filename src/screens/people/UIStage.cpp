@@ -1,7 +1,7 @@
 #include "screens/people/UIStage.h"
 
 #include "device/Screen.h"
-#include "device/gestures/DragPinchGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "engine/FrameLoop.h"
 #include "items/ProfileBackground.h"
 #include "screens/feed/create/LookBackgrounds.h"
@@ -63,24 +63,22 @@ void UIStage::Bind() { _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
 void UIStage::LetZoom() {
   _canZoom = true;
   RegisterGesture(*this, std::make_shared<DragPinchGesture>(5.0f));
-  const auto move = [this](const PinchFields& pinch) {
-    auto moved = _now;
-    moved.Feet += pinch.DeltaPosition;
-    if (pinch.Scale > 0) {
-      const float before = std::exchange(_pinchScale, pinch.Scale);  // which is 1 again once a finger is lifted
-      if (pinch.IsPinching) moved = moved.ZoomedAt(WorldToLocal(pinch.Position), pinch.Scale / before);
-    }
-    Move(moved, 0);
-  };
-  RegisterCallback<PinchGestureBegan>([this, move](auto& pinch) {
-    _pinchScale = 1;
-    _now = _shown.now;  // whatever is on its way stays below the finger
-    if (!pinch.IsPinching) move(pinch);  // in a slow frame, a finger goes far before it is known to drag
-  }).Keep();
-  RegisterCallback<PinchGestureChanged>([move](auto& pinch) { move(pinch); }).Keep();
-  RegisterCallback<PinchGestureEnded>([this](auto& pinch) {
-    Move(_now.Within(_whole, _size, WorldToLocal(pinch.Position)), 0.1f);
-  }).Keep();
+  FollowPinch(*this, {
+    .begin = [this](auto&) {
+      _pinchScale = 1;
+      _now = _shown.now;  // whatever is on its way stays below the finger
+    },
+    .move = [this](auto& pinch) {
+      auto moved = _now;
+      moved.Feet += pinch.DeltaPosition;
+      if (pinch.Scale > 0) {
+        const float before = std::exchange(_pinchScale, pinch.Scale);  // which is 1 again once a finger is lifted
+        if (pinch.IsPinching) moved = moved.ZoomedAt(WorldToLocal(pinch.Position), pinch.Scale / before);
+      }
+      Move(moved, 0);
+    },
+    .end = [this](auto& pinch) { Move(_now.Within(_whole, _size, WorldToLocal(pinch.Position)), 0.1f); },
+  });
   RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) {
     constexpr float step = 1.1f;
     wheel.StopPropagation();  // the list beside it stays where it is

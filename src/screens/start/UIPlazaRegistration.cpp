@@ -6,7 +6,7 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/Screen.h"
-#include "device/gestures/DragPinchGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/Gestures.h"
 #include "engine/ui/Image.h"
@@ -192,26 +192,23 @@ void UIPlazaRegistration::ListenToGestures() {
   gestures->Add(std::make_shared<TapGesture>()).Add(std::make_shared<DragPinchGesture>(5));
   gestures->AttachTo(*_scene);
   _scene->RegisterCallback<TapEvent>([this](auto& tap) { OnTap(tap); }).Keep();
-  const auto pan = [this](const PinchFields& pinch) {
-    const auto size = _scene->Layout();
-    _flow.Room->Pan({pinch.DeltaPosition.x / size.width, pinch.DeltaPosition.y / size.height});
-  };
-  _scene->RegisterCallback<PinchGestureBegan>([this, pan](auto& pinch) {
-    _lastScale = 1;
-    if (_lockWorldInputs) return;
-    _flow.Room->SetPanning(false);
-    if (!pinch.IsPinching) pan(pinch);  // in a slow frame, a finger goes far before it is known to drag
-  }).Keep();
-  _scene->RegisterCallback<PinchGestureChanged>([this, pan](auto& pinch) {
-    if (_lockWorldInputs) return;
-    pan(pinch);
-    if (pinch.Scale <= 0) return;
-    const float before = std::exchange(_lastScale, pinch.Scale);  // which is 1 again once a finger is lifted
-    if (pinch.IsPinching) _flow.Room->Zoom(before / pinch.Scale, ToView(pinch.Position));
-  }).Keep();
-  _scene->RegisterCallback<PinchGestureEnded>([this](auto&) {
-    if (!_lockWorldInputs) _flow.Room->SetPanning(true);
-  }).Keep();
+  FollowPinch(*_scene, {
+    .begin = [this](auto&) {
+      _lastScale = 1;
+      if (!_lockWorldInputs) _flow.Room->SetPanning(false);
+    },
+    .move = [this](auto& pinch) {
+      if (_lockWorldInputs) return;
+      const auto size = _scene->Layout();
+      _flow.Room->Pan({pinch.DeltaPosition.x / size.width, pinch.DeltaPosition.y / size.height});
+      if (pinch.Scale <= 0) return;
+      const float before = std::exchange(_lastScale, pinch.Scale);  // which is 1 again once a finger is lifted
+      if (pinch.IsPinching) _flow.Room->Zoom(before / pinch.Scale, ToView(pinch.Position));
+    },
+    .end = [this](auto&) {
+      if (!_lockWorldInputs) _flow.Room->SetPanning(true);
+    },
+  });
   _scene->RegisterCallback<Engine::WheelEvent>([this](auto& event) {
     if (_lockWorldInputs) return;
     _flow.Room->Zoom(std::pow(ZoomPerTick, -event.delta.y / event.ScrollDeltaPerTick), ToView(event.mousePosition));

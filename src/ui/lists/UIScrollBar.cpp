@@ -1,6 +1,6 @@
 #include "ui/lists/UIScrollBar.h"
 
-#include "device/gestures/DragGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "engine/ui/StyleSheet.h"
 
@@ -30,15 +30,13 @@ UIScrollBar::UIScrollBar(ScrollViewMode mode)
   auto gestures = std::make_shared<GestureRecognizer>();
   gestures->Add(_thumbDrag);
   gestures->AttachTo(*_thumb);
-  const auto follow = [this](const PanFields& drag) {  // in here, because lists may be mirrored
-    Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.Position - drag.DeltaPosition));
-  };
-  _thumb->RegisterCallback<DragGestureBegan>([this] { SetActivePseudoState(true); }).Keep();
-  _thumb->RegisterCallback<DragGestureChanged>([follow](DragGestureChanged& drag) { follow(drag); }).Keep();
-  _thumb->RegisterCallback<DragGestureEnded>([this, follow](DragGestureEnded& drag) {
-    if (!drag.Cancelled) follow(drag);  // in a slow frame, the last way is long
-    SetActivePseudoState(false);
-  }).Keep();
+  FollowDrag(*_thumb, {
+    .begin = [this](auto&) { SetActivePseudoState(true); },
+    .move = [this](auto& drag) {  // in here, because lists may be mirrored
+      Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.Position - drag.DeltaPosition));
+    },
+    .end = [this](auto&) { SetActivePseudoState(false); },
+  });
   RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateThumb(); }).Keep();
   SetMode(mode);
 }

@@ -1,6 +1,6 @@
 #include "ui/pages/UIPageView.h"
 
-#include "device/gestures/DragGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
@@ -33,9 +33,9 @@ UIPageView::UIPageView()
   auto drag = std::make_shared<DragGesture>(MinPullDistance);
   drag->Horizontal();
   _gestures->Add(std::move(drag));
-  RegisterCallback<DragGestureBegan>([this] { OnDragBegan(); }).Keep();
-  RegisterCallback<DragGestureChanged>([this](DragGestureChanged& drag) { OnDragged(drag); }).Keep();
-  RegisterCallback<DragGestureEnded>([this](DragGestureEnded& drag) { OnDragEnded(drag); }).Keep();
+  FollowDrag(*this, {.begin = [this](auto&) { OnDragBegan(); },
+                     .move = [this](auto& drag) { OnDragged(drag); },
+                     .end = [this](auto& drag) { OnDragEnded(drag); }});
 }
 
 void UIPageView::OnCreated() { _gestures->AttachTo(*this); }
@@ -301,7 +301,6 @@ void UIPageView::OnDragged(const PanFields& drag) {
 
 void UIPageView::OnDragEnded(const DragGestureEnded& drag) {
   if (_state != State::Drag) return;
-  if (!drag.Cancelled) OnDragged(drag);
   const float velocity = drag.Cancelled ? 0 : -DirectionSign() * drag.Velocity.x;
   const double place = velocity >= MinFlickVelocity    ? std::ceil(_position)
                        : velocity <= -MinFlickVelocity ? std::floor(_position)

@@ -1,6 +1,6 @@
 #include "core/Signal.h"
 #include "core/signals/AppSignals.h"
-#include "device/gestures/DragPinchGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/SwipeDistanceGesture.h"
 #include "ui/ListTest.h"
@@ -145,6 +145,40 @@ TEST_F(UIGestures, PinchesFollowFingersThatComeAndGo) {
   input.FingerMove(0, At({150, 100}));  // and lifts, within one slow frame
   Up({150, 100});
   EXPECT_EQ(TakeLog(), "began(10,0 x1.0) changed(40,0 x1.0) ended(0,0 x1.0) ");
+}
+
+TEST_F(UIGestures, WhoeverFollowsAFingerGoesAllOfItsWay) {
+  const auto follow = [this]<class Way, class End>(void (*follow)(Engine::VisualElement&, DragSteps<Way, End>)) {
+    follow(*element, {.begin = [this](auto&) { log += "begins "; },
+                      .move = [this](auto& drag) { log += fmt::format("{:.0f} ", drag.DeltaPosition.x); },
+                      .end = [this](auto&) { log += "ends "; }});
+  };
+  const auto drag = Add(std::make_shared<DragGesture>(5.0f));
+  follow(&FollowDrag);
+  Down({100, 100});
+  Move({110, 100});
+  input.FingerMove(0, At({150, 100}));
+  Up({150, 100});
+  EXPECT_EQ(TakeLog(), "begins 10 40 ends ");
+  Down({100, 100});
+  Move({110, 100});
+  drag->SetEnabled(false);  // what something else takes has no last way
+  EXPECT_EQ(TakeLog(), "begins 10 ends ");
+  Up({110, 100});
+
+  screen->Clear();
+  screen->Add(element = MakeBox(400, 400));
+  frames.Run();
+  Add(std::make_shared<DragPinchGesture>(5.0f));
+  follow(&FollowPinch);
+  Down({100, 100});
+  Up({150, 100});
+  EXPECT_EQ(TakeLog(), "begins 50 ends ");
+  Down({100, 100});
+  Down({200, 100}, 1);  // between them is no way
+  Up({200, 100}, 1);
+  Up({100, 100});
+  EXPECT_EQ(TakeLog(), "begins 0 ends ");
 }
 
 TEST_F(UIGestures, SwipesCountFromTheEdgeOn) {

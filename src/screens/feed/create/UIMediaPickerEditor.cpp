@@ -2,7 +2,7 @@
 
 #include "content/IFileManager.h"
 #include "core/tween/TweenStyle.h"
-#include "device/gestures/DragPinchGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "l10n/NumberText.h"
 #include "screens/feed/posts/UIMuteVideosButton.h"
@@ -15,29 +15,29 @@ void UIMediaPickerEditor::Bind() {
   _grid->Style().SetOpacity(0);
   _image->SetScaling(Engine::ScaleMode::ScaleToFit);
   RegisterGesture(*_viewport, std::make_shared<DragPinchGesture>(5));
-  const auto move = [this](const PinchFields& pinch) {
-    if (!_atStart) return;
-    if (std::exchange(_wasPinching, pinch.IsPinching) != pinch.IsPinching) {  // another finger: from here on
-      _atStart = _asset->Framing;
+  FollowPinch(*_viewport, {
+    .begin = [this](auto&) {
+      if (_asset && _asset->SupportsCropping()) _atStart = _asset->Framing;
       _way = {};
-    }
-    _way += pinch.DeltaPosition;
-    auto framing = _atStart->Moved(_way, Window());
-    if (pinch.IsPinching) {
-      framing = framing.Scaled(pinch.Scale, pinch.Position - _viewport->WorldBound().Position(), Window());
-    }
-    Update(framing);
-  };
-  _viewport->RegisterCallback<PinchGestureBegan>([this, move](auto& pinch) {
-    if (_asset && _asset->SupportsCropping()) _atStart = _asset->Framing;
-    _way = {};
-    _wasPinching = false;
-    if (!pinch.IsPinching) move(pinch);  // in a slow frame, a finger goes far before it is known to drag
-  }).Keep();
-  _viewport->RegisterCallback<PinchGestureChanged>([move](auto& pinch) { move(pinch); }).Keep();
-  _viewport->RegisterCallback<PinchGestureEnded>([this](auto&) {
-    if (std::exchange(_atStart, std::nullopt)) Settle();
-  }).Keep();
+      _wasPinching = false;
+    },
+    .move = [this](auto& pinch) {
+      if (!_atStart) return;
+      if (std::exchange(_wasPinching, pinch.IsPinching) != pinch.IsPinching) {  // another finger: from here on
+        _atStart = _asset->Framing;
+        _way = {};
+      }
+      _way += pinch.DeltaPosition;
+      auto framing = _atStart->Moved(_way, Window());
+      if (pinch.IsPinching) {
+        framing = framing.Scaled(pinch.Scale, pinch.Position - _viewport->WorldBound().Position(), Window());
+      }
+      Update(framing);
+    },
+    .end = [this](auto&) {
+      if (std::exchange(_atStart, std::nullopt)) Settle();
+    },
+  });
   _viewport->RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) {
     if (!_asset || !_asset->Framing || !_asset->SupportsCropping()) return;
     wheel.StopPropagation();

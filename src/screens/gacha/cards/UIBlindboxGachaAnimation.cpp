@@ -1,7 +1,7 @@
 #include "screens/gacha/cards/UIBlindboxGachaAnimation.h"
 
 #include "commands/PopupCommands.h"
-#include "device/gestures/DragGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "l10n/RightToLeft.h"
 #include "screens/gacha/cards/GachaBox.h"
 #include "ui/UIAnimation.h"
@@ -31,12 +31,8 @@ void UIBlindboxGachaAnimation::Bind() {
   UICardRewardReveal::Bind();
   _openBoxSwipePanel->SetDisplay(false);
   RegisterGesture(*_openBoxSwipePanel, std::make_shared<DragGesture>(5.0f));
-  _openBoxSwipePanel->RegisterCallback<DragGestureBegan>([this](DragGestureBegan& drag) { Swipe(drag.DeltaPosition.x); }).Keep();
-  _openBoxSwipePanel->RegisterCallback<DragGestureChanged>([this](DragGestureChanged& drag) { Swipe(drag.DeltaPosition.x); }).Keep();
-  _openBoxSwipePanel->RegisterCallback<DragGestureEnded>([this](DragGestureEnded& drag) {
-    Swipe(drag.DeltaPosition.x);
-    EndSwipe();
-  }).Keep();
+  FollowDrag(*_openBoxSwipePanel, {.move = [this](auto& drag) { Swipe(drag.DeltaPosition.x); },
+                                   .end = [this](auto&) { EndSwipe(); }});
   BindPress(*_openBoxSwipePanel, [this] { OpenBox(); });  // for who has no finger
 }
 

@@ -4,7 +4,7 @@
 #include "core/Log.h"
 #include "core/signals/UserSignals.h"
 #include "device/Screen.h"
-#include "device/gestures/DragGesture.h"
+#include "device/gestures/FollowDrag.h"
 #include "items/GameItemExtensions.h"
 #include "l10n/strings/screens/gacha/cards.h"
 #include "screens/gacha/cards/UICardSpecialDisplay.h"
@@ -56,21 +56,18 @@ void UICardRewardReveal::Bind() {
   }
   const auto way = [this](Vector2 panel) { return Vector2{panel.x, -panel.y} / std::max(_sceneRenderImage->Layout().height, 1.0f); };
   RegisterGesture(*_sceneRenderImage, std::make_shared<DragGesture>(5.0f));
-  // In a slow frame most of the way may be in the first event, or in the last one.
-  _sceneRenderImage->RegisterCallback<DragGestureBegan>([this, way](DragGestureBegan& drag) {
-    _hint.Stop();
-    if (!_deck) return;
-    _deck->BeginDrag();
-    _deck->Drag(way(drag.DeltaPosition));
-  }).Keep();
-  _sceneRenderImage->RegisterCallback<DragGestureChanged>([this, way](DragGestureChanged& drag) {
-    if (_deck) _deck->Drag(way(drag.DeltaPosition));
-  }).Keep();
-  _sceneRenderImage->RegisterCallback<DragGestureEnded>([this, way](DragGestureEnded& drag) {
-    if (!_deck) return;
-    _deck->Drag(way(drag.DeltaPosition));
-    _deck->EndDrag(way(drag.Velocity));
-  }).Keep();
+  FollowDrag(*_sceneRenderImage, {
+    .begin = [this](auto&) {
+      _hint.Stop();
+      if (_deck) _deck->BeginDrag();
+    },
+    .move = [this, way](auto& drag) {
+      if (_deck) _deck->Drag(way(drag.DeltaPosition));
+    },
+    .end = [this, way](auto& drag) {
+      if (_deck) _deck->EndDrag(way(drag.Velocity));
+    },
+  });
   BindPress(*_sceneRenderImage, [this] {
     if (_deck) _deck->Tap();
   }, {.effect = PressEffect::NONE, .sound = false});
