@@ -116,28 +116,7 @@ Task<std::vector<std::string>> InventoryCollectionsManager::GetAvailableCollecti
   co_return Texts(response->icon_urls());
 }
 
-Task<bool> InventoryCollectionsManager::TryHideItems(GameItems items, std::function<void()> onBegin) {
-  const bool isOne = items.size() < 2;
-  const bool isConfirmed = co_await AskUser({
-      isOne ? std::string(Strings::hide_item_from_inventory) : Strings::hide_items_from_inventory.Format(items.size()),
-      isOne ? Strings::item_will_be_removed_hiding : Strings::items_will_be_removed_hiding,
-      isOne ? Strings::hide_item : Strings::hide_items});
-  if (!isConfirmed) co_return false;
-  onBegin();
-  co_await SetItemsHidden(std::move(items), true);
-  co_return true;
-}
-
-Task<bool> InventoryCollectionsManager::TryRemoveItemsFromCollection(GameItems items,
-                                                                     Ref<const InventoryCollection> collection,
-                                                                     std::function<void()> onBegin) {
-  const bool isOne = items.size() < 2;
-  const bool isConfirmed = co_await AskUser({
-      isOne ? Strings::remove_item_from_collection : Strings::remove_items_from_collection,
-      isOne ? Strings::this_item_will_be_removed_collection : Strings::these_items_will_be_removed_collection,
-      Strings::remove_from_collection});
-  if (!isConfirmed) co_return false;
-  onBegin();
+Task<> InventoryCollectionsManager::RemoveItems(GameItems items, Ref<const InventoryCollection> collection) {
   switch (collection->Type) {
     case InventoryCollection::Kind::Hidden: co_await SetItemsHidden(std::move(items), false); break;
     case InventoryCollection::Kind::Favourites:
@@ -145,7 +124,20 @@ Task<bool> InventoryCollectionsManager::TryRemoveItemsFromCollection(GameItems i
       break;
     default: co_await UpdateInventoryCollectionAsync(collection->Id, {}, {}, {}, std::move(items));
   }
-  co_return true;
+}
+
+AskWhether InventoryCollectionsManager::AboutHiding(size_t count) {
+  const bool isOne = count < 2;
+  return {isOne ? std::string(Strings::hide_item_from_inventory) : Strings::hide_items_from_inventory.Format(count),
+          isOne ? Strings::item_will_be_removed_hiding : Strings::items_will_be_removed_hiding,
+          isOne ? Strings::hide_item : Strings::hide_items};
+}
+
+AskWhether InventoryCollectionsManager::AboutRemoving(size_t count) {
+  const bool isOne = count < 2;
+  return {isOne ? Strings::remove_item_from_collection : Strings::remove_items_from_collection,
+          isOne ? Strings::this_item_will_be_removed_collection : Strings::these_items_will_be_removed_collection,
+          Strings::remove_from_collection};
 }
 
 }  // namespace Vaziza

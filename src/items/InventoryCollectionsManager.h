@@ -5,6 +5,8 @@
 
 namespace Vaziza {
 
+struct AskWhether;
+
 // The user's things in groups. The servers have them; screens ask when they show some, and follow the signals.
 class InventoryCollectionsManager final : public ModuleOf<InventoryCollectionsManager> {
  public:
@@ -24,11 +26,12 @@ class InventoryCollectionsManager final : public ModuleOf<InventoryCollectionsMa
                                                std::optional<GameItems> removed);
   Task<> DeleteInventoryCollectionAsync(std::string id);
   Task<> SetItemsHidden(GameItems items, bool hidden);
+  Task<> RemoveItems(GameItems items, Ref<const InventoryCollection> collection);
   Task<std::vector<std::string>> GetAvailableCollectionIconsAsync();
 
-  // Ask the user first, and say when they agreed; true: it was done.
-  Task<bool> TryHideItems(GameItems items, std::function<void()> onBegin);
-  Task<bool> TryRemoveItemsFromCollection(GameItems items, Ref<const InventoryCollection> collection, std::function<void()> onBegin);
+  // What the user is asked before
+  static AskWhether AboutHiding(size_t count);
+  static AskWhether AboutRemoving(size_t count);
 
  private:
   Spending _changes;  // what got no answer is looked at anew

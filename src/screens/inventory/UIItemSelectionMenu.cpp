@@ -1,5 +1,6 @@
 #include "screens/inventory/UIItemSelectionMenu.h"
 
+#include "commands/AskWhether.h"
 #include "items/InventoryCollectionsManager.h"
 #include "items/InventoryManager.h"
 #include "items/InventoryView.h"
@@ -22,21 +23,16 @@ void UIItemSelectionMenu::Bind() {
   BindPress(*_recycle, [this, finish] { ScheduleCommand(ConfirmRecycling{_selection->SelectedItems(), WhileThere(*this, finish)}); });
   BindPress(*_moreButton, [this] { OnMorePress(*_moreButton); });
   BindPress(*_removeFromCollection, [this] {
-    Run([collection = _collection](Items items, std::function<void()> onBegin) {
-      return Module::Get<InventoryCollectionsManager>().TryRemoveItemsFromCollection(std::move(items), collection, std::move(onBegin));
-    });
+    Run([collection = _collection](Items items) {
+      return Module::Get<InventoryCollectionsManager>().RemoveItems(std::move(items), collection);
+    }, &InventoryCollectionsManager::AboutRemoving);
   });
   BindPress(*_hide, [this] {
-    Run([](Items items, std::function<void()> onBegin) {
-      return Module::Get<InventoryCollectionsManager>().TryHideItems(std::move(items), std::move(onBegin));
-    });
+    Run([](Items items) { return Module::Get<InventoryCollectionsManager>().SetItemsHidden(std::move(items), true); },
+        &InventoryCollectionsManager::AboutHiding);
   });
   BindPress(*_favorite, [this] {
-    Run([](Items items, std::function<void()> onBegin) -> Task<bool> {
-      onBegin();
-      co_await Module::Get<InventoryManager>().SetItemsFavoritedAsync(std::move(items), true);
-      co_return true;
-    });
+    Run([](Items items) { return Module::Get<InventoryManager>().SetItemsFavoritedAsync(std::move(items), true); });
   });
 }
 
@@ -78,15 +74,16 @@ void UIItemSelectionMenu::Refresh() {
                 : std::string(Strings::select_items_to_continue));
 }
 
-void UIItemSelectionMenu::Run(std::function<Task<bool>(Items, std::function<void()> onBegin)> action) {
+void UIItemSelectionMenu::Run(std::function<Task<>(Items)> action, std::function<AskWhether(size_t count)> question) {
   _buttons->SetEnabled(false);
-  _running.Run([this, action = std::move(action)](Newest::Turn turn) -> Task<> {
+  _running.Run([this, action = std::move(action), question = std::move(question)](Newest::Turn turn) -> Task<> {
     const auto end = turn.AtEnd([this] { Refresh(); });
-    Connection waiting;
-    const bool isDone = co_await action(_selection->SelectedItems(), WhileThere(*this, [this, &waiting] {
-      waiting = ShowLoadingSoon(*_buttons);
-    }));
-    if (turn.IsNewest() && isDone && OnActionSucceeded) OnActionSucceeded();
+    auto items = _selection->SelectedItems();
+    if (question && !co_await AskUser(question(items.size()))) co_return;
+    if (!turn.IsNewest()) co_return;
+    const auto waiting = ShowLoadingSoon(*_buttons);
+    co_await action(std::move(items));
+    if (turn.IsNewest() && OnActionSucceeded) OnActionSucceeded();
   });
 }
 

@@ -5,6 +5,7 @@
 #include "ui/UIView.h"
 
 namespace Vaziza {
+struct AskWhether;
 struct InventoryCollection;
 }
 
@@ -30,8 +31,7 @@ class UIItemSelectionMenu : public UIView {
  private:
   using Items = MyItemsContext::Items;
   void Refresh();
-  // False: the user thought better of it. Whoever asks them says when it begins.
-  void Run(std::function<Task<bool>(Items, std::function<void()> onBegin)> action);
+  void Run(std::function<Task<>(Items)> action, std::function<AskWhether(size_t count)> question = nullptr);
 
   BIND(UIBottomDrawer, _drawer);
   BIND(UILabel, _titleLabel);

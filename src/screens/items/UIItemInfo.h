@@ -7,6 +7,7 @@
 
 namespace Vaziza {
 
+struct AskWhether;
 struct ClothingDescriptor;
 namespace Shop {
 struct ItemCollectionStockUpdate;
@@ -87,7 +88,8 @@ class UIItemInfo : public UINavigationView {
   void Share();
   void OfferInMarketplace();
   void AddToCollection();
-  std::function<void()> HideAction();  // these three may be none
+  void TakeAway(AskWhether question, std::function<Task<>()> take);  // if the user agrees; then this closes
+  std::function<void()> HideAction();                                // these three may be none
   std::function<void()> AddToCollectionAction();
   std::function<void()> RemoveFromCollectionAction();
 

@@ -1,3 +1,4 @@
+#include "commands/AskWhether.h"
 #include "commands/DeepLinkBuilder.h"
 #include "commands/Items.h"
 #include "commands/PopupCommands.h"
@@ -89,16 +90,22 @@ void UIItemInfo::OfferInMarketplace() { UIMarketplaceListItemPrice::Open(_config
 
 // --- The user's own collections
 
+void UIItemInfo::TakeAway(AskWhether question, std::function<Task<>()> take) {
+  RunAsync([this, question = std::move(question), take = std::move(take)](Ref<AsyncContext>) -> Task<> {
+    if (!co_await AskUser(question)) co_return;
+    const auto waiting = ShowLoadingSoon(*_moreButton);
+    co_await take();
+    if (!IsDisposed()) Close();
+  }, {.modal = false, .disable = false});
+}
+
 std::function<void()> UIItemInfo::HideAction() {
   const auto* shown = _configuration.Get<InCollection>();
   if (_configuration.Mode != ItemInfoMode::Browse || (shown && shown->Item->IsHidden)) return nullptr;
   return WhileThere(*this, [this] {
-    RunAsync([this](Ref<AsyncContext>) -> Task<> {
-      Connection waiting;
-      const bool isHidden = co_await Module::Get<InventoryCollectionsManager>().TryHideItems(
-          {_configuration.Item}, WhileThere(*this, [this, &waiting] { waiting = ShowLoadingSoon(*_moreButton); }));
-      if (isHidden && !IsDisposed()) Close();
-    }, {.modal = false, .disable = false});
+    TakeAway(InventoryCollectionsManager::AboutHiding(1), [this] {
+      return Module::Get<InventoryCollectionsManager>().SetItemsHidden({_configuration.Item}, true);
+    });
   });
 }
 
@@ -115,12 +122,9 @@ std::function<void()> UIItemInfo::RemoveFromCollectionAction() {
   const auto* shown = _configuration.Get<InCollection>();
   if (!shown || shown->Collection->Type == InventoryCollection::Kind::Favourites) return nullptr;
   return WhileThere(*this, [this, collection = shown->Collection] {
-    RunAsync([this, collection](Ref<AsyncContext>) -> Task<> {
-      Connection waiting;
-      const bool isRemoved = co_await Module::Get<InventoryCollectionsManager>().TryRemoveItemsFromCollection(
-          {_configuration.Item}, collection, WhileThere(*this, [this, &waiting] { waiting = ShowLoadingSoon(*_moreButton); }));
-      if (isRemoved && !IsDisposed()) Close();
-    }, {.modal = false, .disable = false});
+    TakeAway(InventoryCollectionsManager::AboutRemoving(1), [this, collection] {
+      return Module::Get<InventoryCollectionsManager>().RemoveItems({_configuration.Item}, collection);
+    });
   });
 }
 
