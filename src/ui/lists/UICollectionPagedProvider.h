@@ -57,6 +57,7 @@ class UICollectionPagedProvider : public UICollectionProvider {
   void TellRemoved(int index) const { TellChange([&](auto& each) { each.OnItemRemoved(index); }); }
   const Ref<State>& SharedState() const { return _state; }
   void InsertInitialCells();  // for the items that are there already
+  std::function<void()> KeepPlace() const;  // of who looks at the list: call it when the new items are there
 
   virtual bool IsLastCell(int index) { return _state->Count() == index + 1; }
   virtual void OnPageInserted(bool replace, int cellsAdded, int pageIndex);
@@ -86,7 +87,6 @@ class UICollectionPagedProvider : public UICollectionProvider {
   bool IsUnnoticed() const { return IsRefreshing() && !IsAwaited() && IsKnown(); }
   int CountSeen() const;
   bool IsEndSeen();
-  std::function<void()> KeepPlace() const;  // call it when the new items are there
   bool BeginRefresh(bool isAwaited);        // false if it had begun already
   void EndRefresh();
   void ClearItems();

@@ -46,12 +46,9 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
       const auto& comment = news.Comment;
       const bool isNew = comment && comment->PostId() == _post->Id && !Items().empty() && IndexOf(comment->Id) < 0;
       if (!isNew) return;
-      auto* list = Cells() ? Cells()->Collection() : nullptr;
-      auto place = list ? list->CurrentPlace() : std::nullopt;  // none at the top
+      const auto goBack = KeepPlace();
       InsertItem(0, comment);
-      if (!place) return;
-      ++place->Cell;
-      list->ScrollTo(*place);
+      goBack();
     }));
   }
 
