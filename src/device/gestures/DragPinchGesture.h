@@ -29,6 +29,7 @@ class DragPinchGesture final : public Gesture {
  public:
   explicit DragPinchGesture(float threshold) : _threshold(threshold) {}  // units that a single finger has to move
 
+  bool GoesOnWithAnyFinger() const override { return true; }
   void Reset() override;
   void Cancel() override;
   void OnEnabled(bool enabled) override;

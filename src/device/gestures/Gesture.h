@@ -23,6 +23,7 @@ class Gesture {
 
   virtual ~Gesture() = default;
   virtual GesturePriority Priority() const { return GesturePriority::Normal; }
+  virtual bool GoesOnWithAnyFinger() const { return false; }  // or else it ends with the first one
   virtual void Reset();                // new touches begin
   virtual void Cancel() {}             // others have won, or the element has gone; its state is Ignore already
   virtual void OnEnabled(bool) {}

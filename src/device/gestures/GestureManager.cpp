@@ -1,7 +1,6 @@
 #include "device/gestures/GestureManager.h"
 
 #include "core/Log.h"
-#include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/TouchManager.h"
 #include "engine/FrameLoop.h"
 #include "engine/ui/Panel.h"
@@ -26,7 +25,7 @@ bool IsPage(const Engine::VisualElement& element) {
 
 bool GoesOnWithAnyFinger(const GestureRecognizer& recognizer) {
   return std::ranges::any_of(recognizer.Gestures(), [](auto& gesture) {
-    return gesture->State() == GestureState::Tracking && dynamic_cast<DragPinchGesture*>(gesture.get());
+    return gesture->State() == GestureState::Tracking && gesture->GoesOnWithAnyFinger();
   });
 }
 
