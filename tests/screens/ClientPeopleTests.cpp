@@ -14,6 +14,8 @@
 #include "screens/feed/create/UICreateLookPost.h"
 #include "screens/feed/create/UICreateTextPost.h"
 #include "screens/safety/Settings.h"
+#include "social/inbox/IInboxManager.h"
+#include "social/inbox/Outbox.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UILoadingCell.h"
@@ -327,6 +329,38 @@ TEST_F(ClientTest, ACallLiesOnNothingThatOneNeeds) {
     if (dynamic_cast<UI::UILoadingCell*>(&element)) uppermost = "a waiting sign";
   });
   EXPECT_EQ(uppermost, "the question");
+}
+
+TEST_F(ClientTest, AMessageIsLitWhereItStandsWhileItsMenuIsOpen) {
+  StartAtHome([] { Settings::ShownSafetyPopupInInbox.Set(true); });
+  ScheduleCommand(RouteToConversationWithUser{.UserName = "ann_ashore"});
+  const auto find = [] {  // in the list, and above its menu
+    std::vector<Rect> places;
+    Screen::Root()->ForEachInHierarchy([&](VisualElement& element) {
+      auto* label = dynamic_cast<Engine::TextElement*>(&element);
+      const bool isIt = label && label->Text() == "(A little hurry. There's soup in it.)" && label->IsHierarchyDisplayed();
+      if (isIt) places.push_back(label->WorldBound());
+    });
+    return places;
+  };
+  std::vector<Rect> places;
+  Until("a message that lies still", [&] { return std::exchange(places, find()) == places && places.size() == 1; });
+  const Vector2 finger = places[0].Center();
+  Engine::InputQueue::Current().FingerDown(0, At(finger));
+  const auto isLit = [&] {
+    places = find();
+    return places.size() == 2 && Length(places[0].Center() - places[1].Center()) < 1;
+  };
+  Until("the message above its menu", isLit);
+  Engine::InputQueue::Current().FingerUp(0, At(finger));
+  for (const Vector2Int size : {Vector2Int{844, 390}, Vector2Int{390, 844}, Vector2Int{500, 844}}) {
+    window->Resize(size);
+    const double end = Clock::Current().Seconds() + 0.5;  // by then the other layout has come
+    Until("the message above its menu again", [&] { return Clock::Current().Seconds() > end && isLit(); });
+  }
+  const float height = places[0].y;
+  Module::Get<Inbox::Outbox>().SendText(Module::Get<Inbox::IInboxManager>().ActiveConversation(), "On my way", nullptr);
+  Until("the message above a new one", [&] { return isLit() && places[0].y < height; });
 }
 
 // It would be taken back without a question.

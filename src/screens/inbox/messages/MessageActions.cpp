@@ -22,7 +22,7 @@
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
 #include "ui/UIViewExtensions.h"
-#include "ui/lists/UIScrollView.h"
+#include "ui/lists/UICollection.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -51,64 +51,80 @@ bool MayPin(const Conversation& conversation) {
   }
 }
 
-// The list, and what lies above it, until the popup leaves.
-void Raise(UIPopup& popup, VisualElement& list, VisualElement& lifted, float way) {
+// Until the popup leaves.
+void Raise(UIPopup& popup, const Weak<VisualElement>& list, float way) {
   auto moving = std::make_shared<Tween>();
-  const auto move = [list = Weak<VisualElement>(list.Share()), lifted = lifted.Share(), way, moving](bool isRaised) {
+  const auto move = [list, way, moving](bool isRaised) {
     const auto there = list.lock();
     if (!there) return;
     moving->Stop(false);
     const Vector3 from = there->ResolvedStyle().Translate(), to{0, isRaised ? -way : 0, 0};
-    auto both = Tween::Group(there);
-    for (auto* element : {there.get(), lifted.get()}) {
-      both.Element(TweenTranslate(*element, from, to).Duration(isRaised ? 0.25f : 0.12f).EaseOutCubic());
-    }
-    *moving = both.Play();
+    *moving = TweenTranslate(*there, from, to).Duration(isRaised ? 0.25f : 0.12f).EaseOutCubic().Play();
   };
-  // If the window turns, the menu goes on in another popup.
-  const auto end = std::make_shared<Connection>([move] { move(false); });
+  // If the window turns, the menu goes on in another popup, and raises the list from its own place.
+  const auto end = std::make_shared<Connection>([list, moving] {
+    moving->Stop(false);
+    if (const auto there = list.lock()) there->Style().SetTranslate(Engine::StyleKeyword::Null);
+  });
   popup.OnStay.Add([move, end](bool stays) { move(stays); }).Keep();
   move(true);
 }
 
-// What was pressed stays where it is, above the shade, as far as its list is seen. If the sheet would cover it, the
-// list rises.
-void Lift(const Weak<VisualElement>& pressed, const UIView& sheet) {
-  const auto origin = pressed.lock();
-  auto* cell = dynamic_cast<UIMessageCell*>(origin.get());
-  if (origin && !cell) cell = origin->GetFirstAncestor<UIMessageCell>();  // a picture was pressed
+// The one that shows it now: when the window turns, cells go to other messages.
+Ref<UIMessageCell> FindCell(const Weak<VisualElement>& list, const Message& message) {
+  const auto cells = std::static_pointer_cast<UICollectionCells>(list.lock());
+  if (!cells) return nullptr;
+  for (auto& [view, index] : cells->VisibleCells()) {
+    auto cell = std::dynamic_pointer_cast<UIMessageCell>(view);
+    if (cell && cell->Message()->Id == message.Id) return cell;
+  }
+  return nullptr;
+}
+
+// The message is seen above the shade, where it stands in its list, and as far as that is seen. If the sheet would
+// cover it, the list rises.
+void Lift(const UIView& sheet, const Weak<VisualElement>& list, const Ref<Message>& message) {
   auto* popup = sheet.GetFirstAncestor<UIPopup>();
-  auto* list = cell ? cell->GetFirstAncestor<UIScrollView>() : nullptr;
-  if (!popup || !list) return;
-  const Rect place = cell->WorldBound(), seen = list->WorldBound();
-  auto put = [](VisualElement& element, const Rect& at, Vector2 in) {
-    auto& style = element.Style();
-    style.SetPosition(Engine::Position::Absolute);
-    style.SetLeft(at.x - in.x);
-    style.SetTop(at.y - in.y);
-    style.SetWidth(at.width);
-    style.SetHeight(at.height);
-  };
+  auto* drawer = sheet.GetFirstAncestor<UIBottomDrawer>();
+  if (!popup || !drawer) return;
   const auto frame = Engine::Make<VisualElement>();
   frame->SetPicking(Engine::PickingMode::Ignore);
   frame->Style().SetOverflow(Engine::Overflow::Hidden);
-  put(*frame, seen, {});  // the popup fills the screen
-  const auto lifted = cell->Alone();
-  lifted->OnPress = [popup](auto&) { popup->Close(true); };
-  put(*lifted, place, {seen.x, seen.y});
-  frame->Add(lifted);
   popup->Insert(1, frame);  // above the background
-  auto* drawer = sheet.GetFirstAncestor<UIBottomDrawer>();
-  if (!drawer) return;
-  const auto raise = [=, list = Weak<VisualElement>(list->Share()), lifted = lifted.get(),
-                      isRaised = false](auto&) mutable {
+  const auto put = [](VisualElement& element, const Rect& at) {
+    auto& style = element.Style();
+    style.SetPosition(Engine::Position::Absolute);
+    style.SetLeft(at.x);
+    style.SetTop(at.y);
+    style.SetWidth(at.width);
+    style.SetHeight(at.height);
+  };
+  auto follow = [=, frame = frame.get(), shown = std::pair<Ref<Message>, Vector2>(), places = std::pair<Rect, Rect>(),
+                 isRaised = false]() mutable {
+    popup->GetPanel()->ValidateLayout();  // it may have moved in this very frame
+    const auto cell = FindCell(list, *message);
+    frame->SetDisplay(cell != nullptr);
+    if (!cell) return;
+    const std::pair now(cell->Message(), cell->Layout().Size());
+    if (std::exchange(shown, now) != now) {
+      UIView::ClearAndDisposeChildren(*frame);
+      const auto lifted = cell->Alone();
+      lifted->OnPress = [popup](auto&) { popup->Close(true); };
+      frame->Add(lifted);
+      places = {};
+    }
+    const auto* collection = cell->GetFirstAncestor<UICollection>();
+    const Rect seen = collection->WorldBound(), place = collection->WorldToLocal(cell->WorldBound());
+    if (std::exchange(places, {seen, place}) != std::pair(seen, place)) {
+      put(*frame, seen);  // the popup fills the screen
+      put(*frame->ElementAt(0), place);
+    }
     constexpr float gap = 12;
     const float free = popup->Layout().height - drawer->Layout().height - gap;
-    const float way = std::min(place.Max().y - free, place.y - seen.y);
-    const auto there = list.lock();
-    if (there && way > 0 && !std::exchange(isRaised, true)) Raise(*popup, *there, *lifted, way);
+    const float way = std::min(seen.y + place.Max().y - free, place.y);
+    if (way > 0 && !std::exchange(isRaised, true)) Raise(*popup, collection->ScrollView(), way);
   };
-  drawer->RegisterCallback<Engine::GeometryChangedEvent>(raise).Keep();  // once it has a size
+  frame->Schedule(std::move(follow), {.every = 0}).Keep();
 }
 
 Task<> DeleteMessage(Ref<Message> message) {
@@ -172,6 +188,8 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
   const auto& message = press.Message;
   const auto rights = MessageRights::Of(*message, conversation.get());
   const auto origin = press.Origin.lock();
+  auto* cells = origin ? origin->GetFirstAncestor<UICollectionCells>() : nullptr;
+  const Weak<VisualElement> list = cells ? cells->Share() : nullptr;
   auto* translatable = dynamic_cast<ITranslatable*>(origin.get());
   const auto write = [&](auto begin) {
     return WhileThere(composer, [&composer, message, begin] { (composer.*begin)(message); });
@@ -222,7 +240,10 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
   }
   if (rights.React) {
     auto picker = UIQuickReactionPicker::Instantiate([message](auto& reactionId) { React(message, reactionId); });
-    picker->Schedule([self = picker.get(), origin = press.Origin] { Lift(origin, *self); }).Keep();  // once it is there
+    // And again if the window turns: then the menu goes on in another popup.
+    picker->RegisterCallback<Engine::AttachToPanelEvent>([self = picker.get(), list, message](auto&) {
+      Lift(*self, list, message);
+    }).Keep();
     sheet.CustomView = std::move(picker);
   }
   if (sheet.Categories.empty() && !sheet.CustomView) return;
