@@ -24,6 +24,7 @@
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UICollection.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza::UI {
 
@@ -126,6 +127,16 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
 };
 MODULE_CLASS(FakeInbox)
 
+struct OpenedMenu final : ModuleOf<OpenedMenu, IAppCommandScheduler> {
+  void Schedule(AppCommand command) override {
+    if (const auto* menu = command.As<OpenActionSheetPopup>()) buttons = menu->Configuration.Categories.front().Buttons;
+  }
+  bool IsInitialized() const override { return true; }
+  Ref<UIView> Execute(const AppCommand&) override { return nullptr; }
+  std::vector<UIActionSheet::Button> buttons{};  // the first ones
+};
+MODULE_CLASS(OpenedMenu)
+
 struct LetterTranslator final : ModuleOf<LetterTranslator, ITranslationManager> {
   Task<std::string> Translate(std::string text, std::string) override { co_return "translated " + text; }
 };
@@ -137,6 +148,7 @@ class InboxScreens : public TouchTest {
     all.push_back(std::make_unique<FakeInbox>());
     all.push_back(std::make_unique<Outbox>());
     all.push_back(std::make_unique<LetterTranslator>());
+    all.push_back(std::make_unique<OpenedMenu>());
     fakes = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([&](Ref<AsyncContext> context) { return fakes->LoadModulesAsync(context); }));
     User::SetLocal(me);
@@ -241,6 +253,25 @@ TEST_F(InboxScreens, WhatWasTranslatedStaysSoWhileOthersWrite) {
   Signal::Dispatch(Signals::MessageChanged{.Message = edited});
   frames.Run(5);
   EXPECT_EQ(text(1), "bonsoir");
+}
+
+TEST_F(InboxScreens, WhatOneHasPressedIsTranslatedAlsoOnceTheWindowHasTurned) {
+  for (int i = 0; i < 8; ++i) {
+    const auto letter = MakeMessage(200 + i, "ann", fmt::format("bonjour {}", i));
+    letter->Language = "fr";
+    Arrives(letter);
+  }
+  frames.Run(5);
+  const auto cell = [&](int index) { return std::dynamic_pointer_cast<UIMessageCell>(list().GetVisibleCell(index)); };
+  ShowMessageActions({.Message = cell(2)->Message(), .Origin = cell(2)}, nullptr, *page->Q<UIMessageComposer>(), {});
+  for (const float width : {844, 390, 844}) {
+    root.Style().SetWidth(width);
+    frames.Run(5);
+  }
+  const auto& buttons = OpenedMenu::Instance()->buttons;
+  std::ranges::find(buttons, "icon-translate", &UIActionSheet::Button::Icon)->Action();
+  frames.Run(5);
+  EXPECT_EQ(cell(2)->TextToCopy(), "translated bonjour 5");
 }
 
 TEST_F(InboxScreens, WhoComesToAConversationWritesAtOnce) {

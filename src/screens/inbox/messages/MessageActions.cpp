@@ -214,8 +214,8 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
     const bool isTranslated = translatable->IsTranslated();
     add(regular, translatable->CanTranslate(),
         {"icon-translate", isTranslated ? std::string(Trim(Strings::see_original.Format(""))) : Strings::translate,
-         Regular, [origin = press.Origin] {
-           if (auto* text = dynamic_cast<ITranslatable*>(origin.lock().get())) text->ToggleTranslation();
+         Regular, [list, message] {
+           if (const auto cell = FindCell(list, *message)) cell->ToggleTranslation();
          }});
     add(regular, rights.Copy, {"icon-copy", Strings::copy_text, Regular, [text = translatable->TextToCopy()] {
       Engine::Plugins::Current().clipboard->SetText(text);
