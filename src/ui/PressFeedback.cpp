@@ -3,6 +3,7 @@
 #include "base/ColorExtensions.h"
 #include "core/Signal.h"
 #include "core/signals/AppSignals.h"
+#include "device/gestures/GestureRecognizer.h"
 #include "ui/UIAnimation.h"
 
 namespace Vaziza {
@@ -21,6 +22,7 @@ void PressFeedbackGesture::OnEnabled(bool enabled) {
 
 GestureState PressFeedbackGesture::Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) {
   const auto target = Target();
+  if (!Recognizer()->IsMeant()) return GestureState::Ignore;
   if (phase == GestureUpdatePhase::Ended || !target || !primary || touches.size() > 1) {
     Release(phase == GestureUpdatePhase::Ended);
     return GestureState::Ignore;

@@ -439,6 +439,7 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   IGame::Instance->OpenEventPopup(first);
   IGame::Instance->OpenEventPopup(second);
   EXPECT_TRUE(first->IsDisposed());
+  Frame();  // until then the tap would be for the room
   Tap({195, 100});
   EXPECT_FALSE(second->IsDisposed()) << "it has to stay";
   second->canDismiss = true;

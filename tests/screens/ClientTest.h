@@ -187,6 +187,7 @@ class ClientTest : public testing::Test {
 
   Engine::DisplayPoint At(Vector2 point) const { return {point.x, static_cast<float>(window->Now().size.y) - point.y}; }
   void Tap(Vector2 point) {  // within a frame: on a busy machine two may take as long as a long press
+    lastTap = {point, Clock::Current().Seconds()};
     Engine::InputQueue::Current().FingerDown(0, At(point));
     Engine::InputQueue::Current().FingerUp(0, At(point));
     Frame();
@@ -201,7 +202,9 @@ class ClientTest : public testing::Test {
       if (auto* list = element ? element->GetFirstAncestor<UI::UIScrollView>() : nullptr) list->ScrollTo(*element);
       const Rect before = std::exchange(place, element ? element->WorldBound() : Rect());
       still = element && place == before ? still + 1 : 0;
-      return still > 3 &&
+      // Whoever looks first taps later than somebody who double-clicks.
+      const double pause = Engine::FrameLoop::Current().Time().realNow - lastTap.second;
+      return still > 3 && (pause > Engine::DoubleClickTime + 0.01 || Length(place.Center() - lastTap.first) > 30) &&
              Screen::Root()->WorldBound().Contains(place.Center()) &&
              (element.get() == UI::UITextField::FocusedTextField() ||  // what is edited lies over it
               element->Contains(Screen::Panel()->Pick(place.Center())));
@@ -336,6 +339,7 @@ class ClientTest : public testing::Test {
     return isLike(*below) && below->WorldBound().width > 0 ? below : nullptr;
   }
   static inline bool hasFoundCovered = false;
+  std::pair<Vector2, double> lastTap;  // where and when
 
   const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const Engine::Folders folders = Engine::Folders::Current();

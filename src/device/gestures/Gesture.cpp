@@ -14,7 +14,7 @@ void Gesture::NoteStart() { _startFrame = Engine::FrameLoop::Current().Time().fr
 
 void Gesture::NoteClick(const Touch& touch) const {
   auto* manager = GestureManager::Instance();
-  if (const auto target = Target(); manager && target) manager->NoteClick(*target, touch.Position());
+  if (const auto target = Target(); manager && target) manager->LastClicked.Note(*target, touch.Position());
 }
 
 Ref<Engine::VisualElement> Gesture::Target() const { return _recognizer ? _recognizer->Target() : nullptr; }

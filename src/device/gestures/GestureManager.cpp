@@ -2,7 +2,6 @@
 
 #include "core/Log.h"
 #include "device/gestures/TouchManager.h"
-#include "engine/FrameLoop.h"
 #include "engine/ui/Panel.h"
 
 namespace Vaziza {
@@ -10,18 +9,6 @@ namespace Vaziza {
 MODULE_CLASS(GestureManager)
 
 namespace {
-
-std::string KindOf(const Engine::VisualElement& element) {
-  return fmt::format("{} {}", element.Class().Name(), element.Name());
-}
-
-// Dialogs and pages may look like the one before, and are another. What a world's scripts show may all be made anew at
-// each click.
-bool IsPage(const Engine::VisualElement& element) {
-  const auto panel = element.GetPanel();  // none if the click has just taken it away
-  return panel && !element.Mark() && element.Picking() != Engine::PickingMode::Ignore &&
-         element.WorldBound().height > panel->VisualTree()->WorldBound().height / 2;
-}
 
 bool GoesOnWithAnyFinger(const GestureRecognizer& recognizer) {
   return std::ranges::any_of(recognizer.Gestures(), [](auto& gesture) {
@@ -67,51 +54,12 @@ void GestureManager::UntrackAll() {
   while (!_tracked.empty()) Untrack(*_tracked.back());
 }
 
-void GestureManager::NoteClick(Engine::VisualElement& element, Vector2 position) {
-  _clicked.clear();
-  _clickedAt = Clock::Current().Seconds();
-  _hasDoneNothing = false;
-  const auto panel = element.GetPanel();
-  auto* inner = panel ? panel->Pick(position) : nullptr;
-  for (auto* each = element.Contains(inner) ? inner : &element; each; each = each->PhysicalParent()) {
-    _clicked.push_back({each->Share(), KindOf(*each)});
-  }
-}
-
-// The second of three may have hit what was about to go, and done nothing.
-bool GestureManager::IsMeantByClick(const Engine::VisualElement& element, int clickCount) const {
-  constexpr double threeClicks = 0.5;  // seconds that they take
-  if (clickCount < 2 || _clicked.empty()) return true;
-  const bool isNew = clickCount == 2 ? _hasDoneNothing : Clock::Current().Seconds() - _clickedAt >= threeClicks;
-  return isNew || IsWhereLastClicked(element);
-}
-
-bool GestureManager::IsWhereLastClicked(const Engine::VisualElement& element) const {
-  constexpr double glance = 0.2;  // seconds: nobody sees sooner who is next
-  const auto& time = Engine::FrameLoop::Current().Time();
-  const bool isUnseen = time.realNow - time.realDelta - _clickedAt < glance;  // this click may be as old as the last frame
-  std::vector<std::string> kinds;  // of what wasn't there
-  for (auto* each = &element; each; each = each->PhysicalParent()) {
-    auto found = std::ranges::find_if(_clicked, [&](auto& place) { return place.element.lock().get() == each; });
-    if (found == _clicked.end()) {
-      if (IsPage(*each) || (isUnseen && !each->Mark())) return false;
-      kinds.push_back(KindOf(*each));
-      continue;
-    }
-    for (; !kinds.empty(); kinds.pop_back()) {
-      if (found == _clicked.begin() || (--found)->kind != kinds.back()) return false;
-    }
-    return true;
-  }
-  return false;
-}
-
 void GestureManager::UpdateRecognizers(const Touch* primary, Gesture::Touches touches) {
   if (touches.empty()) return;
+  LastClicked.Follow(touches);
   const bool areAllUp = std::ranges::all_of(touches, &Touch::IsDone);
   const bool isEnding = !primary || primary->IsDone() || areAllUp;
   const auto ends = [=](auto& recognizer) { return areAllUp || (isEnding && !GoesOnWithAnyFinger(recognizer)); };
-  if (isEnding) _hasDoneNothing = true;
   for (auto& recognizer : std::vector(_tracked)) {
     if (!recognizer->_isTracked) continue;
     if (auto target = recognizer->Target(); !target || !target->GetPanel()) {

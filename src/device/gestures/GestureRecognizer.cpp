@@ -1,6 +1,7 @@
 #include "device/gestures/GestureRecognizer.h"
 
 #include "device/gestures/GestureManager.h"
+#include "device/gestures/TouchManager.h"
 
 namespace Vaziza {
 
@@ -26,9 +27,10 @@ void GestureRecognizer::OnAttached(Engine::VisualElement& element) {
       [this](Engine::PointerDownEvent& down) {
         if (down.button != 0) return;  // a mouse is a finger only while its left one is held
         auto* manager = GestureManager::Instance();
-        // What lies around something else doesn't hear of it, either.
-        if (manager && !manager->IsMeantByClick(*Target(), down.clickCount)) return down.StopPropagation();
-        if (manager && IsEnabled) manager->Track(std::static_pointer_cast<GestureRecognizer>(shared_from_this()));
+        if (!manager || !IsEnabled) return;
+        Module::Get<TouchManager>().UpdateImmediately();
+        if (!IsTracked()) _isMeant = manager->LastClicked.IsMeantBy(down, *Target());
+        manager->Track(std::static_pointer_cast<GestureRecognizer>(shared_from_this()));
       },
       IsPriority ? Engine::TrickleDown::TrickleDown : Engine::TrickleDown::NoTrickleDown));
 }

@@ -29,6 +29,7 @@ class GestureRecognizer final : public Manipulator {
   }
 
   bool IsTracked() const { return _isTracked; }  // has a part in the current touches
+  bool IsMeant() const { return _isMeant; }      // or else its touches may do anything but click
   GestureUpdate Update(GestureUpdatePhase phase, const Touch* primary, Gesture::Touches touches);
   void Cancel();  // what may still become something
   void SetGesturesLevel(std::optional<GesturePriority> threshold);  // enables those above; without one all
@@ -39,7 +40,7 @@ class GestureRecognizer final : public Manipulator {
   void OnDetaching(Engine::VisualElement& element) override;
 
   std::vector<Ref<Gesture>> _gestures, _byPriority;  // the first of equals comes first
-  bool _isTracked = false;
+  bool _isTracked = false, _isMeant = true;
 };
 
 }  // namespace Vaziza

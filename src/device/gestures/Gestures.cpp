@@ -1,5 +1,6 @@
 #include "device/gestures/Gestures.h"
 
+#include "device/gestures/GestureRecognizer.h"
 #include "engine/FrameLoop.h"
 
 namespace Vaziza {
@@ -20,6 +21,7 @@ GestureState TapGesture::Update(GestureUpdatePhase phase, const Touch* primary, 
   const auto& time = Engine::FrameLoop::Current().Time();
   if (time.realNow - time.realDelta - _startTime >= thresholds.duration - rounding) return Ignore;
   if (primary->GetPhase() != Touch::Phase::Ended) return Possible;
+  if (!Recognizer()->IsMeant()) return Recognized;  // nor for what lies around the element
   NoteClick(*primary);
   Send<TapEvent>([&](TapEvent& event) {
     event.Position = primary->Position();
@@ -36,6 +38,7 @@ GestureState PressGesture::Update(GestureUpdatePhase, const Touch* primary, Touc
   if (!target || !target->ContainsPoint(target->WorldToLocal(primary->Position())) || !target->EnabledInHierarchy()) {
     return Ignore;
   }
+  if (!Recognizer()->IsMeant()) return Recognized;  // nor for what lies around the element
   NoteClick(*primary);
   Send<PressEvent>([&](PressEvent& event) { event.Position = primary->Position(); });
   return Recognized;

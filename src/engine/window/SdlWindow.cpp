@@ -169,7 +169,8 @@ class SdlWindow final : public Window {
   void Poll(InputQueue& input) override {
     // Two clicks are a double one by the times at which they are read, and may have waited for as long as the last frame.
     const Uint32 now = SDL_GetTicks(), waited = now - std::exchange(_polledAt, now);
-    SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_TIME, std::to_string(500 + waited).c_str());
+    const auto longestPause = static_cast<Uint32>(1000 * DoubleClickTime) + waited;
+    SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_TIME, std::to_string(longestPause).c_str());
     std::vector<SDL_Event> keys;  // that end what an input method composes: they come before its text, which goes first
     bool isWritten = false;       // some of that text
     const auto handleKeys = [&] {

@@ -7,6 +7,8 @@ class GraphicsContext;
 class InputQueue;
 struct Picture;
 
+constexpr double DoubleClickTime = 0.5;  // seconds, from one click to the next
+
 enum class PointerShape { Arrow, Hand, Text };  // over what a click does something to; over what one types in
 
 // The program's window and what the desktop does for it.

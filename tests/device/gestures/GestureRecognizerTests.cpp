@@ -1,6 +1,7 @@
 #include "core/ModuleLoader.h"
 #include "device/Taptic.h"
 #include "device/gestures/DoubleClickable.h"
+#include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureManager.h"
 #include "device/gestures/Gestures.h"
 #include "device/gestures/ScrollViewHaptics.h"
@@ -368,6 +369,7 @@ TEST_F(Gestures, ADoubleClickIsForWhatHasTakenThePlaceOfTheFirst) {
     for (std::string name : {"three", "two", "one"}) {
       auto& row = *rows.emplace_back(AddBox(*panel->VisualTree(), {0, 0, 400, height}));
       row.SetMark(owner);
+      if (owner) row.SetName(name);  // something else
       const auto button = AddBox(row, {0, 0, 400, height});
       Add<PressGesture>(*button);
       Log<PressEvent>(*button, name);
@@ -416,6 +418,37 @@ TEST_F(Gestures, AThirdClickIsNotForWhatTheFirstHasUncovered) {
   EXPECT_EQ(Click(3), "");
   frames.Run(1, 0.5);
   EXPECT_EQ(Click(4), "button ");
+}
+
+// Two taps are a double click if they are quick, and in one place for a finger. Drags may begin anywhere at once.
+TEST_F(Gestures, TapsCountAsClicks) {
+  Add<PressGesture>(*element);
+  const auto page = AddBox(*panel->VisualTree(), {0, 0, 400, 300});
+  Add<PressGesture>(*page);
+  Add<DragGesture>(*page, 5.0f);
+  Log<PressEvent>(*page, "press");
+  Log<DragGestureEnded>(*page, "drag ");
+  struct Case {
+    float x, way;  // of the second one
+    double pause;
+    std::string does;
+  };
+  for (auto& [x, way, pause, does] : {Case(160, 0, 0.3, ""), Case(180, 0, 0.3, "press "), Case(160, 0, 0.6, "press "),
+                                      Case(160, 50, 0.3, "drag done ")}) {
+    page->SetDisplay(false);
+    frames.Run(1, 1);
+    for (float at : {150.0f, x}) {
+      Down(at, 150);
+      frames.Run();
+      if (at == x && way > 0) Move(at + way, 150);
+      frames.Run();
+      Up(at == x ? at + way : at, 150);
+      frames.Run();
+      page->SetDisplay(true);
+      frames.Run(10, pause / 10);
+    }
+    EXPECT_EQ(TakeLog(), does) << x << " " << pause;
+  }
 }
 
 TEST_F(Gestures, ASecondClickMayTakeAwayWhatItHits) {

@@ -43,6 +43,7 @@ TEST_F(TextWidgets, SearchUnfoldsTypesAndFolds) {
   EXPECT_TRUE(label->IsDisplayed() && control->HasPseudoState(Engine::PseudoState::Checked));
 
   Tap(*collapsed);
+  frames.Run(1, 0.5);  // or it would be a double click
   Tap(*control->Q("_backButton"));
   EXPECT_EQ(TakeLog(), "open closed ");
   EXPECT_FALSE(UITextField::IsTextFieldFocused());

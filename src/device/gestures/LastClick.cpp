@@ -1,0 +1,86 @@
+#include "device/gestures/LastClick.h"
+
+#include "engine/FrameLoop.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/VisualElement.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza {
+
+namespace {
+
+std::string KindOf(const Engine::VisualElement& element) {
+  return fmt::format("{} {}", element.Class().Name(), element.Name());
+}
+
+// Dialogs and pages may look like the one before, and are another.
+bool IsPage(const Engine::VisualElement& element) {
+  const auto panel = element.GetPanel();  // none if the click has just taken it away
+  return panel && element.Picking() != Engine::PickingMode::Ignore &&
+         element.WorldBound().height > panel->VisualTree()->WorldBound().height / 2;
+}
+
+}  // namespace
+
+void LastClick::Follow(std::span<const Touch* const> touches) {
+  constexpr float samePlace = 20;  // units: fingers aim worse than a mouse
+  const auto& touch = *touches.front();
+  const bool isThere = touches.size() == 1 && Length(touch.Position() - _tapPosition) < samePlace;
+  const bool wasDown = std::exchange(_isDown, !std::ranges::all_of(touches, &Touch::IsDone));
+  if (wasDown && !_isDown) _hasDoneNothing = true;  // unless a gesture is about to say otherwise
+  if (wasDown || !_isDown) {
+    if (!isThere) _taps = 0;  // it goes elsewhere, or isn't alone
+    return;
+  }
+  const auto& frame = Engine::FrameLoop::Current().Time();  // this tap may have waited since the last one
+  const bool isQuick = frame.realNow - frame.realDelta - _tapTime < Engine::DoubleClickTime;
+  _taps = isThere && isQuick ? _taps + 1 : 1;
+  _tapPosition = touch.Position();
+  _tapTime = touch.Time();
+}
+
+void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
+  _places.clear();
+  _scripts = element.Mark();
+  _time = Clock::Current().Seconds();
+  _firstMissed.reset();
+  _hasDoneNothing = false;
+  const auto panel = element.GetPanel();
+  auto* inner = panel ? panel->Pick(position) : nullptr;
+  for (auto* each = element.Contains(inner) ? inner : &element; each; each = each->PhysicalParent()) {
+    _places.push_back({each->Share(), KindOf(*each)});
+  }
+}
+
+bool LastClick::IsMeantBy(const Engine::PointerDownEvent& next, const Engine::VisualElement& element) {
+  const int clicks = next.pointerId == Engine::MousePointer ? next.clickCount : _taps;
+  if (clicks < 2) _firstMissed.reset();
+  // The second of three may have hit what was about to go, and done nothing.
+  if (clicks < 2 || _places.empty() || (clicks == 2 && _hasDoneNothing) || IsWhereItWas(element)) return true;
+  const double now = Clock::Current().Seconds();
+  if (!_firstMissed) _firstMissed = now;
+  return now - *_firstMissed >= Engine::DoubleClickTime;
+}
+
+bool LastClick::IsWhereItWas(const Engine::VisualElement& element) const {
+  if (_scripts && element.Mark() == _scripts) return true;
+  constexpr double glance = 0.2;  // seconds: nobody sees sooner who is next
+  const auto& time = Engine::FrameLoop::Current().Time();
+  const bool isUnseen = time.realNow - time.realDelta - _time < glance;  // this click may be as old as the last frame
+  std::vector<std::string> kinds;  // of what wasn't there
+  for (auto* each = &element; each; each = each->PhysicalParent()) {
+    auto found = std::ranges::find_if(_places, [&](auto& place) { return place.element.lock().get() == each; });
+    if (found == _places.end()) {
+      if (isUnseen || IsPage(*each)) return false;
+      kinds.push_back(KindOf(*each));
+      continue;
+    }
+    for (; !kinds.empty(); kinds.pop_back()) {
+      if (found == _places.begin() || (--found)->kind != kinds.back()) return false;
+    }
+    return true;
+  }
+  return false;
+}
+
+}  // namespace Vaziza

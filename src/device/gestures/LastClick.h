@@ -1,0 +1,42 @@
+#pragma once
+#include "device/gestures/Touch.h"
+
+namespace Vaziza {
+
+namespace Engine {
+struct PointerDownEvent;
+class VisualElement;
+}
+
+// What the last click did tells whether somebody means the next one, if that follows quickly. Taps are clicks, too.
+class LastClick {
+ public:
+  void Follow(std::span<const Touch* const> touches);           // whenever they change
+  void Note(Engine::VisualElement& element, Vector2 position);  // it does something
+
+  // Whoever double-clicks means what was there at the first click, or what has taken its place: the next of a list, once
+  // there was time to see it. Not a page that has come below the finger since, nor what a closed one has uncovered,
+  // unless they go on clicking for as long as it takes to see it. Whoever plays with what a world's scripts show, which
+  // may all be another thing after each click, means each.
+  bool IsMeantBy(const Engine::PointerDownEvent& next, const Engine::VisualElement& element);
+
+ private:
+  bool IsWhereItWas(const Engine::VisualElement& element) const;
+
+  struct Place {
+    Weak<Engine::VisualElement> element;
+    std::string kind;
+  };
+  std::vector<Place> _places;      // of the last one that did something, from the inside out
+  const void* _scripts = nullptr;  // that made what was clicked then
+  double _time = 0;                // when that was
+  bool _hasDoneNothing = false;
+  std::optional<double> _firstMissed;  // when one first hit something else since
+
+  int _taps = 0;  // quickly in one place, up to now: systems count so for a mouse alone
+  Vector2 _tapPosition;
+  double _tapTime = 0;
+  bool _isDown = false;
+};
+
+}  // namespace Vaziza
