@@ -140,9 +140,8 @@ void FurnitureRenderer::Upload(RenderInfo& info) {
   for (auto& atlas : info.atlases) {
     auto texture = Engine::Texture2D::Create(atlas.size.x, atlas.size.y, Engine::TextureFormat::Rgba32,
                                              Engine::CpuCopy::Drop, Levels);
-    texture->Upload(atlas.pixels);
+    texture->Upload(std::exchange(atlas.pixels, {}));
     texture->SetPremultiplied(true);
-    atlas.pixels = {};
     for (bool selected : {false, true}) {
       auto material = std::make_shared<Engine::Material>("Furniture");
       material->SetMainTexture(texture);
