@@ -6,6 +6,7 @@
 #include "items/RarityColors.h"
 #include "l10n/strings/screens.h"
 #include "screens/ClientTest.h"
+#include "screens/cash/UICashShopSaleCell.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
 #include "screens/cash/UICashShopVault.h"
 #include "screens/items/UIItemInfo.h"
@@ -108,6 +109,21 @@ TEST_F(ShopWindows, SayHowLongOrHowManyThereAre) {
     EXPECT_EQ(icon->IsDisplayed(), !sign.empty()) << says;
     if (!sign.empty()) EXPECT_TRUE(icon->ClassListContains(sign)) << says;
   }
+}
+
+// One word of a name doesn't fit below four things side by side.
+TEST_F(ShopWindows, NamesOfWhatIsInASaleAreWhole) {
+  auto thing = std::make_shared<GameItem>();
+  thing->Text = "Herzensbrechergitarre";
+  const auto pack = std::make_shared<Shop::IapItem>(Shop::IapItem{.AdditionalRewards = {thing, thing, thing, thing},
+                                                                  .StoreMethod = std::make_shared<PaymentMethod>()});
+  const auto sale = UICashShopSingleSale::Instantiate({.GoldPack = Shop::GoldPackItem{.Item = pack}}, std::nullopt, nullptr);
+  sale->Style().SetWidth(343);
+  root.Add(sale);
+  frames.Run(5);
+  const auto& name = sale->Q<UILabel>("_nameLabel")->ShownText();
+  EXPECT_EQ(name.Text(), thing->Text);
+  EXPECT_FALSE(name.isElided);
 }
 
 struct EmptyPurse final : ModuleOf<EmptyPurse, IInventoryManager> {

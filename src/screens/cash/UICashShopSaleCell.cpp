@@ -1,7 +1,9 @@
 #include "screens/cash/UICashShopSaleCell.h"
 
+#include "base/Text.h"
 #include "core/Async.h"
 #include "core/Dates.h"
+#include "core/RichText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/strings/screens/cash.h"
@@ -21,6 +23,18 @@ VIEW_CLASS(UICashShopSingleSale, UIView)
 VIEW_CLASS(UICashShopSaleCell, UIView)
 
 // --- One card
+
+// Words don't break, and letters get no smaller: a card is as wide as its longest word, and the strip scrolls.
+static void GrowWithWords(UIItemCard& card) {
+  constexpr float SmallestLetters = 9;
+  const auto name = card.Q<UILabel>("_nameLabel");
+  name->RegisterCallback<Engine::GeometryChangedEvent>([&card, name = name.get()] {
+    const auto text = RichTextUtils::RemoveAllTags(name->Text());
+    float longest = 0;
+    for (auto word : Split(text, ' ')) longest = std::max(longest, name->MeasureText(word).x);
+    card.Style().SetMinWidth(longest * SmallestLetters / name->ResolvedStyle().Text().fontSize.Value());
+  }).Keep();
+}
 
 Ref<UICashShopSingleSale> UICashShopSingleSale::Instantiate(const Shop::CashShopSaleEntry& entry,
                                                             std::optional<ShopTracking::IapSaleSource> source,
@@ -68,6 +82,7 @@ void UICashShopSingleSale::PresentRewards(const Shop::Rewards& rewards, std::fun
     if (isPremium(*reward)) card->DisplayAsPremiumGoldReward();
     else if (isForWeb && isForWeb(*reward)) card->DisplayAsWebPaymentBonusReward();
     BindPress(*card, [reward, card = card.get()] { ShowItemInfo({.Item = reward}, card->Share()); });
+    GrowWithWords(*card);
     _rewardsSection->Add(card);
   }
 }
