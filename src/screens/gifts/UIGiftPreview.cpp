@@ -2,13 +2,13 @@
 
 #include "core/Async.h"
 #include "items/ItemInfoConfiguration.h"
-#include "screens/gifts/UISendGift.h"
 #include "screens/items/UIItemContainerInfo.h"
 #include "shop/IShopCatalogue.h"
 #include "ui/LoadWhileThere.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/items/UIItemCard.h"
 
 namespace Vaziza::UI {
 
@@ -17,7 +17,7 @@ VIEW_CLASS(UIGiftPreview, UIView)
 Ref<UIGiftPreview> UIGiftPreview::Instantiate(Ref<const GameItem> gift, std::function<void()> onChosen) {
   auto preview = UIView::Instantiate<UIGiftPreview>();
   preview->_onChosen = std::move(onChosen);
-  preview->_itemContainer->Add(UIItemCard::Instantiate(gift, UISendGift::CardOptions));
+  preview->_itemContainer->Add(UIItemCard::Instantiate(gift, UIItemCardOptions::GiftWrapper));
   BindPress(*preview->_previewButton, [self = preview.get()] {
     const auto chosen = self->_onChosen;  // closing forgets it
     ClosePopupOrNavigateBack(*self);

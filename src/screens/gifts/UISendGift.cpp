@@ -15,6 +15,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/items/UIItemCard.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
@@ -31,7 +32,7 @@ Ref<UISendGift> UISendGift::Instantiate(std::string userId, Ref<const GameItem> 
   page->_onSent = std::move(onSent);
   SetRarityClass(*page, box->Rarity);
   LoadItemImage(*page->_boxImage, *box, {.useLargeImageIfAvailable = true});
-  page->_itemCard->Add(UIItemCard::Instantiate(page->_box, CardOptions));
+  page->_itemCard->Add(UIItemCard::Instantiate(page->_box, UIItemCardOptions::GiftWrapper));
   page->_boxName->SetEmojiPrelocalizedText(box->DisplayName());
   page->_receiverThumbnail->Load(page->_userId);
   const auto receiver = User::Find(page->_userId);

@@ -1,5 +1,4 @@
 #pragma once
-#include "ui/items/UIItemCard.h"
 #include "ui/pages/UINavigationView.h"
 
 namespace Vaziza {
@@ -20,8 +19,6 @@ class UISendGift : public UINavigationView {
  public:
   // OnSent comes when this page has closed: the one below may follow.
   static Ref<UISendGift> Instantiate(std::string userId, Ref<const GameItem> box, std::function<void()> onSent = {});
-  static constexpr auto CardOptions =
-      UIItemCardOptions::GiftWrapper | UIItemCardOptions::AutosizeName | UIItemCardOptions::NoBadges;
 
  protected:
   void OnCreated() override;
