@@ -353,7 +353,7 @@ TEST_F(ClientTest, AMessageIsLitWhereItStandsWhileItsMenuIsOpen) {
   };
   Until("the message above its menu", isLit);
   Engine::InputQueue::Current().FingerUp(0, At(finger));
-  for (const Vector2Int size : {Vector2Int{844, 390}, Vector2Int{390, 844}, Vector2Int{500, 844}}) {
+  for (const Vector2Int size : {Vector2Int{844, 390}, Vector2Int{390, 844}, Vector2Int{1180, 820}, Vector2Int{500, 844}}) {
     window->Resize(size);
     const double end = Clock::Current().Seconds() + 0.5;  // by then the other layout has come
     Until("the message above its menu again", [&] { return Clock::Current().Seconds() > end && isLit(); });

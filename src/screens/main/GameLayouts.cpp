@@ -12,6 +12,7 @@
 #include "screens/room/UIRoomContainer.h"
 #include "screens/season/UISeasonHudContainer.h"
 #include "screens/shop/UIShop.h"
+#include "ui/lists/UICollectionCells.h"
 #include "ui/pages/UIPageView.h"
 #include "ui/pages/UISplitController.h"
 #include "ui/popups/UIBottomSheet.h"
@@ -42,6 +43,11 @@ Ref<UIView> Game::OpenView(const Command& command, Ref<UIView> (Game::*show)(con
     auto popup = again;
     popup.View = std::static_pointer_cast<UIView>(event.Target());
     if (const auto parent = popup.ParentView.lock(); parent && !parent->GetPanel()) popup.ParentView.reset();
+    if constexpr (requires { popup.Origin; }) {  // lists make their cells anew
+      const auto origin = popup.Origin.lock();
+      const bool stays = origin && origin->GetPanel() && !origin->template GetFirstAncestor<UICollectionCells>();
+      if (!stays) popup.Origin.reset();
+    }
     (event.Layout->*show)(popup);
   }).Keep();
   (this->*show)(command);
