@@ -273,53 +273,50 @@ void UIBottomDrawer::LockScroll(bool locked) {
   EnableInClassList("bottom-drawer__scroll-locked", locked);
 }
 
+bool UIBottomDrawer::IsContentFree() const { return _scrollView && !_scrollView->IsScrollOffsetLocked; }
+
+float UIBottomDrawer::SheetPosition() const {
+  return _translation - (IsContentFree() ? std::max(0.0f, _scrollView->Value()) : 0);
+}
+
 void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
   if (!IsDraggable) return;
   StopMoving();
   if (_state == Collapsing) SetState(Dragging);
-  _startPosition = _translation;
-  _offsetBeforeRelease = 0;
+  _dragStart = _translation;
   if (!_scrollView) return;
-  _contentOffsetBase = std::max(0.0f, _scrollView->Value());
-  const float distance = drag.Position.y - drag.StartPosition.y;
-  if (AllowHalfExpandedScrollDown && _state == HalfExpanded) {
-    _isHalfExpandedScrollDown = distance >= 0;
-    LockScroll(!_isHalfExpandedScrollDown);
-    _scrollView->IsInertiaEnabled = !_isHalfExpandedScrollDown;
-  } else if (_scrollView->Value() != 0 || _startPosition != HighestPosition()) {
-    LockScroll(_startPosition > HighestPosition());
-  } else {
-    LockScroll(distance > 0);
-  }
-  _forwardsPosition = IsInScrollView(drag) && _scrollView->IsScrollOffsetLocked;
-}
-
-void UIBottomDrawer::OnDragged(const PanFields& drag, bool affectsScrollView) {
-  if (!IsDraggable) return;
-  const float position = _offsetBeforeRelease + _startPosition + drag.Position.y - drag.StartPosition.y;
-  UpdateTranslationOnDrag(position, affectsScrollView);
-  if (!_forwardsPosition || !_scrollView || !_scrollView->IsScrollOffsetLocked || position >= HighestPosition()) return;
-  LockScroll(false);  // the drawer is up: what is left of the way scrolls its content
-  _scrollView->FollowFrom(_scrollView->Value() + HighestPosition() - position, drag);
-}
-
-// Either the drawer moves or what is in it.
-void UIBottomDrawer::UpdateTranslationOnDrag(float position, bool affectsScrollView) {
-  if (_isHalfExpandedScrollDown && AllowHalfExpandedScrollDown) {
-    const bool isScrolled = IsScrolled();
-    LockScroll(isScrolled && position <= FindHalfExpandedPosition());
-    if (!isScrolled || !_scrollView->IsScrollOffsetLocked) return;
-  }
-  if (!_scrollView || _scrollView->IsScrollOffsetLocked || _scrollView->Value() >= 0) {
-    if (!affectsScrollView || !_scrollView || _scrollView->IsScrollOffsetLocked) DragTo(position);
+  const float way = drag.Position.y - drag.StartPosition.y;
+  if (AllowHalfExpandedScrollDown && _state == HalfExpanded && way >= 0) {
+    LockScroll(false);
+    _scrollView->IsInertiaEnabled = false;
     return;
   }
-  // The list is pulled beyond its beginning: the drawer moves by what is left of the way, which is long in a slow frame.
-  _scrollView->SetValue(0);
-  LockScroll(true);
-  _forwardsPosition = true;  // if it comes up again
-  position -= std::exchange(_offsetBeforeRelease, -_contentOffsetBase) + _contentOffsetBase;
+  const bool isPulledDown = _scrollView->Value() == 0 && way > 0;
+  LockScroll(isPulledDown ? _translation >= HighestPosition() : _translation > HighestPosition());
+  if (IsInScrollView(drag)) _dragStart = SheetPosition();
+}
+
+void UIBottomDrawer::OnDragged(const PanFields& drag, bool isInScrollView) {
+  if (!IsDraggable) return;
+  const float position = _dragStart + drag.Position.y - drag.StartPosition.y;
+  if (AllowHalfExpandedScrollDown && _state == HalfExpanded && IsContentFree()) {
+    if (!IsScrolled() || position >= _translation) return;
+    LockScroll(true);  // the finger is above where it began: the drawer comes up
+  }
+  if (IsContentFree() && _scrollView->Value() < 0) {  // beyond its beginning, the content takes the drawer along
+    _scrollView->SetValue(0);
+    LockScroll(true);
+    return DragTo(position);
+  }
+  if (IsContentFree() && isInScrollView) return;  // it follows the finger by itself
   DragTo(position);
+  if (isInScrollView) ScrollBeyond(position, &drag);
+}
+
+void UIBottomDrawer::SetAnimatedScrollOffset(float value) {
+  const float position = _dragStart + value;
+  if (!IsContentFree()) DragTo(position);
+  ScrollBeyond(position, nullptr);
 }
 
 void UIBottomDrawer::DragTo(float position) {
@@ -330,18 +327,22 @@ void UIBottomDrawer::DragTo(float position) {
   SetState(position <= std::max(_expandedPosition, ScrollLockedOffset) ? DraggingExpanded : Dragging);
 }
 
-// What is left of an upward movement once the drawer is up scrolls its content.
-void UIBottomDrawer::ForwardToScrollView(float position) {
+// Once the drawer is up, what is left of the way scrolls its content on from where it is.
+void UIBottomDrawer::ScrollBeyond(float position, const PanFields* finger) {
   if (!_scrollView || position >= HighestPosition()) return;
-  LockScroll(false);
-  const float offset = _contentOffsetBase + HighestPosition() - position;
+  if (!IsContentFree()) {
+    _dragStart -= _scrollView->Value();
+    position -= _scrollView->Value();
+    LockScroll(false);
+  }
+  const float offset = HighestPosition() - position;
+  if (finger) return _scrollView->FollowFrom(offset, *finger);
   if (offset > _scrollView->ScrollableSize()) _gliding.Stop();
   _scrollView->SetValue(std::min(offset, _scrollView->ScrollableSize()));
 }
 
 void UIBottomDrawer::OnDragEnded(const DragGestureEnded& drag) {
   if (!drag.Cancelled) OnDragged(drag, IsInScrollView(drag));  // in a slow frame, the last way is long
-  _forwardsPosition = false;
   const float velocity = drag.Velocity.y;
   if (velocity > SwipeVelocityThreshold) {
     if (auto onSwipeDown = OnSwipeDown) onSwipeDown();
@@ -349,23 +350,14 @@ void UIBottomDrawer::OnDragEnded(const DragGestureEnded& drag) {
   if (!IsDraggable) return;
   if (_scrollView) _scrollView->IsInertiaEnabled = true;
   if (_translation >= LowestGlidingPosition()) ResolveRelease(_translation, velocity);
-  else if (!_scrollView || _scrollView->IsScrollOffsetLocked) Glide(velocity);
+  else if (!IsContentFree()) Glide(velocity);
   else if (_state == DraggingExpanded) SetState(Expanded);  // its content goes on
-}
-
-void UIBottomDrawer::SetAnimatedScrollOffset(float value) {
-  _scrollOffset = value;
-  const float position = _scrollOffsetBase + value;
-  UpdateTranslationOnDrag(position, true);
-  ForwardToScrollView(position);
 }
 
 void UIBottomDrawer::Glide(float velocity) {
   constexpr float SlowestGlide = 50;
   if (!HasInertia || std::abs(velocity) < SlowestGlide) return ResolveRelease(_translation, velocity);
-  _scrollOffsetBase = _translation;
-  _contentOffsetBase = _scrollView ? _scrollView->Value() : 0;
-  _scrollOffset = 0;
+  _dragStart = _translation;
   auto self = std::static_pointer_cast<UIBottomDrawer>(Share());
   constexpr auto get = &UIBottomDrawer::AnimatedScrollOffset;
   constexpr auto set = &UIBottomDrawer::SetAnimatedScrollOffset;

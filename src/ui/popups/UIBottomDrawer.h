@@ -84,7 +84,7 @@ class UIBottomDrawer : public Engine::VisualElement {
 
   // Driven by tweens
   void SetTranslation(float value);
-  float AnimatedScrollOffset() const { return _scrollOffset; }
+  float AnimatedScrollOffset() const { return SheetPosition() - _dragStart; }  // how far it has glided
   void SetAnimatedScrollOffset(float value);
 
   void ForgetCallbacks() override;
@@ -103,7 +103,7 @@ class UIBottomDrawer : public Engine::VisualElement {
   void OnAttached();
   void OnGeometryChanged(float rise);
   void OnDragBegan(const DragGestureBegan& drag);
-  void OnDragged(const PanFields& drag, bool affectsScrollView);
+  void OnDragged(const PanFields& drag, bool isInScrollView);
   void OnDragEnded(const DragGestureEnded& drag);
   bool IsInScrollView(const Engine::EventBase& drag) const;
 
@@ -117,10 +117,11 @@ class UIBottomDrawer : public Engine::VisualElement {
   void ApplyTranslation();
   float Lag() const { return _lag; }  // how far it is behind what it has grown
   void SetLag(float lag);
-  void UpdateTranslationOnDrag(float position, bool affectsScrollView);
+  float SheetPosition() const;  // less what its content is scrolled by
   void DragTo(float position);
-  void ForwardToScrollView(float position);
+  void ScrollBeyond(float position, const PanFields* finger);
   void LockScroll(bool locked);
+  bool IsContentFree() const;  // to scroll
   void Glide(float velocity);
   void ResolveRelease(float position, float velocity);
   void DimBackground();
@@ -129,14 +130,15 @@ class UIBottomDrawer : public Engine::VisualElement {
   Ref<UIScrollView> _scrollView;
   Ref<GestureRecognizer> _gestures;
   DrawerState _state = DrawerState::HalfExpanded;
-  float _expandedPosition = 0, _minPosition = 0, _startPosition = 0;
+  float _expandedPosition = 0, _minPosition = 0;
   bool _snapToTop = false, _snapToHalfExpanded = false;
   Tween _settling, _gliding, _catchingUp;
   int _animationDuration = 200;  // milliseconds
   float _height = 0;             // when it was last seen
-  float _translation = 0, _lag = 0, _offsetBeforeRelease = 0, _scrollOffsetBase = 0, _scrollOffset = 0;
-  float _contentOffsetBase = 0;
-  bool _forwardsPosition = false, _isHalfExpandedScrollDown = false;
+  float _translation = 0, _lag = 0;
+  // To a drag or a glide, the drawer and its content are one long sheet: once the drawer is up, what is left of the way
+  // scrolls the content. This is where the sheet was at the beginning.
+  float _dragStart = 0;
   Weak<Engine::VisualElement> _popupBackground;
   std::optional<Color> _backgroundColor;
   BottomSheetConfig _markup;
