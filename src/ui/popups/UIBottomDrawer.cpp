@@ -323,6 +323,7 @@ void UIBottomDrawer::DragTo(float position) {
   const bool canCollapse = CollapseBehaviour != DrawerCollapseBehaviour::NotCollapsable;
   const float lowest = canCollapse ? MaxPosition() : LowestGlidingPosition();
   position = std::max(HighestPosition(), std::min(position, lowest));
+  if (position > HighestPosition()) LockScroll(true);
   SetTranslation(position);
   SetState(position <= std::max(_expandedPosition, ScrollLockedOffset) ? DraggingExpanded : Dragging);
 }

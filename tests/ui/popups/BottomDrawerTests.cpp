@@ -177,6 +177,11 @@ TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
   EXPECT_EQ(drawer->State(), DrawerState::Expanded);
   list->SetValue(50);
   EXPECT_EQ(list->Value(), 50);
+
+  Release(*drawer, 100, 0);  // by what stands beside the list
+  frames.Run(30);
+  EXPECT_EQ(drawer->State(), DrawerState::Expanded);
+  EXPECT_EQ(drawer->Translation(), 0);
   UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
 }
 
