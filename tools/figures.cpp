@@ -250,6 +250,7 @@ class Client {
     input.FingerUp(0, At(0.5f, to));
     Wait(after, drawn);
   }
+  static void GoBack() { Engine::InputQueue::Current().Press(Engine::Key::Escape); }
   void Tap(const Engine::VisualElement& element) {
     auto& input = Engine::InputQueue::Current();
     const auto center = element.WorldBound().Center();
@@ -357,7 +358,7 @@ void Client::OpenPages() {
     openings.emplace_back(*longest, name);
     frames.erase(longest);
     slides.insert(slides.end(), frames.begin(), frames.end());
-    if (isClosed) BackPressDispatcher::Press();
+    if (isClosed) GoBack();
     Wait(1, &slides);
   }
   std::ranges::sort(openings, std::greater());
@@ -429,7 +430,7 @@ void Client::Shop() {
   Wait(2, &opening);
   Print("until all is there", std::move(opening));
   Scroll("scrolling them");
-  BackPressDispatcher::Press();
+  GoBack();
   Wait(1);
 }
 
@@ -466,7 +467,7 @@ void Client::Dress(int pieces) {
     }
   }
   TakeIn({}, copies);
-  BackPressDispatcher::Press();
+  GoBack();
   Wait(1);
   Print(fmt::format("the closet with {} pieces opens", pieces), std::move(opening));
   Print("a tap on one of them, longest frame", std::move(taps));
@@ -498,7 +499,7 @@ void Client::UseForTenMinutes() {
     for (auto& page : Pages) {
       page.open();
       Wait(1);
-      if (page.isClosed) BackPressDispatcher::Press();
+      if (page.isClosed) GoBack();
       Wait(1);
     }
     Travel(rooms[minute]);
