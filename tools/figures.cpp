@@ -1,4 +1,5 @@
 #include <GLES3/gl3.h>
+#include <SDL2/SDL_video.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -198,6 +199,8 @@ class Client {
   void OpenPages();
   void Travel(std::string room);
   void WatchTheRoom();
+  void Minimise();
+  void MeetACrowd();
   void VisitWorld(const std::string& world);
   void Shop();
   void Dress(int pieces);
@@ -250,6 +253,7 @@ class Client {
     input.FingerUp(0, At(0.5f, to));
     Wait(after, drawn);
   }
+  std::string UseOfProcessor();  // in ten seconds
   static void GoBack() { Engine::InputQueue::Current().Press(Engine::Key::Escape); }
   void Tap(const Engine::VisualElement& element) {
     auto& input = Engine::InputQueue::Current();
@@ -267,13 +271,19 @@ class Client {
   int _drawn = 0;
 };
 
+// The program's own, and its share of files that others may use as well.
 std::string Memory() {
   std::ifstream file("/proc/self/smaps_rollup");
+  int all = 0, files = 0;
   for (std::string line; std::getline(file, line);) {
-    if (line.starts_with("Pss:")) return fmt::format("{} MB", std::atoi(line.c_str() + 4) / 1024);
+    if (line.starts_with("Pss:")) all = std::atoi(line.c_str() + 4) / 1024;
+    if (line.starts_with("Pss_File:")) files = std::atoi(line.c_str() + 9) / 1024;
   }
-  throw Error("the system does not tell how much memory is used");
+  if (files == 0) throw Error("the system does not tell how much memory is used");
+  return fmt::format("{} + {} MB", all - files, files);
 }
+
+constexpr int Crowd = 100;
 
 void Report(std::string_view what, double begin) { Print(what, fmt::format("{:.0f} ms", (Now() - begin) * 1000)); }
 
@@ -305,8 +315,7 @@ void Client::Start(double begin) {
   Report("all posts with their pictures", begin);
 }
 
-void Client::Rest() {
-  Wait(6);  // what moved has come to rest, and the shaders of other pages are there
+std::string Client::UseOfProcessor() {
   timespec before, after;
   clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &before);
   _drawn = 0;
@@ -315,9 +324,14 @@ void Client::Rest() {
   for (; Now() < begin + 10; ++frames) Frame();
   clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &after);
   const double used = double(after.tv_sec - before.tv_sec) + double(after.tv_nsec - before.tv_nsec) / 1e9;
+  return fmt::format("{:.1f} % of a core, {:.0f} frames a second, {:.1f} of them drawn", 100 * used / (Now() - begin),
+                     frames / (Now() - begin), _drawn / 10.0);
+}
+
+void Client::Rest() {
+  Wait(6);  // what moved has come to rest, and the shaders of other pages are there
+  Print("processor at rest", UseOfProcessor());
   Print("memory at rest", Memory());
-  Print("processor at rest", fmt::format("{:.1f} % of a core, {:.0f} frames a second, {:.1f} of them drawn",
-                                         100 * used / (Now() - begin), frames / (Now() - begin), _drawn / 10.0));
 }
 
 void Client::Scroll(std::string_view what) {
@@ -375,6 +389,23 @@ void Client::WatchTheRoom() {
   Wait(5, &frames);
   Print("people in a room", std::move(frames));
   Scroll("a room that is dragged about");
+}
+
+// Hidden, which is the same to the client: there may be no desktop that minimises it.
+void Client::Minimise() {
+  auto* window = SDL_GL_GetCurrentWindow();
+  if (!window) return;
+  SDL_HideWindow(window);
+  Wait(1);
+  Print("minimised, in a room", UseOfProcessor());
+  SDL_ShowWindow(window);
+}
+
+void Client::MeetACrowd() {
+  Until("a hundred people", [] { return VirtualWorld::Room::Current()->Players().size() > Crowd; });
+  Wait(10);  // all are dressed
+  WatchTheRoom();
+  Print("memory there", Memory());
 }
 
 // Twice: from the second time on its files are there.
@@ -518,7 +549,7 @@ void Client::UseForTenMinutes() {
 // --- The processes
 
 // Answers until the program ends.
-[[noreturn]] void Serve(const std::string& environments, double speed, int ready) {
+[[noreturn]] void Serve(const std::string& environments, double speed, int crowd, int ready) {
   prctl(PR_SET_PDEATHSIG, SIGKILL);
   namespace feed = fbs::networking::socket::feed;
   FastClock clock(speed);
@@ -572,10 +603,10 @@ void Client::UseForTenMinutes() {
   });
   std::ofstream(environments) << server.Environments();
   if (write(ready, "", 1) != 1) _exit(1);
-  while (true) pause();
+  for (;; sleep(1)) server.Exclusively([&] { town.LetCrowdCome(crowd); });  // once there is somebody to see it
 }
 
-enum class Part { FirstStart, FirstStartInWindow, Figures, FiguresInWindow, Worlds, TenMinutes };
+enum class Part { FirstStart, FirstStartInWindow, Figures, FiguresInWindow, Worlds, Crowd, TenMinutes };
 constexpr double Speed = 10;  // of the ten minutes
 
 void Run(const std::string& environments, double begin, Part part) {
@@ -594,6 +625,10 @@ void Run(const std::string& environments, double begin, Part part) {
     for (auto* world : {"harbour", "roofs"}) client.VisitWorld(world);
     return;
   }
+  if (part == Part::Crowd) {
+    client.SignIn();
+    return client.MeetACrowd();
+  }
   if (part == Part::TenMinutes) {
     client.SignIn();
     clock.SetSpeed(Speed);
@@ -605,12 +640,13 @@ void Run(const std::string& environments, double begin, Part part) {
   client.ScrollMixedItems();
   client.OpenPages();
   client.WatchTheRoom();
+  client.Minimise();
   client.Shop();
   client.Dress(5'000);
 }
 
 // With a server and files of their own, one after another.
-bool RunParts(std::initializer_list<Part> parts, double speed) {
+bool RunParts(std::initializer_list<Part> parts, double speed = 1, int crowd = 0) {
   std::string name = std::filesystem::temp_directory_path() / "vaziza-figures-XXXXXX";
   const std::filesystem::path folder = mkdtemp(name.data());
   const std::string environments = folder / "environments.json";
@@ -619,7 +655,7 @@ bool RunParts(std::initializer_list<Part> parts, double speed) {
   int ready[2];
   if (pipe(ready) != 0) throw Error("there is no pipe");
   const pid_t server = fork();
-  if (server == 0) Serve(environments, speed, ready[1]);
+  if (server == 0) Serve(environments, speed, crowd, ready[1]);
   close(ready[1]);
   char byte;
   bool isFine = read(ready[0], &byte, 1) == 1;
@@ -656,9 +692,10 @@ int main(int count, char** arguments) {
       return 0;
     }
     const bool hasScreen = getenv("DISPLAY") || getenv("WAYLAND_DISPLAY");
-    bool isFine = !isWanted("no-window") || RunParts({Part::FirstStart, Part::Figures}, 1);
-    if (hasScreen && isWanted("window")) isFine &= RunParts({Part::FirstStartInWindow, Part::FiguresInWindow}, 1);
-    if (isWanted("worlds")) isFine &= RunParts({Part::Worlds}, 1);
+    bool isFine = !isWanted("no-window") || RunParts({Part::FirstStart, Part::Figures});
+    if (hasScreen && isWanted("window")) isFine &= RunParts({Part::FirstStartInWindow, Part::FiguresInWindow});
+    if (isWanted("worlds")) isFine &= RunParts({Part::Worlds});
+    if (isWanted("crowd")) isFine &= RunParts({Part::Crowd}, 1, Crowd);
     if (isWanted("ten-minutes")) isFine &= RunParts({Part::TenMinutes}, Speed);
     return isFine ? 0 : 1;
   } catch (const std::exception& error) {
