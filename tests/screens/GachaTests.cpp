@@ -100,6 +100,24 @@ TEST_F(GachaTest, WhatWasWonIsOwnedAndThenShown) {
   Until("its end, too", [&] { return hasOpened; });
 }
 
+// Until they stop, taps fall on whatever comes where it says "Tap".
+TEST_F(GachaTest, WhoeverKeepsTappingPaysOnce) {
+  StartAtHome();
+  ScheduleCommand(OpenGachaPopup{"cloakroom"});
+  TapText(Strings::draw_amount.Format(1));
+  Until("a box", [] { return Find("_tapHint") != nullptr; });
+  for (int i = 0; i < 20; ++i) Frame();
+  server->TakeReceived();
+  const Vector2 hint = Find("_tapHint")->WorldBound().Center();
+  int after = 0;
+  Until("what lies behind it, for a while", [&] {
+    Tap(hint);
+    for (int i = 0; i < 10; ++i) Frame();
+    return !Find<UI::UIGachaAnimation>() && ++after > 10;
+  });
+  EXPECT_FALSE(WasAsked("SpinGachaRequestV2"));
+}
+
 // The servers have acted, but the connection breaks before they can say so.
 TEST_F(GachaTest, WhatAnAnswerWouldHaveToldIsShownLater) {
   StartAtHome();

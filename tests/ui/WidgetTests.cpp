@@ -12,7 +12,7 @@
 #include "ui/EventConstants.h"
 #include "ui/ITrackableCell.h"
 #include "ui/KeyboardFocus.h"
-#include "ui/OnceForTwoClicks.h"
+#include "ui/QuickPresses.h"
 #include "ui/TouchTest.h"
 #include "ui/UIWorldDocumentInternal.h"
 #include "ui/VisualElementExtensions.h"

@@ -15,9 +15,9 @@
 #include "screens/events/SuperBoost.h"
 #include "screens/room/WhereTheyStand.h"
 #include "social/User.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/popups/TapBeside.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -94,7 +94,7 @@ void UIEventAction::Do(std::function<Task<>()> action) {
 void UIEventAction::ShowResults() {
   _actionContainer->SetDisplay(false);
   _resultsContainer->SetDisplay(true);
-  BindPress(*_resultsContainer, UnlessJustOpened([this] { ClosePopupOrNavigateBack(*this); }),
+  BindPress(*_resultsContainer, OnceSeen([this] { ClosePopupOrNavigateBack(*this); }),
             {.effect = PressEffect::NONE});
 }
 

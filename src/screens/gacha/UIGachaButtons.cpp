@@ -84,15 +84,9 @@ void UIGachaButtons::OnDisplayBegin() {
   }, {.every = 0.5}));
 }
 
-Connection EnableAfterReveal(Engine::VisualElement& buttons) {
-  buttons.SetEnabled(false);
-  return buttons.Schedule([&buttons] { buttons.SetEnabled(true); }, {.delay = 0.6});
-}
-
 void UIGachaButtons::ComeBack(bool hasRevealed) {
   if (hasRevealed) LeadKeysInto(*this);  // the button that was pressed has gone
-  if (hasRevealed) _comingBack = EnableAfterReveal(*this);
-  else SetEnabled(true);
+  SetEnabled(true);
 }
 
 void UIGachaButtons::Rebuild() {

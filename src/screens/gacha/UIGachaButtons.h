@@ -35,9 +35,6 @@ class UIGachaButton : public UIView {
   bool _isBlindbox = false;
 };
 
-// After a moment: whoever still clicks on what they have won doesn't mean to pay for more.
-Connection EnableAfterReveal(Engine::VisualElement& buttons);
-
 // Up to three of them. None before the machine has started, when it says when a box will be there, and after its end.
 class UIGachaButtons : public UIView {
   VIEW(UIGachaButtons)
@@ -56,7 +53,6 @@ class UIGachaButtons : public UIView {
 
   Ref<const Shop::Gacha> _gacha;
   Countdown _untilStart;
-  Connection _comingBack;
   bool _hasStarted = false, _hasEnded = false;
 };
 

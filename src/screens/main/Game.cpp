@@ -417,14 +417,6 @@ void Game::ShowSeasonHud(Ref<UISeasonHudContainer> hud) {
   _seasonHudContainer->Add(_seasonHud);
 }
 
-bool Game::IsSecondClick(bool isThere) {
-  constexpr double secondClick = 0.5;  // seconds
-  const double now = Clock::Current().Seconds();
-  if (isThere) return now - _wentAt < secondClick;
-  _wentAt = now;
-  return false;
-}
-
 void Game::PutPhoneAway() {
   if (_seasonHud) _seasonHud->PutAway();
 }

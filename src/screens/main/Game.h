@@ -99,7 +99,6 @@ class Game : public UIView, public IGame {
   void PointAt(VisualElement& travel, bool isBeside);  // as long as they haven't been there
   void ReportTravelling() const;                       // if they were pointed there
 
-  bool IsSecondClick(bool isThere);  // on the way to a page: whoever clicks twice doesn't mean to begin it anew
   void ShowVirtualWorld(bool show);  // draws the room, as long as its page is there
   UIPageView& Views() const { return *_views; }
   Pages PagesOf(Tab tab);  // at least one: those that the other layout had there, or a new one
@@ -137,7 +136,6 @@ class Game : public UIView, public IGame {
   void UpdateNewUserJourney();
   void OnSessionEnd(const Signals::SessionEnd& end);
 
-  double _wentAt = std::numeric_limits<double>::lowest();  // to another page
   BIND(UIPageView, _views);
   BIND(VisualElement, _playContainer);
   BIND(VisualElement, _editorContainer);

@@ -20,6 +20,7 @@
 #include "screens/shop/UIShop.h"
 #include "social/User.h"
 #include "ui/KeyboardFocus.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/UIPanelController.h"
@@ -44,7 +45,8 @@ void GameLandscape::Bind() {
   Views().IsSettingPageDeferred = true;
   Views().PerformUpdates([this] { Views().AddPages(_toolbar->ChildCount() - 1); });
   for (auto& button : _toolbar->Children()) {
-    if (button != _hamburgerButton.Get()) BindPress(*button, [this, button = button.get()] { GoTo(*button); });
+    if (button == _hamburgerButton.Get()) continue;
+    BindPress(*button, OnceForTwoClicks([this, button = button.get()] { GoTo(*button); }));
   }
   const LocalizedString names[] = {Strings::more,  Strings::home, Strings::travel, Strings::feed,
                                    Strings::inbox, Strings::shop, Strings::profile};
@@ -144,7 +146,6 @@ void GameLandscape::MarkSelected(const VisualElement& button) {
 
 // What stands beside the room leaves the places to go free.
 void GameLandscape::GoTo(VisualElement& button) {
-  if (IsSecondClick(button.HasPseudoState(Engine::PseudoState::Checked))) return;
   CloseAllPopups();
   PutPhoneAway();
   OpenPage(button);

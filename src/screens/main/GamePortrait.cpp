@@ -15,6 +15,7 @@
 #include "social/INewUserJourneyManager.h"
 #include "social/User.h"
 #include "ui/KeyboardFocus.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIAnimation.h"
 #include "ui/fields/UIKeyboardContainer.h"
 #include "ui/pages/ITabsUpdater.h"
@@ -35,9 +36,7 @@ constexpr std::string_view TabNames[] = {"Feed", "Inbox", "VW", "Shop", "Profile
 void GamePortrait::Bind() {
   Game::Bind();
   for (auto& tab : _tabs->Children()) {
-    BindPress(*tab, [this, tab = tab.get()] {
-      if (!IsSecondClick(IsSelected(*tab))) SelectTab(*tab);
-    });
+    BindPress(*tab, OnceForTwoClicks([this, tab = tab.get()] { SelectTab(*tab); }));
   }
   Views().SetProvider(this);
   Views().IsSettingPageDeferred = true;

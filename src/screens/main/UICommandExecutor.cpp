@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "device/Screen.h"
+#include "engine/window/Window.h"
 #include "l10n/strings/screens/main.h"
 #include "net/SocialAuthManager.h"
 #include "notify/INotificationManager.h"
@@ -124,7 +125,7 @@ PageWait::PageWait() {
     _looking = screen->Schedule([this] {
       if (HasLeft()) _sign.Close();
     }, {.every = 0.2f});
-  }, {.delay = 0.5f});
+  }, {.delay = Engine::DoubleClickTime});
 }
 
 // Whoever has closed what lay over the page waits there.

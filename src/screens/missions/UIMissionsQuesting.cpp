@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "core/tween/TweenStyle.h"
 #include "device/Platform.h"
+#include "engine/window/Window.h"
 #include "events/missions/MissionsManager.h"
 #include "l10n/strings/screens/missions.h"
 #include "notify/PushNotificationManager.h"
@@ -198,7 +199,8 @@ void UIMissionsQuesting::Press(const QuestV2& quest) {
     if (IsRunningAsync()) return;
     RunAsync([id = _campaign->UserCampaignId, chapter = _chapter, index = quest.Index](Ref<AsyncContext>) -> Task<> {
       co_await Module::Get<MissionsManager>().ClaimQuestAsync(id, chapter, index);
-      co_await Async::Delay(500);  // another quest stands there now, and who taps twice doesn't mean it
+      // Another quest stands there now, and who taps twice doesn't mean it.
+      co_await Async::Delay(static_cast<int>(1000 * Engine::DoubleClickTime));
     }, {.disable = false});
   } else if (quest.State() == QuestV2State::InProgress && !quest.DeepLink.empty()) {
     auto command = WayTo(quest);

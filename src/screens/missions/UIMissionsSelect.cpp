@@ -16,7 +16,6 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UIUserThumbnail.h"
-#include "ui/popups/TapBeside.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -75,6 +74,7 @@ void UIMissionsSelect::Bind() {
   });
   BindPress(*_selectButton, [this] { Go(Step::Confirm); });
   BindPress(*_backButton, [this] { Go(Step::Select); });
+  BindPress(*_confirmButton, [this] { Activate(); });
 }
 
 void UIMissionsSelect::Go(Step step) {
@@ -86,10 +86,7 @@ void UIMissionsSelect::Go(Step step) {
   _revealButton->SetDisplay(step == Step::Reveal);
   _backButton->SetDisplay(isConfirming);
   _confirmButton->SetDisplay(isConfirming);
-  if (isConfirming) {
-    _selectButton->SetDisplay(false);
-    BindPress(*_confirmButton, UnlessJustOpened([this] { Activate(); }));  // it lies where one has just selected
-  }
+  if (isConfirming) _selectButton->SetDisplay(false);
   const auto days = Strings::num_days.FormatPlural(_offer->CycleInDays);
   if (step == Step::Reveal) _description->SetText(Strings::reveal_three_outfits);
   if (isSelecting) _description->SetText(Strings::select_reward_you_want_to_work_towards, days);

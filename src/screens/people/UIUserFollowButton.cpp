@@ -2,6 +2,7 @@
 
 #include "core/Async.h"
 #include "social/UserFollower.h"
+#include "ui/QuickPresses.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/texts/UILabel.h"
 #include "ui/texts/UserLabels.h"
@@ -16,10 +17,13 @@ void UIUserFollowButton::OnCreated() {
   UIButton::OnCreated();
   AddToClassList("follow-button");
   Add(_label);
-  BindPress(*this, [this] { Press(); }, {.haptic = true});
+  BindPress(*this, [this] {
+    const auto press = _press;  // an answer may come at once, and change it
+    press();
+  }, {.haptic = true});
   _listening = Signal::AddListener<Signals::UserProfileFollowStateUpdated>([this](auto& update) {
     if (update.User != _user) return;
-    if (update.FollowState != _state) _changedAt = Clock::Current().Seconds();
+    if (update.FollowState != _state) _press = OnceSeen([this] { Press(); });  // it would take that back
     Show(update.FollowState);
   });
   Show(UserFollowState::None);
@@ -27,7 +31,7 @@ void UIUserFollowButton::OnCreated() {
 
 void UIUserFollowButton::BindUserStatus(const UserStatus& status, ScreenContext from,
                                         std::optional<std::string> lookId) {
-  if (std::exchange(_user, status.User) != status.User) _changedAt = std::numeric_limits<double>::lowest();
+  if (std::exchange(_user, status.User) != status.User) _press = [this] { Press(); };
   _from = from;
   _lookId = std::move(lookId);
   SetDisplay(!_user->IsLocal());
@@ -47,8 +51,6 @@ void UIUserFollowButton::Show(UserFollowState state) {
 void UIUserFollowButton::Press() {
   auto* follower = UserFollower::Instance();
   if (!_user || !follower) return;
-  constexpr double secondClick = 0.5;  // seconds: who clicks twice doesn't mean to take back what they asked for
-  if (Clock::Current().Seconds() - _changedAt < secondClick) return;
   Async::Run([follower, user = _user, state = _state, from = _from, lookId = _lookId]() -> Task<> {
     switch (state) {
       case UserFollowState::Following:

@@ -28,7 +28,7 @@ class UIUserFollowButton : public UIButton {
   const Ref<UILabel> _label;
   Ref<User> _user;
   UserFollowState _state = UserFollowState::None;
-  double _changedAt = std::numeric_limits<double>::lowest();  // for the same user
+  std::function<void()> _press = [this] { Press(); };
   ScreenContext _from = ScreenContext::None;
   std::optional<std::string> _lookId;
   Connection _listening;

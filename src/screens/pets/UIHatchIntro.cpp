@@ -9,8 +9,8 @@
 #include "items/RewardSignals.h"
 #include "l10n/strings/screens/pets.h"
 #include "net/NetworkExceptions.h"
-#include "screens/gacha/UIGachaButtons.h"
 #include "screens/pets/UIPetName.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -44,10 +44,7 @@ void UIHatchIntro::Open(Ref<const GameItem> egg) {
 void UIHatchIntro::Bind() {
   for (auto* hidden : {&*_crack1, &*_crack2, &*_nextButton, static_cast<VisualElement*>(&*_petImage)}) hidden->SetDisplay(false);
   BindPress(*this, [this] { OnPress(); }, {.effect = PressEffect::NONE, .sound = false});  // the egg has its own
-  GoOnWithReturn(*this, [this] {
-    if (_state != State::Hatched) OnPress();
-    else if (_nextButton->EnabledSelf()) GoOn();
-  });
+  GoOnWithReturn(*this, [this] { _goOn ? _goOn() : OnPress(); });
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   RegisterBackCallback([this] {
     if (_state != State::Hatched) ClosePopupOrNavigateBack(*this);  // afterwards there is no way back into the egg
@@ -150,7 +147,7 @@ void UIHatchIntro::ShowPet(const Ref<const GameItem>& pet) {
   _closeButton->SetDisplay(false);
   _petImage->SetDisplay(true);
   _nextButton->SetDisplay(true);
-  EnableAfterReveal(*_nextButton).Keep();  // whoever still taps the egg sees who was in it
+  _goOn = OnceSeen([this] { GoOn(); });  // whoever still presses Return for the egg sees who was in it
   LoadItemImage(*_petImage, *pet, {.quality = ImageQuality::Ultra});
   _wobble = UIAnimation::UpScaleOutBack(*_petImage, 0.6f).Play();
 }

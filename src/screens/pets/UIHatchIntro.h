@@ -42,6 +42,7 @@ class UIHatchIntro : public UIView {
   BIND(VisualElement, _nextButton);
   Ref<const GameItem> _egg, _pet;
   State _state = State::Initial;
+  std::function<void()> _goOn;  // with Return, once it has hatched
   Tween _wobble;
 };
 

@@ -8,6 +8,7 @@
 #include "device/Screen.h"
 #include "device/audio/PlaySound.h"
 #include "device/gestures/TouchManager.h"
+#include "engine/window/Window.h"
 #include "l10n/RightToLeft.h"
 #include "notify/Notification.h"
 #include "rooms/CurrentRoom.h"
@@ -248,7 +249,7 @@ Task<> UISeasonHudContainer::Listen(Cutscene call) {
   const auto tapping = Module::Get<TouchManager>().TouchesUpdated.Add([&](const Touch*, auto touches) {
     if (!touches.empty()) touchedAt = Clock::Current().Seconds();
   });
-  while (Clock::Current().Seconds() - touchedAt < 0.6) co_await Async::Delay(100);
+  while (Clock::Current().Seconds() - touchedAt < Engine::DoubleClickTime) co_await Async::Delay(100);
 }
 
 void UISeasonHudContainer::EndIntroduction() {

@@ -6,6 +6,7 @@
 #include "core/Dates.h"
 #include "core/tween/TweenStyle.h"
 #include "device/audio/PlaySound.h"
+#include "engine/window/Window.h"
 #include "items/GameItem.h"
 #include "items/WhenInventoryIsLoaded.h"
 #include "l10n/strings/screens/season.h"
@@ -63,7 +64,7 @@ void Claim(UIView& cell, Ref<const SeasonQuest> quest, SeasonQuestType type, std
     if (quest->Rewards.empty()) PlaySound("season/Done");  // notices of rewards have their own
     celebrate();
     const auto pause = UIView::BlockInput(true);  // another one stands there now, and who taps twice doesn't mean it
-    co_await Async::Delay(500);
+    co_await Async::Delay(static_cast<int>(1000 * Engine::DoubleClickTime));
   });
 }
 

@@ -132,8 +132,6 @@ void UITipSelection::EditMessage() {
   const auto save = WhileThere(*this, [this](const std::string& message) {
     _message = message;
     PresentMessage();
-    _sendButton->SetEnabled(false);  // it lies where "Save" was: whoever taps twice would send the tip
-    Schedule([this] { SetUpTipOptions(); }, {.delay = 0.6}).Keep();
   });
   ScheduleCommand(OpenPopup{.View = UITipMessage::Instantiate(_mode, _message, save), .Config = PopupConfig::ActionSheet()});
 }

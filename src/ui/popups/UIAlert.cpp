@@ -1,6 +1,7 @@
 #include "ui/popups/UIAlert.h"
 
 #include "device/Screen.h"
+#include "ui/QuickPresses.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/PopupKeys.h"
@@ -14,7 +15,7 @@ using Engine::VisualElement;
 VIEW_CLASS(UIAlert, UIView)
 
 void UIAlert::Bind() {
-  BindPressBeside(*this, UnlessJustOpened([this] {
+  BindPressBeside(*this, OnceSeen([this] {
     if (_closeOnBackgroundClick) Close();
   }));
   BindPress(*_content, [] {}, {.effect = PressEffect::NONE, .sound = false});

@@ -2,10 +2,10 @@
 
 #include "device/Screen.h"
 #include "device/gestures/TouchManager.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
-#include "ui/popups/TapBeside.h"
 #include "ui/popups/UIBottomSheet.h"
 
 namespace Vaziza::UI {
@@ -73,7 +73,7 @@ Connection UseDrawer(UIView& view, DrawerUse use) {
       *isPressedBehind = std::ranges::none_of(parts, [&](auto& part) { return part->Contains(down.Target().get()); });
     }, Engine::TrickleDown::TrickleDown));
     const PressOptions plain{.effect = PressEffect::NONE, .sound = false};
-    BindPress(view, UnlessJustOpened([=] {
+    BindPress(view, OnceSeen([=] {
       // The picture beside a panel is part of the page. Over it, whoever swipes up wants to see more.
       if (!isPanel && *isPressedBehind && !HasSwipedUp()) close();
     }), plain);

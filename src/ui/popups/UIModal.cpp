@@ -2,11 +2,11 @@
 
 #include "device/Screen.h"
 #include "device/gestures/Gestures.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
-#include "ui/popups/TapBeside.h"
 
 namespace Vaziza::UI {
 
@@ -20,7 +20,7 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   auto modal = Instantiate<UIModal>();
   if (config.CloseOnBackgroundClick) {
     RegisterGesture(*modal->_background, std::make_shared<TapGesture>());
-    modal->_background->RegisterCallback<TapEvent>(UnlessJustOpened([modal = modal.get()] { modal->Close(); })).Keep();
+    modal->_background->RegisterCallback<TapEvent>(OnceSeen([modal = modal.get()] { modal->Close(); })).Keep();
   }
   auto goBack = [modal = modal.get(), canClose = config.CloseOnBackgroundClick] {
     const auto topmost = TopmostDialog(*Screen::Root());  // an error may lie over it

@@ -9,13 +9,13 @@
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
 #include "net/ISession.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
-#include "ui/popups/TapBeside.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIWallet.h"
 
@@ -77,7 +77,7 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   if (config.CloseOnBackgroundClick) {
     popup->IsDismissible = true;
     RegisterGesture(*popup->_background, std::make_shared<TapGesture>());
-    auto close = UnlessJustOpened([popup = popup.get()] { popup->Close(true); });
+    auto close = OnceSeen([popup = popup.get()] { popup->Close(true); });
     popup->_background->RegisterCallback<TapEvent>(std::move(close)).Keep();
   }
   auto* session = Module::TryGet<ISession>();

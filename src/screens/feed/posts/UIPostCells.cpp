@@ -20,7 +20,7 @@
 #include "social/feed/FeedRecords.h"
 #include "ui/AdsTracker.h"
 #include "ui/LoadWhileThere.h"
-#include "ui/OnceForTwoClicks.h"
+#include "ui/QuickPresses.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/texts/InternalLinkProcessor.h"
 #include "ui/texts/UIExpandableText.h"

@@ -209,10 +209,7 @@ Task<> UIUserGrabSpin::Spin(Ref<const UserGrab> grab, std::function<Ref<UIUserGr
   surprise.Close();
   setShowing(false);
   if (const auto there = page()) {
-    if (!result.Rewards.empty()) {
-      there->_updates->AddItem(User::Local(), *result.Rewards.front());
-      there->_comingBack = EnableAfterReveal(*there->_spinButtonContainer);
-    }
+    if (!result.Rewards.empty()) there->_updates->AddItem(User::Local(), *result.Rewards.front());
     there->TellIfEmpty();
   }
 }

@@ -69,7 +69,6 @@ class UIUserGrabSpin : public UserGrabPage {
   BIND(VisualElement, _spinHistoryButton);
   BIND(UIWallet, _ugcWallet);
   bool _canEdit = false, _isShowingRewards = false, _isRefused = false;
-  Connection _comingBack;  // the button, after a spin
 };
 
 }  // namespace Vaziza::UI

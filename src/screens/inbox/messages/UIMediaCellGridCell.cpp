@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Texture.h"
 #include "social/inbox/MediaUpload.h"
-#include "ui/OnceForTwoClicks.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/RadialProgress.h"

@@ -8,7 +8,7 @@
 #include "net/NetworkExceptions.h"
 #include "social/inbox/GalleryMediaSaver.h"
 #include "social/inbox/MediaUpload.h"
-#include "ui/OnceForTwoClicks.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"

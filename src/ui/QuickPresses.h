@@ -1,0 +1,27 @@
+#pragma once
+#include "base/Clock.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza::UI {
+
+// Whoever double-clicks presses nothing that has come there since the first click: device/gestures/LastClick.h sees to
+// that on all pages. These are for what it can't know.
+
+// For a press that the next one would take back, as on a film: whoever double-clicks wants it to play.
+inline std::function<void()> OnceForTwoClicks(std::function<void()> press) {
+  return [press = std::move(press), pressedAt = -Engine::DoubleClickTime]() mutable {
+    const double now = Clock::Current().Seconds();
+    if (now - pressedAt < Engine::DoubleClickTime) return;
+    pressedAt = now;
+    press();
+  };
+}
+
+// For what has changed or opened now, maybe after an answer: whoever presses it at once meant what was there before.
+inline std::function<void()> OnceSeen(std::function<void()> press) {
+  return [press = std::move(press), cameAt = Clock::Current().Seconds()] {
+    if (Clock::Current().Seconds() - cameAt >= Engine::DoubleClickTime) press();
+  };
+}
+
+}  // namespace Vaziza::UI
