@@ -1,139 +1,29 @@
 #include "ui/KeyboardFocus.h"
 
-#include "device/Platform.h"
+#include <ranges>
+
+#include "core/Signal.h"
 #include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
-#include "ui/CanBePressed.h"
+#include "ui/KeysMemory.h"
+#include "ui/KeysReach.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/fields/UITextFieldBase.h"
-#include "ui/lists/IRecyclableCell.h"
-#include "ui/lists/UICollection.h"
+#include "ui/fields/KeyboardAtHand.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/PopupKeys.h"
-#include "ui/popups/UIPopup.h"
 
 namespace Vaziza::UI {
 
 namespace {
 
-// Properties of the panel's tree
-constexpr std::string_view KeysUsedKey = "keys-used";
-constexpr std::string_view OpenedKey = "opened";
-
-struct Opened {
-  Weak<Engine::VisualElement> element;
-  bool isNew = true;  // the keys haven't been there
-};
-
-// Pages and popups on their way out would take along what is typed in them.
-bool IsLeaving(const Engine::VisualElement& field) {
-  for (auto* element = &field; element; element = element->PhysicalParent()) {
-    auto* popup = dynamic_cast<const UIPopup*>(element);
-    if (element->GetUserProperty(LeavingKey) || (popup && popup->IsClosing())) return true;
-  }
-  return false;
-}
-
-UIScrollView* ListAround(const Engine::VisualElement& element) { return element.GetFirstAncestor<UIScrollView>(); }
-
-bool IsSeen(const Engine::Panel& panel, const Engine::VisualElement& element) {
-  const Rect bound = element.WorldBound();
-  for (const auto& [x, y] : {Vector2{0.5f, 0.5f}, {0.2f, 0.5f}, {0.8f, 0.5f}}) {  // signs may lie on a part of it
-    const auto* picked = panel.Pick({bound.x + x * bound.width, bound.y + y * bound.height});
-    if (picked && element.Contains(picked)) return true;
-  }
-  return false;
-}
-
-// The element, or the outermost list in which it isn't in sight.
-const Engine::VisualElement& InSight(const Engine::VisualElement& element) {
-  auto* seen = &element;
-  for (auto* list = ListAround(element); list; list = ListAround(*list)) {
-    if (!list->WorldBound().Contains(seen->WorldBound().Center())) seen = list;
-  }
-  return *seen;
-}
-
-// Parts of a list that aren't in sight come when the keys reach them: there the list counts. So it does for those that
-// lie under what covers only its end, such as a page's button.
-bool IsCovered(const Engine::Panel& panel, const Engine::VisualElement& element) {
-  if (IsSeen(panel, InSight(element))) return false;
-  const auto* list = ListAround(element);
-  return !list || list->IsPagingEnabled || IsCovered(panel, *list);
-}
-
-bool IsField(const Engine::VisualElement& element) {
-  return dynamic_cast<const UITextFieldBase*>(&element) || dynamic_cast<const Engine::TextFieldInput*>(&element);
-}
-
-using Elements = std::vector<Ref<Engine::VisualElement>>;  // lists that scroll may give some of them up
-
-// Cells are used again and again, and stand in their parent in any order.
-Elements InOrder(const UICollectionCells& cells) {
-  std::vector children(cells.PhysicalChildren().begin(), cells.PhysicalChildren().end());
-  std::ranges::stable_sort(children, {}, [&](auto& child) {
-    const auto* cell = dynamic_cast<const UIView*>(child.get());
-    return cell ? static_cast<unsigned>(cells.IndexOf(*cell)) : UINT_MAX;  // what shows no item comes last
-  });
-  return children;
-}
-
-// The items that have cells now: from the first one to before the second.
-std::pair<int, int> ShownItems(const UICollectionCells& cells) {
-  const auto& shown = cells.VisibleCells();
-  if (shown.empty()) return {};
-  const auto [first, last] = std::ranges::minmax(shown, {}, &UICollectionCells::CellInfo::Index);
-  return {first.Index, last.Index + 1};
-}
-
-// A button that leaves touches to what lies around it only shows what a press on that does.
-bool IsOnlyShown(const Engine::VisualElement& element) {
-  return element.Picking() == Engine::PickingMode::Ignore && dynamic_cast<const UIButton*>(&element);
-}
-
-// The cells of a list stand for those that don't exist yet, before and after the others. What the keys have left has its
-// place even if it is hidden or off now: a button that clears filters goes with them.
-void FindReachable(Engine::VisualElement& element, Elements& found, const Elements& left = {}) {
-  const bool wasLeft = std::ranges::find(left, &element, &Ref<Engine::VisualElement>::get) != left.end();
-  if (!element.IsDisplayed()) {
-    if (wasLeft) found.push_back(element.Share());
-    return;
-  }
-  const bool isMeant = element.IsFocusable() ? element.TabIndex() >= 0 && !IsOnlyShown(element) : CanBePressed(element);
-  if (isMeant && (element.EnabledInHierarchy() || wasLeft) && element.IsVisible()) found.push_back(element.Share());
-  if (const auto* cells = dynamic_cast<const UICollectionCells*>(&element)) {
-    const auto [begin, end] = ShownItems(*cells);
-    if (begin > 0) found.push_back(element.Share());
-    for (auto& child : InOrder(*cells)) FindReachable(*child, found, left);
-    if (end < cells->CellCount()) found.push_back(element.Share());
-  } else {
-    for (auto& child : element.PhysicalChildren()) FindReachable(*child, found, left);
-  }
-}
-
-// What has the focus, and which item of a list that is: once the list is renewed, that has another cell.
-struct Stop {
-  Weak<Engine::VisualElement> element;
-  Weak<Engine::VisualElement> list{};
-  int item = -1;
-  bool wasAway = false;
-
-  explicit Stop(const Ref<Engine::VisualElement>& focused = nullptr) : element(focused) {
-    for (auto* each = focused.get(); each; each = each->PhysicalParent()) {
-      auto* cells = dynamic_cast<UICollectionCells*>(each->PhysicalParent());
-      const auto* cell = cells ? dynamic_cast<UIView*>(each) : nullptr;
-      if (!cell) continue;
-      list = cells->Share();
-      item = cells->IndexOf(*cell);
-      return;
-    }
-  }
-};
+constexpr std::string_view MemoryKey = "keys";  // a property of the panel's tree
 
 class KeyboardFocus final : public Engine::IFocusRing {
  public:
-  explicit KeyboardFocus(Engine::Panel& panel) : _panel(panel) {}
+  explicit KeyboardFocus(Engine::Panel& panel) : _panel(panel), _memory(panel) {
+    panel.VisualTree()->SetUserProperty(MemoryKey, &_memory);
+  }
 
   Engine::VisualElement* Next(Engine::VisualElement* current, Engine::EventBase& event) override {
     if (event.EventTypeId() == Engine::NavigationMoveEvent::TypeId()) {
@@ -143,9 +33,8 @@ class KeyboardFocus final : public Engine::IFocusRing {
     }
     if (event.EventTypeId() != Engine::PointerDownEvent::TypeId()) return current;
     const bool wasFoundByKeys = current && (IsLent(*current) || dynamic_cast<UIButton*>(current));
-    SetKeysUsed(false);  // where the focus is interests only who moves it
-    _last = Stop();
-    _left.clear();
+    _memory.AreKeysUsed = false;
+    _memory.ForgetButtons();
     Lend(nullptr);
     const auto target = event.Target();
     for (auto* element = target.get(); element; element = element->PhysicalParent()) {
@@ -158,58 +47,14 @@ class KeyboardFocus final : public Engine::IFocusRing {
   }
 
   bool IsLent(const Engine::VisualElement& element) const { return _lent.lock().get() == &element; }
-  bool AreKeysUsed() const { return _areKeysUsed; }
-
-  // What lies under a page or popup that has just come isn't pressed again. It has the focus back once that has gone.
-  void LeaveCovered() {
-    if (!_areKeysUsed) return;
-    const auto focused = _panel.Focus().FocusedElement();
-    const bool stays = focused && !IsField(*focused) && !IsAway(*focused);  // and nothing else gets it back
-    for (auto& left : _left) {  // also while the keys are on what came over them
-      const auto element = left.wasAway && !stays ? nullptr : left.element.lock();
-      if (element) left.wasAway = IsAway(*element);
-    }
-    if (focused) {
-      const Stop last = std::exchange(_last, Stop());
-      if (last.element.lock() != focused) Remember(last, IsField(*focused));  // what was opened has taken it, maybe beside
-      if (IsField(*focused)) return;
-      _last = Stop(focused);
-      if (stays) return;
-      _panel.Blur(true);
-    }
-    Remember(std::exchange(_last, Stop()), false);  // pages that open take the focus away themselves
-    for (size_t i = _left.size(); i-- > 0;) {
-      const auto element = _left[i].element.lock();
-      if (!element) continue;
-      if (IsAway(*element)) {
-        _left[i].wasAway = true;
-        continue;
-      }
-      if (!_left[i].wasAway) continue;
-      _left.resize(i);
-      _last = Stop(element);  // the next question may take the keys at once
-      return Focus(*element);
-    }
+  void GoBack() {
+    const auto element = _memory.GoBack();
+    if (!element) return;
+    if (!element->IsFocusable()) Lend(element.get());
+    element->Focus();
   }
 
  private:
-  void Remember(Stop last, bool wasAway) {
-    const auto element = last.element.lock();
-    if (!element && last.item < 0) return;
-    std::erase_if(_left, [&](auto& left) {
-      const auto other = left.element.lock(), list = left.list.lock();
-      return other ? other == element : !list || list == last.list.lock();
-    });
-    last.wasAway = wasAway;
-    _left.push_back(std::move(last));
-    for (auto* each = element.get(); each; each = each->PhysicalParent()) {
-      if (dynamic_cast<IRecyclableCell*>(each)) each->SetUserProperty(KeysReturnKey, true);
-    }
-  }
-  bool IsAway(const Engine::VisualElement& element) const {
-    return !element.GetPanel() || !element.IsHierarchyDisplayed() || IsLeaving(element) || IsCovered(_panel, element);
-  }
-
   // Whatever can be pressed can have the focus as long as the keys are on it. For touches it never does, or they would
   // take the keyboard away from who writes.
   void Lend(Engine::VisualElement* element) {
@@ -219,108 +64,58 @@ class KeyboardFocus final : public Engine::IFocusRing {
     element->SetFocusable(true);
     _lent = element->Share();
   }
-  void Focus(Engine::VisualElement& element) {
-    if (!element.IsFocusable()) Lend(&element);
-    element.Focus();
-  }
 
-  void SetKeysUsed(bool areUsed) {
-    if (std::exchange(_areKeysUsed, areUsed) == areUsed) return;
-    _panel.VisualTree()->SetUserProperty(KeysUsedKey, areUsed ? std::any(true) : std::any());
-  }
-
-  // How many elements come before those of what was opened last, if the keys go on there: otherwise none.
-  std::optional<int> BeginOfOpened(const Elements& all, const Engine::VisualElement* start) const {
-    const auto* property = _panel.VisualTree()->GetUserProperty(OpenedKey);
-    const auto* last = property ? std::any_cast<Opened>(property) : nullptr;
-    const auto element = last ? last->element.lock() : nullptr;
-    if (!element || (start && (!last->isNew || element->Contains(start)))) return {};
-    const auto first = std::ranges::find_if(all, [&](auto& each) { return element->Contains(each.get()); });
-    if (first == all.end()) return {};
-    _panel.VisualTree()->SetUserProperty(OpenedKey, Opened{element, false});
-    return static_cast<int>(first - all.begin());
-  }
-
-  // What the keys were on last, or comes first in the cell that has taken its place.
-  const Engine::VisualElement* FindLeft(const Elements& all) const {
-    for (auto left = _left.rbegin(); left != _left.rend(); ++left) {  // what opened beside it may have closed again
-      const auto element = left->element.lock(), list = left->list.lock();
-      if (element && std::ranges::find(all, element) != all.end()) return element.get();
-      const auto* cells = dynamic_cast<const UICollectionCells*>(list.get());
-      if (!cells) continue;
-      for (auto& [cell, index] : cells->VisibleCells()) {
-        if (index != std::min(left->item, cells->CellCount() - 1)) continue;
-        const auto first = std::ranges::find_if(all, [&](auto& each) { return cell->Contains(each.get()); });
-        if (first != all.end()) return first->get();
-      }
-    }
-    return nullptr;
-  }
-
-  // Keys don't reach what lies behind a popup.
+  // Begins where the keys are or were, or in what has opened since: whichever is the newest that can be reached. What lies
+  // behind a popup can't.
   Engine::VisualElement* FindByKey(Engine::VisualElement* current, int step) {
-    SetKeysUsed(true);
-    const auto dialog = TopmostDialog(*_panel.VisualTree());
-    Elements all, left;
-    for (auto& each : _left) {
-      if (const auto element = each.element.lock()) left.push_back(element);
+    const auto from = current ? current->Share() : nullptr;
+    _memory.AreKeysUsed = true;
+    _memory.Note(from);
+    Elements all, known;
+    for (auto& place : _memory.Places()) {
+      if (const auto element = place.element.lock()) known.push_back(element);
     }
-    if (current) left.push_back(current->Share());
-    FindReachable(dialog ? *dialog : *_panel.VisualTree(), all, left);
+    const auto dialog = TopmostDialog(*_panel.VisualTree());
+    FindReachable(dialog ? *dialog : *_panel.VisualTree(), all, known);
     std::ranges::stable_sort(all, {}, [](auto& each) { return each->TabIndex(); });
+
     const int count = static_cast<int>(all.size());
-    const auto* start = current ? current : FindLeft(all);
-    const bool isNew = !current && std::ranges::find(left, start, &Ref<Engine::VisualElement>::get) == left.end();
-    int found = static_cast<int>(std::ranges::find(all, start, &Ref<Engine::VisualElement>::get) - all.begin());
-    int at = found == count ? (step > 0 ? -1 : count) : isNew && step > 0 ? found - 1 : found;
-    if (const auto begin = step > 0 ? BeginOfOpened(all, start) : std::nullopt) {
-      found = count;
-      at = *begin - 1;
+    int at = step > 0 ? -1 : count;
+    bool isNew = true;  // one begins with what one sees
+    for (auto& place : std::views::reverse(_memory.Places())) {
+      const auto around = place.Around();
+      if (place.HasJustOpened() && (step < 0 || around->Contains(current))) continue;
+      auto found = std::ranges::find(all, place.element.lock());
+      const bool isThere = found != all.end();
+      if (!isThere && around) found = std::ranges::find_if(all, [&](auto& each) { return around->Contains(each.get()); });
+      if (found == all.end()) continue;
+      at = static_cast<int>(found - all.begin()) - (step > 0 && !isThere ? 1 : 0);
+      isNew = place.HasJustOpened();
+      break;
     }
     for (int i = 0; i < count; ++i) {
       at = (at + step + count) % count;
-      auto* next = all[static_cast<size_t>(at)].get();
-      if (next == current) return current;  // there is no other
+      auto next = all[static_cast<size_t>(at)];
+      if (next == from) return current;  // there is no other
       if (!next->IsDisplayed() || !next->EnabledInHierarchy()) continue;
-      if (found == count && &InSight(*next) != next) continue;  // one begins with what one sees
-      if (auto* cells = dynamic_cast<UICollectionCells*>(next)) {
-        next = current ? Bring(*cells, *current, step) : nullptr;
-        if (!next) continue;
+      if (isNew && &InSight(*next) != next.get()) continue;
+      if (auto* cells = dynamic_cast<UICollectionCells*>(next.get())) {
+        auto* brought = current ? Bring(*cells, *current, step) : nullptr;
+        if (!brought) continue;
+        next = brought->Share();
       } else if (IsLeaving(*next) || (!IsField(*next) && IsCovered(_panel, *next))) {
         continue;
       }
-      if (!IsLent(*next)) Lend(next->IsFocusable() ? nullptr : next);
-      _last = Stop();
-      return next;
+      if (!IsLent(*next)) Lend(next->IsFocusable() ? nullptr : next.get());
+      _memory.Move(from, next);
+      return next.get();
     }
     return current;
   }
 
-  // Cells come when their list is scrolled to them. Lists elsewhere stay as they are.
-  Engine::VisualElement* Bring(UICollectionCells& cells, const Engine::VisualElement& current, int step) {
-    const auto* list = cells.Collection();
-    if (!list || !list->Contains(&current)) return nullptr;
-    const auto [begin, end] = ShownItems(cells);
-    const bool isWithin = cells.Contains(&current);
-    const int index = step > 0 ? (isWithin ? end : 0) : (isWithin ? begin : cells.CellCount()) - 1;
-    if (index < 0 || index >= cells.CellCount()) return nullptr;
-    cells.ScrollTo(index, list->ScrollView()->ViewportSize() / 3);
-    _panel.ValidateLayout();
-    auto shown = cells.VisibleCells();
-    std::ranges::sort(shown, {}, &UICollectionCells::CellInfo::Index);
-    Elements found;
-    for (auto& [cell, at] : shown) {  // some have nothing to press
-      if (step > 0 ? at >= index : at <= index) FindReachable(*cell, found);
-    }
-    std::erase_if(found, [](auto& each) { return dynamic_cast<UICollectionCells*>(each.get()); });
-    return found.empty() ? nullptr : step > 0 ? found.front().get() : found.back().get();
-  }
-
   Engine::Panel& _panel;
+  KeysMemory _memory;
   Weak<Engine::VisualElement> _lent;  // can have the focus only now
-  Stop _last;                         // in the last frame
-  std::vector<Stop> _left;            // before something came over them, the last one last
-  bool _areKeysUsed = false;          // rather than fingers or a mouse
 };
 
 // Only as much as its lists show.
@@ -386,46 +181,52 @@ void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) 
   mark->Schedule(follow, {.every = 0}).Keep();
 }
 
-// Whoever was writing when a question came goes on once it has closed. What takes all of the screen is another page.
-void GoOnWriting(Engine::Panel& panel, Weak<Engine::VisualElement> written, bool wasAsked) {
-  auto look = [&panel, written = std::move(written), wasAsked] {
-    const auto field = written.lock();
-    const auto dialog = field ? TopmostDialog(*panel.VisualTree()) : nullptr;
-    if (dialog && !dialog->Contains(field.get())) {
-      const auto* popup = dynamic_cast<const UIPopup*>(dialog.get());
-      if (popup && popup->IsFullScreen()) return;
-      auto goOn = [&panel, written] { GoOnWriting(panel, written, true); };
-      dialog->RegisterCallback<Engine::DetachFromPanelEvent>(goOn).Keep();
-    } else if (wasAsked && field && field->CanGrabFocus() && !IsLeaving(*field)) {
-      const auto focused = panel.Focus().FocusedElement();
-      if (!focused || !IsField(*focused)) field->Focus();
-    }
-  };
-  panel.VisualTree()->Schedule(look).Keep();  // what takes the focus is there by then
-}
-
 }  // namespace
 
-void LeadKeysInto(Engine::VisualElement& opened) {
-  if (const auto panel = opened.GetPanel()) panel->VisualTree()->SetUserProperty(OpenedKey, Opened{opened.Share()});
+static KeysMemory* MemoryOf(const Engine::VisualElement& element) {
+  const auto panel = element.GetPanel();
+  const auto* memory = panel ? panel->VisualTree()->GetUserProperty(MemoryKey) : nullptr;
+  return memory ? std::any_cast<KeysMemory*>(*memory) : nullptr;
 }
 
-bool AreKeysUsed(const Engine::Panel& panel) { return panel.VisualTree()->GetUserProperty(KeysUsedKey); }
+void LeadKeysInto(Engine::VisualElement& opened) {
+  if (auto* memory = MemoryOf(opened)) memory->Add({.around = opened.Share()});
+}
+
+void WriteIn(UITextFieldBase& field) {
+  if (auto* memory = MemoryOf(field)) memory->Add({.element = field.Share(), .isOwed = true});
+}
+
+Connection KeepWritingIn(Engine::VisualElement& page, std::function<UITextFieldBase*()> find) {
+  const auto isOwed = std::make_shared<bool>(true);
+  auto onPopups = [&panel = *page.GetPanel(), isOwed](auto&) { *isOwed |= !AreKeysUsed(panel); };
+  const auto popups = std::make_shared<Connection>(Signal::AddListener<PopupsChanged>(onPopups));
+  return page.Schedule([isOwed, popups, find = std::move(find)] {
+    auto* field = find();
+    const bool isThere = field && field->IsHierarchyDisplayed();
+    *isOwed |= !isThere;
+    if (!isThere || !*isOwed || DialogOver(*field)) return;
+    *isOwed = false;
+    if (!IsKeyboardAtHand()) return;
+    if (field->IsPasswordField()) field->SelectAll();  // it was wrong
+    else field->Focus();
+  }, {.every = 0});
+}
+
+bool AreKeysUsed(const Engine::Panel& panel) {
+  const auto* memory = MemoryOf(*panel.VisualTree());
+  return memory && memory->AreKeysUsed;
+}
 
 void InstallKeyboardFocus(Engine::Panel& panel) {
   auto owned = std::make_unique<KeyboardFocus>(panel);
   auto* ring = owned.get();
   panel.Focus().SetRing(std::move(owned));
   auto& tree = *panel.VisualTree();
-  auto onFocus = [&panel, ring](Engine::FocusEvent& event) {
-    if (ring->AreKeysUsed()) ShowFocus(panel, event.Target());
+  auto onFocus = [&panel](Engine::FocusEvent& event) {
+    if (AreKeysUsed(panel)) ShowFocus(panel, event.Target());
   };
   tree.RegisterCallback<Engine::FocusEvent>(onFocus, Engine::TrickleDown::TrickleDown).Keep();
-  auto onBlur = [&panel](Engine::BlurEvent& event) {
-    if (Platform::Current().SupportsSoftwareKeyboards) return;  // it would come up again
-    if (IsField(*event.Target())) GoOnWriting(panel, event.Target(), false);
-  };
-  tree.RegisterCallback<Engine::BlurEvent>(onBlur, Engine::TrickleDown::TrickleDown).Keep();
   tree.RegisterCallback<Engine::NavigationSubmitEvent>([ring](Engine::NavigationSubmitEvent& event) {
     const auto target = event.Target();
     if (!ring->IsLent(*target) || !target->EnabledInHierarchy()) return;
@@ -433,7 +234,7 @@ void InstallKeyboardFocus(Engine::Panel& panel) {
     press->Position = target->WorldBound().Center();
     target->SendEvent(*press);
   }).Keep();
-  tree.Schedule([ring] { ring->LeaveCovered(); }, {.every = 0}).Keep();
+  tree.Schedule([ring] { ring->GoBack(); }, {.every = 0}).Keep();
 }
 
 }  // namespace Vaziza::UI

@@ -1,9 +1,8 @@
 #include "screens/shared/UIOneTimeCodeField.h"
 
-#include "engine/ui/Panel.h"
 #include "screens/settings/UISettingsView.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/fields/UITextField.h"
-#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -57,19 +56,11 @@ void UIOneTimeCodeField::StartAnew() {
   Schedule([this] { Show(_input->Value()); }, {.delay = 0.2}).Keep();
 }
 
-void UIOneTimeCodeField::GoOnEditing() {
-  Schedule([this] {
-    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
-    const bool isBelow = dialog && !dialog->Contains(this);  // it says what was wrong, and wants the keys first
-    _waiting = isBelow ? Signal::AddListener<PopupsChanged>([this](auto&) { GoOnEditing(); }) : Connection();
-    if (!isBelow) _input->Focus();
-  }).Keep();
-}
+void UIOneTimeCodeField::GoOnEditing() { WriteIn(*_input); }
 
 void UIOneTimeCodeField::ForgetCallbacks() {
   UIView::ForgetCallbacks();
   OnComplete = nullptr;
-  _waiting.Close();
 }
 
 void UIOneTimeCodeField::Show(const std::string& code) {

@@ -30,7 +30,6 @@ class UIOneTimeCodeField final : public UIView {
   Ref<UITextField> _input;  // lies unseen over the tiles
   Ref<UIOwnFigure> _who;
   std::array<Ref<UILabel>, Length> _digits;
-  Connection _waiting;  // for the end of a dialog
 };
 
 }  // namespace Vaziza::UI

@@ -18,9 +18,9 @@
 #include "screens/start/UISocialLogin.h"
 #include "social/Registration.h"
 #include "social/User.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UIScrollView.h"
@@ -81,8 +81,10 @@ void UILogin::Bind() {
 
 void UILogin::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  ListenWhileDisplayed<PopupsChanged>([this](auto&) { BeginWriting(); });  // whoever has read what was wrong goes on
-  if (_knownAccounts || Settings::DeviceId.Get().value_or("").empty()) return BeginWriting();
+  WhileDisplayed(KeepWritingIn(*this, [this] {  // whoever has read what was wrong goes on
+    return IsRunningAsync() ? nullptr : _username->Value().empty() ? &*_username : &*_password;
+  }));
+  if (_knownAccounts || Settings::DeviceId.Get().value_or("").empty()) return;
   _regularLogin->SetDisplay(false);  // nobody begins to type into what goes again, nor waits for it long
   auto keepForm = [this] {
     if (_isFormKept || _deviceAccountList->ChildCount() > 0) return;
@@ -139,15 +141,6 @@ void UILogin::ShowDeviceAccounts(bool show) {
   _deviceLogin->SetDisplay(show);
   _regularLogin->SetDisplay(!show);
   NavigationItem().SetTitle(show ? std::string(Strings::pick_account_to_log_in) : std::string());
-  if (!show) BeginWriting();
-}
-
-void UILogin::BeginWriting() {
-  Schedule([this] {
-    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
-    const bool isInFront = _regularLogin->IsDisplayed() && (!dialog || dialog->Contains(this));
-    if (isInFront && IsKeyboardAtHand()) (_username->Value().empty() ? *_username : *_password).SelectAll();
-  }).Keep();
 }
 
 void UILogin::UpdateLogin() { _login->SetEnabled(!_username->Value().empty() && !_password->Value().empty()); }

@@ -29,7 +29,6 @@ class UILogin final : public UINavigationView {
   Task<> LoadDeviceAccounts();
   void AddDeviceAccount(const Ref<User>& user);
   void ShowDeviceAccounts(bool show);
-  void BeginWriting();
   void SignInWithPassword();
   void SignIn(LoginCredentials credentials);
   Task<bool> SignInAsync(LoginCredentials credentials);

@@ -1,7 +1,6 @@
 #pragma once
 #include "device/Platform.h"
 #include "device/Screen.h"
-#include "engine/ui/Panel.h"
 #include "ui/fields/UITextField.h"
 #include "ui/popups/PopupKeys.h"
 
@@ -13,8 +12,7 @@ namespace Vaziza::UI {
 inline bool IsKeyboardAtHand() {
   if (!Screen::Panel() || Platform::Current().SupportsSoftwareKeyboards) return false;
   const auto* field = UITextField::FocusedTextField();
-  const auto popup = field ? TopmostDialog(*field->GetPanel()->VisualTree()) : nullptr;
-  return !field || (popup && !popup->Contains(field));
+  return !field || DialogOver(*field);
 }
 
 }  // namespace Vaziza::UI

@@ -43,6 +43,12 @@ Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below) {
   });
 }
 
+Ref<Engine::VisualElement> DialogOver(const Engine::VisualElement& element) {
+  const auto panel = element.GetPanel();
+  const auto dialog = panel ? TopmostDialog(*panel->VisualTree()) : nullptr;
+  return dialog && !dialog->Contains(&element) ? dialog : nullptr;
+}
+
 bool GoToPageBefore(Engine::VisualElement& dialog) {
   std::vector<UINavigationController*> stacks;
   dialog.ForEachInHierarchy([&stacks](Engine::VisualElement& each) {

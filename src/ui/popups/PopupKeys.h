@@ -22,6 +22,7 @@ Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below);  // none if none 
 
 // What the Tab key stays in: the topmost popup, or the dialog or menu of a wide screen. None if nothing is open.
 Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below);
+Ref<Engine::VisualElement> DialogOver(const Engine::VisualElement& element);  // the same, unless the element is in it
 
 // Pages may have others in a part of them: those go first. False if each of them shows its first page.
 bool GoToPageBefore(Engine::VisualElement& dialog);

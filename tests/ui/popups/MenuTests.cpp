@@ -132,6 +132,59 @@ TEST_F(MenuTest, WhoeverTypesOnDoesNotAnswer) {
   EXPECT_EQ(field->Value(), "how are you") << "now that it is answered";
 }
 
+TEST_F(MenuTest, AfterMenusOneGoesOnInThePagesField) {
+  Screen::SetRoot(root.Share());
+  InstallKeyboardFocus(*panel);
+  const auto field = Add<UITextField>(), other = Add<UITextField>();
+  const auto button = Add<UIButton>(std::string("menu"));
+  bool hasMenu = true, isMeant = true;
+  BindPress(*button, [&] {
+    if (!hasMenu) return;
+    auto menu = UIView::Instantiate<UIGenericMenu>();
+    menu->Initialize({.Buttons = {{.Text = "okay"}}});
+    UIAlert::Open(menu, root, {});
+  });
+  auto press = [&] {
+    Tap(*button);
+    frames.Run(5);
+    EXPECT_FALSE(field->HasFocus());
+    if (hasMenu) Tap(*root.Q("_buttons")->ElementAt(0));
+    frames.Run(5);
+  };
+  const auto writing = KeepWritingIn(root, [&] { return isMeant ? field.get() : nullptr; });
+  frames.Run(2);
+  EXPECT_TRUE(field->HasFocus());
+  press();
+  EXPECT_TRUE(field->HasFocus());
+  hasMenu = false;
+  press();
+  EXPECT_FALSE(field->HasFocus()) << "whoever leaves it for a button has left it";
+  isMeant = false;
+  frames.Run(2);
+  isMeant = true;
+  frames.Run(2);
+  EXPECT_TRUE(field->HasFocus()) << "something has been in its place";
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  hasMenu = true;
+  for (int i = 0; i < 2; ++i) {  // opens and closes it
+    Press(Engine::Key::Enter);
+    frames.Run(30);
+  }
+  EXPECT_TRUE(button->HasFocus()) << "by keys one goes back to where they were";
+  isMeant = false;
+  frames.Run(2);
+  isMeant = true;
+  frames.Run(2);
+  EXPECT_TRUE(field->HasFocus());
+  Tap(*other);
+  field->SetDisplay(false);
+  frames.Run(2);
+  field->SetDisplay(true);
+  frames.Run(2);
+  EXPECT_TRUE(other->HasFocus());
+}
+
 TEST_F(MenuTest, ReturnSaysGotIt) {
   InstallReturnKey(*panel);
   int pressed = 0;

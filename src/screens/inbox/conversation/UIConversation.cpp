@@ -51,14 +51,12 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
-#include "ui/fields/KeyboardAtHand.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIScrollBackControl.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UISplitController.h"
-#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UITypingLabel.h"
 #include "ui/texts/UserLabels.h"
@@ -224,10 +222,9 @@ void UIConversation::OnDisplayBegin() {
     }
   });
   const bool isNew = !std::exchange(_hasBeenDisplayed, true);
-  ListenWhileDisplayed<PopupsChanged>([this](auto&) {
-    if (!AreKeysUsed(*GetPanel())) TakeKeyboard();  // after menus and pickers nobody else does
-  });
-  TakeKeyboard();
+  WhileDisplayed(KeepWritingIn(*this, [this, field = &*_composer->Q<UITextField>()] {
+    return _trade && _trade->IsDisplayed() ? nullptr : field;
+  }));
   if (!_conversation) return;
   if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
     if (!isNew) {  // it came while another page lay over this one
@@ -292,12 +289,11 @@ void UIConversation::ShowConversation() {
   }
   LoadFace();
 
-  const bool isRequest = _conversation && !_conversation->IsJoined, wasRequest = _messageRequestPrompt->IsDisplayed();
+  const bool isRequest = _conversation && !_conversation->IsJoined;
   _messageRequestPrompt->SetDisplay(isRequest);
   if (isRequest) _messageRequestPrompt->BindConversation(_conversation);
   const bool isAlert = _conversation && _conversation->IsAlert;
   _composer->SetDisplay(!isRequest && !isAlert);
-  if (wasRequest && !isRequest) TakeKeyboard();
   EnableInClassList("conversation--alert", !isRequest && isAlert);
   _infoButton->SetDisplay(_conversation != nullptr);
   _pinStatus->Setup(_conversation);
@@ -341,15 +337,6 @@ void UIConversation::OpenInfo() {
   auto info = UIConversationInfo::Instantiate(_conversation);
   if (auto* controller = UINavigationController::Get(this)) controller->Push(std::move(info));
   else ScheduleCommand(OpenFullscreen{.View = std::move(info)});
-}
-
-void UIConversation::TakeKeyboard() {
-  Schedule([this] {
-    if (!IsDisplayed()) return;
-    const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
-    const bool isCovered = dialog && !dialog->Contains(this), isTrading = _trade && _trade->IsDisplayed();
-    if (!isCovered && !isTrading && IsKeyboardAtHand()) _composer->FocusInput();
-  }).Keep();
 }
 
 void UIConversation::HideKeyboard() {
@@ -501,7 +488,6 @@ void UIConversation::ShowTrade(bool isShown) {
     _trade->RegisterCallback<DisplayChangedEvent>([this](auto& event) {  // it goes by itself once it is over
       EnableInClassList("conversation--trading", event.IsDisplayed);
       _composer->ShowDrawerOpen(event.IsDisplayed || _actionsDrawer->IsDisplayed());
-      if (!event.IsDisplayed) TakeKeyboard();
     }).Keep();
     BindTrade();
   }

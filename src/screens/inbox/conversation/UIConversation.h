@@ -84,7 +84,6 @@ class UIConversation : public UINavigationView {
   void Note(Ref<Inbox::Message> note);  // of what the user did, which the servers tell the others alone
   Ref<User> Receiver() const;  // if there is one
   void HideKeyboard();
-  void TakeKeyboard();  // if it is free, and none comes onto the screen for it
 
   BIND(VisualElement, _middleNavigationContent);
   BIND(UIUserThumbnail, _face);
