@@ -287,6 +287,7 @@ void Border::SlowScriptsTakeTurnsWithTheUser() {
       print("size")
     end)
     bar.style.height, bar.style.width = 5, width)", int(10'000'000 * 0.5 / (SecondsWorked() - begin))));
+  Screen::Blur();  // the thief's field may have the keys
   auto& input = Engine::InputQueue::Current();
   input.FingerDown(0, At({195, 300}));
   std::set<std::string> heard;
