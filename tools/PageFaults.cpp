@@ -5,10 +5,12 @@
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/TextElement.h"
+#include "engine/ui/TextField.h"
 #include "notify/UINotification.h"
 #include "ui/CanBePressed.h"
 #include "ui/UIWorldElement.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawer.h"
 #include "ui/texts/UIExpandableText.h"
 
 namespace Vaziza::UI::Tools {
@@ -19,8 +21,10 @@ using Engine::TextElement;
 using Engine::VisualElement;
 
 constexpr float Far = 1e5f;
-constexpr float SmallestLetters = 9, LowestList = 100;
-constexpr size_t FewestLetters = 12;  // before an ellipsis: they tell what it is
+constexpr float SmallestLetters = 8, LowestList = 100;
+constexpr float Fingertip = 48 * 48;
+constexpr float SmallestSheet = 360 * 600;  // in wide windows
+constexpr size_t FewestLetters = 7;  // before an ellipsis: they tell what it is
 
 float Area(const Rect& rect) { return rect.IsEmpty() ? 0 : rect.width * rect.height; }
 
@@ -31,7 +35,8 @@ bool IsVisible(const VisualElement& element) {
 std::string TextOf(VisualElement& element) {
   std::string text;
   element.ForEachInHierarchy([&](VisualElement& each) {
-    if (const auto* label = dynamic_cast<TextElement*>(&each)) text += label->ShownText().Text();
+    const auto* label = dynamic_cast<TextElement*>(&each);
+    if (label && label->IsHierarchyDisplayed()) text += label->ShownText().Text();
   });
   std::ranges::replace(text, '\n', ' ');
   return text.substr(0, Engine::CharacterStart(text, 80));
@@ -54,8 +59,8 @@ class FaultFinder {
 
   std::vector<std::string> Find() {
     for (auto& shown : _all) {
-      if (shown.last < _front || shown.area.IsEmpty()) continue;
-      if (auto* text = dynamic_cast<TextElement*>(shown.element); text && IsVisible(*text)) LookAtText(*text, shown);
+      if (shown.last < _front || shown.area.IsEmpty() || !IsVisible(*shown.element)) continue;
+      if (auto* text = dynamic_cast<TextElement*>(shown.element)) LookAtText(*text, shown);
       if (auto* list = dynamic_cast<UIScrollView*>(shown.element)) LookAtList(*list, shown);
       if (CanBePressed(*shown.element)) LookAtButton(shown);
     }
@@ -83,15 +88,21 @@ class FaultFinder {
     const bool isGone = style.Layout().display == Engine::DisplayStyle::None || style.Transform().opacity < 0.05f;
     if (isGone || dynamic_cast<UIWorldElement*>(&element)) return;  // what people say goes where they go
     // What was moved aside comes back: buttons above an open sheet, pages beside the current one, drawers.
-    const Vector3 way = style.Translate();
+    Vector3 way = style.Translate();
+    if (const auto* drawer = dynamic_cast<UIBottomDrawer*>(&element)) {
+      way.y -= std::min(drawer->ExpandedPosition(), drawer->ScrollLockedOffset);
+    }
     reach = Union(reach, {reach.x + way.x, reach.y + way.y, reach.width, reach.height});
-    const size_t order = _all.size();
     const Rect area = element.WorldBound();
+    if (!area.Overlaps(reach) && IsPutOutside(element)) return;
+    const size_t order = _all.size();
     _all.push_back({&element, area, seen, reach, order});
     const float part = Area(Intersection(area, seen)) / Area(_window);
     if (IsVisible(element) && element.Picking() == Engine::PickingMode::Position && part > 0.97f) _front = order;
 
     if (style.Box().overflow == Engine::Overflow::Hidden) {
+      const auto isNone = [](Engine::Length length) { return !length.IsAuto() && length.Value() == 0; };
+      if (isNone(style.Layout().width) || isNone(style.Layout().height)) return;  // it unfolds
       seen = Intersection(seen, area);
       reach = Intersection(reach, area);
     }
@@ -102,6 +113,16 @@ class FaultFinder {
     }
     for (auto& child : element.PhysicalChildren()) Collect(*child, seen, reach);
     _all[order].last = _all.size() - 1;
+  }
+
+  // By its style sheet: it makes way for something else, or wraps where a second line isn't seen.
+  static bool IsPutOutside(const VisualElement& element) {
+    const auto& inset = element.ResolvedStyle().Layout().inset;
+    if (std::min({inset.left.Value(), inset.top.Value(), inset.right.Value(), inset.bottom.Value()}) < 0) return true;
+    const auto* parent = element.PhysicalParent();
+    if (!parent) return false;
+    const auto around = parent->ResolvedStyle();
+    return around.Layout().flexWrap != Engine::Wrap::NoWrap && around.Box().overflow == Engine::Overflow::Hidden;
   }
 
   // --- Texts
@@ -115,7 +136,10 @@ class FaultFinder {
     if (size < SmallestLetters) Report(text, fmt::format("has letters of {:.1f}", size));
     size_t letters = 0;
     for (auto& line : layout.lines) letters += line.characters.size();
-    if (layout.isElided && letters < FewestLetters) Report(text, fmt::format("ends after {} letters", letters));
+    const bool givesWay = text.ResolvedStyle().Layout().flexShrink > 1;  // to what stands beside it and says more
+    if (layout.isElided && letters < FewestLetters && !givesWay) {
+      Report(text, fmt::format("ends after {} letters", letters));
+    }
     if (BreaksWord(layout)) Report(text, "breaks within a word");
 
     int cut = 0;
@@ -129,8 +153,9 @@ class FaultFinder {
       _lines.push_back({&text, seen, shown.last});
       LookAtCover(_lines.back());
     }
-    const bool isExpandable = text.GetFirstAncestor<UIExpandableText>() != nullptr;
-    if (cut > 0 && !isExpandable) Report(text, fmt::format("is cut in {} of {} lines", cut, layout.lines.size()));
+    // A press shows the rest of the one, the caret that of the other.
+    const bool canShowAll = text.GetFirstAncestor<UIExpandableText>() || text.GetFirstAncestor<Engine::TextField>();
+    if (cut > 0 && !canShowAll) Report(text, fmt::format("is cut in {} of {} lines", cut, layout.lines.size()));
   }
 
   // From the top of its capitals to where they stand.
@@ -183,7 +208,7 @@ class FaultFinder {
     if (list && list != cover.GetFirstAncestor<UIScrollView>()) return true;
     const auto* both = element.FindCommonAncestor(&cover);
     for (auto* each = &cover; each && each != both; each = each->PhysicalParent()) {
-      if (Area(Intersection(each->WorldBound(), _window)) > 0.25f * Area(_window)) return true;
+      if (Area(Intersection(each->WorldBound(), _window)) > std::min(0.25f * Area(_window), SmallestSheet)) return true;
     }
     return false;
   }
@@ -207,14 +232,17 @@ class FaultFinder {
   void LookAtButton(const Shown& shown) {
     auto& button = *shown.element;
     const Rect seen = Intersection(shown.area, shown.seen);
-    if (Area(Intersection(shown.area, shown.reach)) < 0.6f * Area(shown.area)) return Report(button, "can't be reached");
+    const float enough = 0.6f * std::min(Area(shown.area), Fingertip);
+    if (Area(Intersection(shown.area, shown.reach)) < enough) return Report(button, "can't be reached");
     if (Area(seen) < 0.6f * Area(shown.area)) return;  // scrolled away
+    const auto* painted = CoverOf(shown.last, _all.size(), seen.Center());
+    if (painted && IsMeantToCover(*painted, button)) return;
     const VisualElement* cover = nullptr;
     for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.15f, 0.5f}, {0.85f, 0.5f}, {0.5f, 0.2f}, {0.5f, 0.8f}}) {
       cover = button.GetPanel()->Pick(seen.Position() + part * seen.Size());
-      if (!cover || button.Contains(cover) || cover->Contains(&button)) return;
+      if (!cover || button.Contains(cover) || cover->Contains(&button) || IsMeantToCover(*cover, button)) return;
     }
-    if (!IsMeantToCover(*cover, button)) Report(button, "can't be pressed below " + Describe(*cover));
+    Report(button, "can't be pressed below " + Describe(*cover));
   }
 
   void LookAtList(UIScrollView& list, const Shown& shown) {

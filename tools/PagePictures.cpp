@@ -16,12 +16,14 @@
 #include "loopback/server/Server.h"
 #include "net/LoginCredentials.h"
 #include "notify/Settings.h"
+#include "notify/UINotification.h"
 #include "screens/closet/Settings.h"
 #include "screens/main/GameApplication.h"
 #include "screens/safety/Settings.h"
 #include "tools/PageFaults.h"
 #include "tools/PageOpeners.h"
 #include "tools/Pages.h"
+#include "ui/CanBePressed.h"
 #include "ui/IGame.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
@@ -143,16 +145,19 @@ class Client {
   }
   // Nothing that could be pressed may get out of sight or reach.
   static void CompareButtons(std::string_view page, const std::set<std::string>& before) {
-    const auto after = Buttons();
+    const auto after = Buttons(true);
     for (auto& name : before) {
       if (!after.contains(name)) fmt::print("{}: has lost {} since the window turned\n", page, name);
     }
   }
-  static std::set<std::string> Buttons() {
+  static std::set<std::string> Buttons(bool andScrolledAway = false) {
     std::set<std::string> names;
     Screen::Root()->ForEachInHierarchy([&](Engine::VisualElement& element) {
       const bool isShown = element.IsHierarchyDisplayed() && element.WorldBound().width > 0;
-      if (!isShown || !element.HasBubbleUpHandlers() || IsOutside(element) || !IsInReach(element)) return;
+      const bool isNotice = dynamic_cast<UINotification*>(&element) != nullptr;  // goes by itself
+      if (!isShown || isNotice || !CanBePressed(element)) return;
+      const bool canBeThere = andScrolledAway && element.GetFirstAncestor<UIScrollView>();
+      if (!canBeThere && (IsOutside(element) || !IsInReach(element))) return;
       for (auto* above = &element; above; above = above->PhysicalParent()) {
         if (above->ResolvedStyle().Transform().opacity == 0) return;
       }
