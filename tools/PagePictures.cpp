@@ -192,9 +192,10 @@ class Client {
   // In its middle, or higher up if something covers that.
   static std::optional<Vector2> WhereToTap(const Engine::VisualElement& element) {
     const Rect area = element.WorldBound();
+    const auto panel = element.GetPanel();
     for (float part : {0.5f, 0.25f}) {
       const Vector2 point{area.Center().x, area.y + part * area.height};
-      const auto* met = element.GetPanel()->Pick(point);
+      const auto* met = panel ? panel->Pick(point) : nullptr;
       if (met && (element.Contains(met) || met->Contains(&element))) return point;
     }
     return std::nullopt;
@@ -239,6 +240,7 @@ class Client {
       For(0.5);
     }
     For(0.5);
+    if (!element->GetPanel()) return Tap(page, name, seconds);  // another has taken its place
     const auto point = WhereToTap(*element).value_or(element->WorldBound().Center());
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
     Engine::InputQueue::Current().FingerDown(0, at);
