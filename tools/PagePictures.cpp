@@ -31,6 +31,7 @@
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, saves a picture of each, and
 // prints what can't be read or reached there. tools/pages puts the pictures of all looks side by side.
+// pages names: those that there are.
 namespace Vaziza::UI::Tools {
 
 namespace {
@@ -312,6 +313,10 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& names, 
 int main(int count, char** arguments) {
   using namespace Vaziza::UI::Tools;
   try {
+    if (count == 2 && arguments[1] == std::string_view("names")) {
+      for (auto name : Names()) fmt::print("{}\n", name);
+      return 0;
+    }
     const auto look = FindLook(count > 2 ? arguments[1] : "");
     if (!look) {
       throw Vaziza::Error("usage: pages LOOK FOLDER [PAGE...]\n"
