@@ -49,6 +49,18 @@ TEST_F(TouchTest, WhoTypesOnAfterAWholeCodeBeginsAnotherOne) {
   EXPECT_EQ(told, "123456 765432 111111 ");
 }
 
+TEST_F(TouchTest, WhoeverTapsOnADigitGoesOnBehindTheLastOne) {
+  const auto page = UISafetyLockPin::Instantiate(UISafetyLockPin::State::EnterNewPin);
+  root.Add(page);
+  auto& field = *page->Q<UITextField>();
+  field.Focus();
+  frames.Run(2);
+  Type("123");
+  Tap(*page->Q({}, "code__digit"));
+  Type("4");
+  EXPECT_EQ(field.Value(), "1234");
+}
+
 TEST_F(TouchTest, ThePinIsTheOneThatIsShown) {
   const auto page = UISafetyLockPin::Instantiate(UISafetyLockPin::State::EnterNewPin);
   root.Add(page);

@@ -87,7 +87,7 @@ void TextEditor::Select(size_t anchor, size_t caret) {
 
 void TextEditor::MoveTo(TextCaret shown, bool select) {
   FinishComposition();  // which puts into the text what was shown at this place
-  PutCaret({FromShown(shown.position), shown.atLineEnd}, select);
+  PutCaret({_options.goesOnAtEnd ? _text.size() : FromShown(shown.position), shown.atLineEnd}, select);
 }
 
 void TextEditor::SelectWordAt(TextCaret shown) {

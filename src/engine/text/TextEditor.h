@@ -23,8 +23,9 @@ class TextEditor {
  public:
   struct Options {
     bool multiline = false;
-    bool password = false;  // shows bullets, gives nothing to the clipboard
-    int maxLength = -1;     // in characters as users see them; -1: any
+    bool password = false;     // shows bullets, gives nothing to the clipboard
+    bool goesOnAtEnd = false;  // wherever one presses
+    int maxLength = -1;        // in characters as users see them; -1: any
     std::function<bool(std::string_view)> accepts{};  // a new text that it refuses leaves the old one
   };
   struct Shown {

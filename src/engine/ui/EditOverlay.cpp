@@ -166,7 +166,7 @@ class EditOverlay::Box final : public VisualElement {
   void PaintText(InterfaceShapes& shapes) const {
     const Color color = _overlay._look.color;
     for (auto& area : _text.AreasOf(_shown.selectionBegin, _shown.selectionEnd)) {
-      shapes.AddQuad(area, {}, color.WithAlpha(0.25f));
+      shapes.AddQuad(area, {}, color.WithAlpha(0.25f * color.a));
     }
     for (auto& area : _text.AreasOf(_shown.compositionBegin, _shown.compositionEnd)) {
       shapes.AddQuad({area.x, area.Max().y - 1, area.width, 1}, {}, color);
@@ -242,6 +242,7 @@ void EditOverlay::SetSetup(Setup setup) {
   _setup = std::move(setup);
   _editor.SetUp({.multiline = _setup.multiline,
                  .password = _setup.password,
+                 .goesOnAtEnd = _setup.goesOnAtEnd,
                  .maxLength = _setup.maxLength,
                  .accepts = [this](std::string_view text) {
                    if (!_setup.accepts || _setup.accepts(text)) return true;

@@ -14,6 +14,7 @@ class EditOverlay final : public IClipboard {
   struct Setup {
     bool multiline = false;
     bool password = false;
+    bool goesOnAtEnd = false;  // wherever one presses
     int maxLength = -1;  // in characters as users see them; -1: any
     TextAnchor align = TextAnchor::UpperLeft;
     LanguageDirection direction = LanguageDirection::LeftToRight;

@@ -40,6 +40,7 @@ class TextField : public BindableElement {
   virtual void SetMultiline(bool multiline);  // without, the text has no line feeds
   bool IsPasswordField() const { return _setup.password; }
   virtual void SetPasswordField(bool password);
+  void GoOnAtEnd() { _setup.goesOnAtEnd = true; }  // wherever one presses
   int MaxLength() const { return _setup.maxLength; }
   void SetMaxLength(int length);
   bool IsDelayed() const { return _isDelayed; }  // takes the text on Return or when it loses the focus

@@ -27,6 +27,7 @@ void UIOneTimeCodeField::OnCreated() {
   _input->TouchKeyboardType = NativeKeyboardType::Number;
   _input->TouchKeyboardContentType = NativeKeyboardContentType::OneTimePassword;
   _input->SetMaxLength(2 * Length);
+  _input->GoOnAtEnd();
   _input->SetInputPattern("[0-9]*");
   _input->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) {
     if (change.newValue.size() > Length) {  // who types on after a whole code begins another one
