@@ -464,8 +464,7 @@ void UIProfile::OnKey(Engine::KeyDownEvent& event) {
                                         {Key::Home, -end}, {Key::End, end}};
   const auto way = std::ranges::find(ways, event.key, &std::pair<Key, float>::first);
   if (way == std::end(ways) || event.modifiers != Engine::Modifiers() || _stage != Stage::Content) return;
-  const auto dialog = TopmostDialog(*GetPanel()->VisualTree());
-  if (UITextField::FocusedTextField() || (dialog && !dialog->Contains(this))) return;
+  if (UITextField::FocusedTextField() || DialogOver(*this)) return;
   if (MoveSheet(way->second)) event.StopImmediatePropagation();  // its list stays
 }
 

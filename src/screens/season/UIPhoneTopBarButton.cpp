@@ -2,7 +2,6 @@
 
 #include "commands/Events.h"
 #include "commands/Toasts.h"
-#include "engine/ui/Panel.h"
 #include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/UIStoryPointsAnimation.h"
@@ -37,9 +36,7 @@ void UIPhoneTopBarButton::Update() {
   const bool isNew = season && (season->HasUnclaimedStoryRewards() || unseen.HasUnseenSeasonRequestItems);
   _indicator->SetDisplay(isNew);
   EnableInClassList("phone-top-bar-button__expired", !season);
-  const auto dialog = TopmostDialog(*GetPanel()->VisualTree());  // the telephone itself has it, too
-  const bool isBelow = dialog && !dialog->Contains(this);
-  ShowCoachMark(season && season->CanClaimFreeXp() && !isBelow);
+  ShowCoachMark(season && season->CanClaimFreeXp() && !DialogOver(*this));  // the telephone itself has it, too
 }
 
 void UIPhoneTopBarButton::ShowCoachMark(bool isShown) {

@@ -2,7 +2,6 @@
 
 #include "commands/PopupCommands.h"
 #include "core/Dates.h"
-#include "device/Screen.h"
 #include "l10n/strings/screens/season.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
@@ -73,8 +72,7 @@ void UISeasonPhoneContainer::OnDisplayBegin() {
     _timeLabel->SetPrelocalizedText(fmt::format("{:02}:{:02}", minutes / 60, minutes % 60));
   }, {.every = 10}));
   WhileDisplayed(BackPressDispatcher::AddCallback([this] {
-    const auto dialog = TopmostDialog(*Screen::Root());
-    if (PhoneIntroduction::IsRunning() || (dialog && !dialog->Contains(this))) return false;
+    if (PhoneIntroduction::IsRunning() || DialogOver(*this)) return false;
     _views.size() > 1 ? Pop() : Close(*this);
     return true;
   }));

@@ -50,8 +50,7 @@ Connection MakeWayForPopups(UITextField& field) {
   auto makeWay = [&field, editor = Weak<Engine::VisualElement>(field.GetPanel()->VisualTree()->Children().back())] {
     const auto box = editor.lock();
     if (!box || UITextField::FocusedTextField() != &field) return;
-    const auto popup = TopmostDialog(*field.GetPanel()->VisualTree());
-    const bool isFree = !popup || popup->Contains(&field);
+    const bool isFree = !DialogOver(field);
     if (box->IsDisplayed() == isFree) return;
     box->SetDisplay(isFree);
     auto& text = field.InputPart()->TextPart()->Style();
