@@ -91,6 +91,7 @@ struct Border : ClientTest {
   void WhoBreaksThingsBreaksTheirOwn();
   void ItsOwnFieldsCanBeWrittenIn();
   void ItsInterfaceHearsFingersAndThePlaceDoesNot();
+  void ItsSticksAndItsPlaceMoveAtOnce();
   void ItsLabelsAreWrittenFromRightToLeft();
   void OnlyTheUserBuys();
   void NobodyIsKeptIn();
@@ -196,6 +197,32 @@ void Border::ItsInterfaceHearsFingersAndThePlaceDoesNot() {
     Drag(Find(name)->WorldBound().Center(), {60, 0});
   }
   EXPECT_EQ(*printed, (std::vector<std::string>{"down move up", "down move up"}));
+}
+
+// One finger turns the place, two thumbs steer, then the first one turns it further.
+void Border::ItsSticksAndItsPlaceMoveAtOnce() {
+  const auto running = Run("Helm", R"(
+    for i, name in ipairs {"port", "starboard"} do
+      local stick = UIThumbstick.new()
+      stick.name = name
+      stick.style.position, stick.style.top, stick.style.left = Position.Absolute, 300, (i - 1) * 190
+      stick.style.width, stick.style.height = 180, 180
+      UI.hud:Add(stick)
+      stick:RegisterCallback(PointerMoveEvent, function() print(name .. " " .. tostring(stick.movementDirection)) end)
+    end
+    Input.PinchOrDragChanged:Connect(function(drag) print(drag.isPinching and "pinched" or "turned") end))");
+  Until("sticks", [] { return Find("starboard") != nullptr; });
+  Frames(3);
+  auto& input = Engine::InputQueue::Current();
+  const Vector2 places[] = {{195, 250}, Find("port")->WorldBound().Center(), Find("starboard")->WorldBound().Center()};
+  for (auto [finger, way] : {std::pair(0, 0.0f), {0, 30}, {1, 0}, {2, 0}, {1, 60}, {2, 60}, {0, 60}}) {
+    const auto act = way == 0 ? &Engine::InputQueue::FingerDown : &Engine::InputQueue::FingerMove;
+    (input.*act)(finger, At(places[finger] + Vector2{way, 0}));
+    Frames(2);
+  }
+  input.ReleaseAll();
+  Frames(2);
+  EXPECT_EQ(*printed, (std::vector<std::string>{"port (1.00, 0.00)", "starboard (1.00, 0.00)", "turned"}));
 }
 
 void Border::ItsLabelsAreWrittenFromRightToLeft() {
@@ -352,6 +379,7 @@ TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   MarkupMakesNoneOfTheClientsPages();
   ItsOwnFieldsCanBeWrittenIn();
   ItsInterfaceHearsFingersAndThePlaceDoesNot();
+  ItsSticksAndItsPlaceMoveAtOnce();
   ItsLabelsAreWrittenFromRightToLeft();
   ThievesFindNothing();
   OnlyTheUserBuys();

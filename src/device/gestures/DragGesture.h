@@ -41,7 +41,7 @@ class IDragGestureHelper {
 };
 
 // One finger that moves: DragGestureBegan, then DragGestureChanged, and in any case one DragGestureEnded. It waits
-// while a second finger is down.
+// while a second finger is down on the element.
 class DragGesture final : public Gesture {
  public:
   explicit DragGesture(float minDistance) : _minDistance(minDistance) {}

@@ -20,7 +20,7 @@ bool GoesOnWithAnyFinger(const GestureRecognizer& recognizer) {
 
 Task<> GestureManager::LoadAsync(Ref<AsyncContext>) {
   _updating = Module::Get<TouchManager>().TouchesUpdated.Add(
-      [this](const Touch* primary, Gesture::Touches touches) { UpdateRecognizers(primary, touches); });
+      [this](const Touch*, Gesture::Touches touches) { UpdateRecognizers(touches); });
   co_return;
 }
 
@@ -29,14 +29,14 @@ void GestureManager::Unload() {
   UntrackAll();
 }
 
-void GestureManager::Track(Ref<GestureRecognizer> recognizer) {
-  if (!recognizer->_isTracked) {
-    Module::Get<TouchManager>().UpdateImmediately();
-    recognizer->_isTracked = true;
-    _tracked.push_back(recognizer);
-    UpdateRecognizer(*recognizer, GestureUpdatePhase::Began);
-  }
-  if (auto target = recognizer->Target()) CaptureTouches(*target, false);
+void GestureManager::Track(Ref<GestureRecognizer> recognizer, int finger) {
+  const auto* touch = Module::Get<TouchManager>().GetTouch(finger);
+  if (!touch) return;  // scripts send such events, too
+  _followed.emplace(recognizer.get(), finger, touch->InitialTime());
+  const bool isFirst = !std::exchange(recognizer->_isTracked, true);
+  if (isFirst) _tracked.push_back(recognizer);
+  UpdateRecognizer(*recognizer, isFirst ? GestureUpdatePhase::Began : GestureUpdatePhase::Update);
+  if (auto target = recognizer->Target()) CaptureTouches(*target, TouchesOf(*recognizer), false);
 }
 
 void GestureManager::Untrack(GestureRecognizer& recognizer) {
@@ -46,6 +46,7 @@ void GestureManager::Untrack(GestureRecognizer& recognizer) {
   _tracked.erase(found);
   recognizer.Cancel();
   recognizer._isTracked = false;
+  std::erase_if(_followed, [&](auto& each) { return std::get<0>(each) == &recognizer; });
   recognizer.SetGesturesLevel(std::nullopt);
   if (auto target = recognizer.Target()) ReleaseTouches(*target);
 }
@@ -54,50 +55,62 @@ void GestureManager::UntrackAll() {
   while (!_tracked.empty()) Untrack(*_tracked.back());
 }
 
-void GestureManager::UpdateRecognizers(const Touch* primary, Gesture::Touches touches) {
+TouchList GestureManager::TouchesOf(const GestureRecognizer& recognizer) const {
+  TouchList own;
+  for (auto* touch : Module::Get<TouchManager>().Touches()) {
+    if (_followed.contains({&recognizer, touch->Id(), touch->InitialTime()})) own.Add(*touch);
+  }
+  return own;
+}
+
+void GestureManager::UpdateRecognizers(Gesture::Touches touches) {
   if (touches.empty()) return;
   LastClicked.Follow(touches);
-  const bool areAllUp = std::ranges::all_of(touches, &Touch::IsDone);
-  const bool isEnding = !primary || primary->IsDone() || areAllUp;
-  const auto ends = [=](auto& recognizer) { return areAllUp || (isEnding && !GoesOnWithAnyFinger(recognizer)); };
+  const auto ends = [this](auto& recognizer) {
+    const auto own = TouchesOf(recognizer);
+    return std::ranges::all_of(own, &Touch::IsDone) || (own[0].IsDone() && !GoesOnWithAnyFinger(recognizer));
+  };
   for (auto& recognizer : std::vector(_tracked)) {
     if (!recognizer->_isTracked) continue;
     if (auto target = recognizer->Target(); !target || !target->GetPanel()) {
       Untrack(*recognizer);  // the element has gone meanwhile
       continue;
     }
-    const auto phase = ends(*recognizer) ? GestureUpdatePhase::Ended : GestureUpdatePhase::Update;
-    if (UpdateRecognizer(*recognizer, phase) == GestureState::Recognized) return;
+    UpdateRecognizer(*recognizer, ends(*recognizer) ? GestureUpdatePhase::Ended : GestureUpdatePhase::Update);
   }
   for (auto i = _tracked.size(); i-- > 0;) {
     if (i < _tracked.size() && ends(*_tracked[i])) Untrack(*_tracked[i]);
   }
 }
 
-GestureState GestureManager::UpdateRecognizer(GestureRecognizer& recognizer, GestureUpdatePhase phase) {
-  auto& touches = Module::Get<TouchManager>();
+void GestureManager::UpdateRecognizer(GestureRecognizer& recognizer, GestureUpdatePhase phase) {
+  const auto touches = TouchesOf(recognizer);
   GestureUpdate update;
   try {
-    update = recognizer.Update(phase, touches.PrimaryTouch(), touches.Touches());
+    update = recognizer.Update(phase, touches.size() > 0 ? &touches[0] : nullptr, touches);
   } catch (...) {
-    Log::Exception(std::current_exception());
-    return GestureState::Ignore;
+    return Log::Exception(std::current_exception());
   }
-  if (update.State == GestureState::Tracking) {
-    for (auto& other : std::vector(_tracked)) {
-      if (other.get() != &recognizer) other->SetGesturesLevel(update.Priority);
-    }
-    if (auto target = recognizer.Target()) CaptureTouches(*target, true);
-  } else if (update.State == GestureState::Recognized) {
-    UntrackAll();
+  if (update.State != GestureState::Tracking && update.State != GestureState::Recognized) return;
+  auto concerned = _tracked;
+  std::erase_if(concerned, [&](auto& each) {
+    const auto own = TouchesOf(*each);
+    return std::ranges::find_first_of(own, touches) == own.end();
+  });
+  if (update.State == GestureState::Recognized) {
+    for (auto i = concerned.size(); i-- > 0;) Untrack(*concerned[i]);
+    return;
   }
-  return update.State;
+  for (auto& each : concerned) {
+    if (each.get() != &recognizer) each->SetGesturesLevel(update.Priority);
+  }
+  if (auto target = recognizer.Target()) CaptureTouches(*target, touches, true);
 }
 
-void GestureManager::CaptureTouches(Engine::VisualElement& target, bool force) {
+void GestureManager::CaptureTouches(Engine::VisualElement& target, Gesture::Touches touches, bool force) {
   const auto panel = target.GetPanel();
   if (!panel) return;
-  for (auto* touch : Module::Get<TouchManager>().Touches()) {
+  for (auto* touch : touches) {
     if (touch->IsDone()) continue;  // its pointer is free: the next finger with that number goes elsewhere
     auto* captor = panel->CapturingElement(touch->Id());
     if (captor && (captor == &target || (!force && target.Contains(captor)))) continue;

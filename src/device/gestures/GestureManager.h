@@ -5,28 +5,31 @@
 namespace Vaziza {
 
 // Decides between the gestures of elements that lie in each other. From the moment when a finger goes down, all
-// recognizers below it follow the touches. Once one of them tracks a gesture, only stronger ones of the others go on;
-// once one is recognized, or all fingers are up, it is over for all.
+// recognizers below it follow that one, whatever others do elsewhere. Once one of them tracks a gesture, only stronger
+// ones of the others go on; once one is recognized, or their first finger is up, it is over for all of them.
 class GestureManager final : public ModuleOf<GestureManager> {
  public:
   LastClick LastClicked;
 
-  void Track(Ref<GestureRecognizer> recognizer);  // a finger went down on its element
+  void Track(Ref<GestureRecognizer> recognizer, int finger);  // which went down on its element
   void Untrack(GestureRecognizer& recognizer);
   void UntrackAll();
+  TouchList TouchesOf(const GestureRecognizer& recognizer) const;  // that it follows, in the order in which they came
 
-  // The pointers of all fingers: unless forced, an element inside the target keeps those that it has.
-  static void CaptureTouches(Engine::VisualElement& target, bool force);
+  // Their pointers: unless forced, an element inside the target keeps those that it has.
+  static void CaptureTouches(Engine::VisualElement& target, Gesture::Touches touches, bool force);
   static void ReleaseTouches(Engine::VisualElement& target);
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
 
  private:
-  void UpdateRecognizers(const Touch* primary, Gesture::Touches touches);
-  GestureState UpdateRecognizer(GestureRecognizer& recognizer, GestureUpdatePhase phase);
+  void UpdateRecognizers(Gesture::Touches touches);
+  void UpdateRecognizer(GestureRecognizer& recognizer, GestureUpdatePhase phase);
 
   std::vector<Ref<GestureRecognizer>> _tracked;  // in the order in which they began
+  // Who follows which finger, and since when that is down: numbers are used again.
+  std::set<std::tuple<const GestureRecognizer*, int, double>> _followed;
   Connection _updating;
 };
 

@@ -30,7 +30,7 @@ void GestureRecognizer::OnAttached(Engine::VisualElement& element) {
         if (!manager || !IsEnabled) return;
         Module::Get<TouchManager>().UpdateImmediately();
         if (!IsTracked()) _isMeant = manager->LastClicked.IsMeantBy(down, *Target());
-        manager->Track(std::static_pointer_cast<GestureRecognizer>(shared_from_this()));
+        manager->Track(std::static_pointer_cast<GestureRecognizer>(shared_from_this()), down.pointerId);
       },
       IsPriority ? Engine::TrickleDown::TrickleDown : Engine::TrickleDown::NoTrickleDown));
 }

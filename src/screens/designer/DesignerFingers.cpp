@@ -2,7 +2,7 @@
 
 #include "device/Screen.h"
 #include "device/gestures/DragPinchGesture.h"
-#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/GestureManager.h"
 #include "device/gestures/Gestures.h"
 #include "device/gestures/IGestureHandler.h"
 #include "engine/scene/Collider.h"
@@ -30,23 +30,27 @@ void UIRoomDesigner::ListenToGestures() {
   auto gestures = std::make_shared<GestureRecognizer>();
   gestures->Add(std::make_shared<TapGesture>()).Add(std::make_shared<DragPinchGesture>(5.0f));
   gestures->AttachTo(*_roomInputController);
+  const auto first = [fingers = gestures.get()] { return Module::Get<GestureManager>().TouchesOf(*fingers)[0].Id(); };
+  const auto isCarrying = [this] { return _hand && !_hand->isNew; };  // what comes out of the list has its finger there
   auto& room = *_roomInputController;
   room.RegisterCallback<TapEvent>([this](auto& tap) {
         Screen::Blur();
         const auto hits = _design->Room().Raycast(RayAt(tap.Position));
         Select(hits.empty() ? nullptr : dynamic_cast<Furniture*>(hits.front().Entity.Get()), true);
       }).Keep();
-  room.RegisterCallback<PinchGestureBegan>([this](auto& pinch) {
-        if (!Take(pinch.StartPosition)) _gestureHandler->HandlePinchBegan(pinch);
-        else if (!pinch.IsPinching) Drag(pinch.Position);  // all of the way, if the finger was quick
+  room.RegisterCallback<PinchGestureBegan>([this, first](auto& pinch) {
+        if (_hand || !Take(pinch.StartPosition)) return _gestureHandler->HandlePinchBegan(pinch);
+        _hand->finger = first();
+        if (!pinch.IsPinching) Drag(pinch.Position);  // all of the way, if the finger was quick
       }).Keep();
-  room.RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
-        if (!Module::Get<TouchManager>().PrimaryTouch()) Drop();  // that held it: the other one moves the room
-        if (!_hand || pinch.IsPinching) _gestureHandler->HandlePinchChanged(pinch);
-        if (_hand) Drag(pinch.IsPinching ? _hand->position : pinch.Position);  // a second finger moves the room below it
+  room.RegisterCallback<PinchGestureChanged>([=, this](auto& pinch) {
+        if (isCarrying() && _hand->finger != first()) Drop();  // that held it: the other one moves the room
+        if (isCarrying() && !pinch.IsPinching) return Drag(pinch.Position);
+        _gestureHandler->HandlePinchChanged(pinch);
+        if (_hand) Drag(_hand->position);  // the room moves below it
       }).Keep();
-  room.RegisterCallback<PinchGestureEnded>([this](auto& pinch) {
-        _hand ? Drop() : _gestureHandler->HandlePinchEnded(pinch);
+  room.RegisterCallback<PinchGestureEnded>([=, this](auto& pinch) {
+        isCarrying() ? Drop() : _gestureHandler->HandlePinchEnded(pinch);
       }).Keep();
   room.RegisterCallback<Engine::WheelEvent>([this](auto& wheel) {
         wheel.StopPropagation();  // the furniture beside it stays where it is

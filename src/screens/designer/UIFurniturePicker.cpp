@@ -86,15 +86,18 @@ void UIFurniturePicker::BindItems() {
     auto first = std::make_shared<GestureRecognizer>(true);
     first->Add(drag);
     first->AttachTo(*cell);
-    cell->RegisterCallback<DragGestureBegan>([this, shown](auto& event) {
+    cell->RegisterCallback<DragGestureBegan>([this, shown, drag](auto& event) {
+          const auto other = _pull.lock();
+          if (other && other->State() == GestureState::Tracking) return;  // one piece at a time, however many fingers
           if (MayBeTaken && !MayBeTaken(*shown->Item())) return;
+          _pull = drag;
           if (OnTaken) OnTaken(shown->Item(), event.Position);
         }).Keep();
-    cell->RegisterCallback<DragGestureChanged>([this](auto& event) {
-          if (OnDragged) OnDragged(event.Position);
+    cell->RegisterCallback<DragGestureChanged>([this, drag](auto& event) {
+          if (OnDragged && _pull.lock() == drag) OnDragged(event.Position);
         }).Keep();
-    cell->RegisterCallback<DragGestureEnded>([this](auto& event) {
-          if (OnDropped) OnDropped(event.Position, event.Cancelled);
+    cell->RegisterCallback<DragGestureEnded>([this, drag](auto& event) {
+          if (OnDropped && _pull.lock() == drag) OnDropped(event.Position, event.Cancelled);
         }).Keep();
     auto put = [this, shown] {
       if (OnTapped && (!MayBeTaken || MayBeTaken(*shown->Item()))) OnTapped(shown->Item());

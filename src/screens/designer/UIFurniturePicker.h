@@ -4,6 +4,7 @@
 
 namespace Vaziza {
 
+class DragGesture;
 class GameItem;
 class Item;
 class ItemSearch;
@@ -99,6 +100,7 @@ class UIFurniturePicker : public UIView {
   Newest _loadingBackdrops;
   std::vector<Backdrop> _available, _shownBackdrops;
   std::string _backdropId;
+  Weak<DragGesture> _pull;  // the last one that took something out
 };
 
 }  // namespace UI

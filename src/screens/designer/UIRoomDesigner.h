@@ -104,7 +104,8 @@ class UIRoomDesigner : public UIView {
     Vector2 offset{};  // from the finger to the piece, along its wall and up
     Engine::Handle<Engine::Node> ghost{};  // where it was
     Vector2 position{};
-    bool isNew = false, isReleased = false;  // before it was there
+    int finger = 0;                          // that holds it in the room
+    bool isNew = false, isReleased = false;  // comes out of the list; before it was there
   };
   std::optional<Hand> _hand;
   double _lastMoveSound = 0, _openedAt = 0;  // or saved

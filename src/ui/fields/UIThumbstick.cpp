@@ -31,8 +31,7 @@ void UIThumbstick::OnCreated() {
     _isHeld = true;
     Begin(ToStick(drag.Position));
   }).Keep();
-  RegisterCallback<DragGestureChanged>([this](DragGestureChanged& drag) { Follow(ToStick(drag.Position)); }).Keep();
-  // The gesture waits while another finger is down. Whoever steers has a thumb that rests somewhere.
+  // Whoever hears of the movement reads where it leads now. The gesture comes later, and waits for other fingers here.
   RegisterCallback<Engine::PointerMoveEvent>([this](Engine::PointerMoveEvent& move) {
     if (_isHeld && move.pointerId == _finger) Follow(ToStick({move.position.x, move.position.y}));
   }).Keep();

@@ -50,8 +50,9 @@ void StandAsPanel(UIBottomDrawer& drawer, bool isPanel, bool isScrolled) {
 
 bool HasSwipedUp() {
   constexpr float Least = 10;  // units
-  const auto* finger = Module::Get<TouchManager>().PrimaryTouch();
-  return finger && finger->InitialPosition().y - finger->Position().y > Least;
+  return std::ranges::any_of(Module::Get<TouchManager>().Touches(), [](auto* finger) {
+    return finger->InitialPosition().y - finger->Position().y > Least;
+  });
 }
 
 }  // namespace

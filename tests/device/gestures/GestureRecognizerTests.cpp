@@ -1,7 +1,7 @@
 #include "core/ModuleLoader.h"
 #include "device/Taptic.h"
 #include "device/gestures/DoubleClickable.h"
-#include "device/gestures/DragGesture.h"
+#include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/GestureManager.h"
 #include "device/gestures/Gestures.h"
 #include "device/gestures/ScrollViewHaptics.h"
@@ -461,6 +461,58 @@ TEST_F(Gestures, ASecondClickMayTakeAwayWhatItHits) {
                                                                   Engine::TrickleDown::TrickleDown).Keep();
   frames.Run();
   EXPECT_EQ(Click(2), "");
+}
+
+// Two sticks and a button over a place that turns, and a thumb that rests where nobody listens: each finger does what
+// it would do alone.
+TEST_F(Gestures, FingersElsewhereChangeNothing) {
+  const std::map<char, Vector2> places{
+      {'l', {50, 250}}, {'r', {350, 250}}, {'b', {200, 250}}, {'p', {200, 150}}, {'-', {200, 20}}};
+  element->RemoveFromHierarchy();
+  const auto place = AddBox(*panel->VisualTree(), {0, 50, 400, 250});
+  Add<DragPinchGesture>(*place, 5.0f);
+  Log<PinchGestureBegan>(*place, "p+");
+  Log<PinchGestureChanged>(*place, "p");
+  Log<PinchGestureEnded>(*place, "p-");
+  for (auto& [name, x] : {std::pair("l", 0.0f), {"r", 300.0f}}) {
+    const auto stick = AddBox(*panel->VisualTree(), {x, 200, 100, 100});
+    Add<DragGesture>(*stick, 0.0f);
+    Log<DragGestureBegan>(*stick, fmt::format("{}+", name));
+    Log<DragGestureChanged>(*stick, name);
+    Log<DragGestureEnded>(*stick, fmt::format("{}-", name));
+  }
+  const auto button = AddBox(*panel->VisualTree(), {150, 200, 100, 100});
+  Add<PressGesture>(*button);
+  Log<PressEvent>(*button, "b");
+  frames.Run();
+
+  using Act = void (Engine::InputQueue::*)(int, Engine::DisplayPoint);
+  constexpr Act down = &Engine::InputQueue::FingerDown, move = &Engine::InputQueue::FingerMove,
+                up = &Engine::InputQueue::FingerUp;
+  using Case = std::pair<std::string, std::string>;  // to which place each finger comes, and what that does
+  for (auto& [fingers, expected] :
+       {Case("lr", "l+ | r+ | l | r | l-done | r | r-done | "),
+        {"lp", "l+ | | l | p+ | l-done | p | p- | "},
+        {"pl", "| l+ | p+ | l | p- | l | l-done | "},
+        {"-r", "| r+ | | r | | r | r-done | "},
+        {"r-", "r+ | | r | | r-done | | | "},
+        {"-p", "| | | p+ | | p | p- | "},
+        {"lb", "l+ | | l | | l-done | | b | "},
+        {"bl", "| l+ | | l | b | l | l-done | "},
+        {"pp", "| p+ | p | p | | p | p- | "},
+        {"ll", "l+ | | | | l-done | | | "}}) {
+    for (const int number : {0, 1}) {  // of the first finger: it says nothing
+      std::string seen;
+      for (auto [finger, act, way] : {std::tuple(0, down, 0), {1, down, 0}, {0, move, 10}, {1, move, 10}, {0, up, 10},
+                                      {1, move, 20}, {1, up, 20}}) {
+        const Vector2 at = places.at(fingers[size_t(finger)]);
+        (input.*act)(finger == 0 ? number : 1 - number, At(at.x + float(way), at.y));
+        frames.Run();
+        seen += TakeLog() + "| ";
+      }
+      EXPECT_EQ(seen, expected) << fingers << number;
+    }
+  }
 }
 
 TEST_F(Gestures, ATrackingElementHoldsThePointer) {

@@ -115,6 +115,19 @@ TEST_F(ValueControls, AThumbstickComesToTheFingerAndGoesBack) {
   input.ReleaseAll();
   frames.Run(2);
   ExpectNear(stick->MovementDirection(), {});
+
+  input.FingerDown(0, At({350, 400}));  // it was there before, and goes first
+  frames.Run();
+  input.FingerDown(1, At(at(100, 50)));
+  input.FingerMove(1, At(at(80, 50)));
+  frames.Run();
+  ExpectNear(stick->MovementDirection(), {-0.4f, 0});
+  input.FingerUp(0, At({350, 400}));
+  frames.Run(2);
+  ExpectNear(stick->MovementDirection(), {-0.4f, 0});
+  input.FingerUp(1, At(at(80, 50)));
+  frames.Run();
+  ExpectNear(stick->MovementDirection(), {});
 }
 
 TEST_F(ValueControls, ADelayedButtonIgnoresTheFirstSeconds) {
