@@ -7,11 +7,13 @@ namespace Vaziza::UI {
 // Whoever double-clicks presses nothing that has come there since the first click: device/gestures/LastClick.h sees to
 // that on all pages. These are for what it can't know.
 
-// For a press that the next one would take back, as on a film: whoever double-clicks wants it to play.
+// For a press that the next one would take back, as on a film: whoever double-clicks wants it to play. Whoever has pressed
+// another of these in between, such as the tabs of the client, means each.
 inline std::function<void()> OnceForTwoClicks(std::function<void()> press) {
-  return [press = std::move(press), pressedAt = -Engine::DoubleClickTime]() mutable {
+  static int made = 0, latest = 0;
+  return [press = std::move(press), own = ++made, pressedAt = -Engine::DoubleClickTime]() mutable {
     const double now = Clock::Current().Seconds();
-    if (now - pressedAt < Engine::DoubleClickTime) return;
+    if (std::exchange(latest, own) == own && now - pressedAt < Engine::DoubleClickTime) return;
     pressedAt = now;
     press();
   };
