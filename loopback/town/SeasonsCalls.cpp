@@ -21,9 +21,9 @@ void Seasons::Live() {
   for (auto* account : _server.SignedIn()) {
     const auto player = _players.find(account->id);
     if (player == _players.end() || !HasSeason(*account)) continue;
-    const auto before = player->second.season;
-    const auto& now = Of(*account).season;
-    if (now["id"] != before["id"] || now["daily_cutscene_id"] != before["daily_cutscene_id"]) Tell(*account);
+    const auto ids = [](const json& season) { return std::pair(season["id"], season["daily_cutscene_id"]); };
+    const auto before = ids(player->second.season);
+    if (ids(Of(*account).season) != before) Tell(*account);
   }
 }
 
