@@ -129,7 +129,8 @@ class FaultFinder {
 
   void LookAtText(TextElement& text, const Shown& shown) {
     const auto& layout = text.ShownText();
-    if (layout.Text().find_first_not_of(" \n\t") == std::string_view::npos) return;
+    const bool isEmpty = layout.Text().find_first_not_of(" \n\t") == std::string_view::npos;
+    if (isEmpty || text.ResolvedStyle().Text().color.a == 0) return;
     if (Intersection(shown.area, shown.reach).IsEmpty()) return Report(text, "is out of reach");
 
     const float size = text.ResolvedStyle().FontSize() * Length(text.ToPanel().y);
