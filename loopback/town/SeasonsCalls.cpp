@@ -21,7 +21,7 @@ void Seasons::Live() {
   for (auto* account : _server.SignedIn()) {
     const auto player = _players.find(account->id);
     if (player == _players.end() || !HasSeason(*account)) continue;
-    const auto ids = [](const json& season) { return std::pair(season["id"], season["daily_cutscene_id"]); };
+    const auto ids = [](const Json& season) { return std::pair(season["id"], season["daily_cutscene_id"]); };
     const auto before = ids(player->second.season);
     if (ids(Of(*account).season) != before) Tell(*account);
   }
