@@ -80,8 +80,7 @@ void UIItemSelectionMenu::Run(std::function<Task<>(Items)> action, std::function
     const auto end = turn.AtEnd([this] { Refresh(); });
     auto items = _selection->SelectedItems();
     if (question && !co_await AskUser(question(items.size()))) co_return;
-    if (!turn.IsNewest()) co_return;
-    const auto waiting = ShowLoadingSoon(*_buttons);
+    const auto waiting = turn.IsNewest() ? ShowLoadingSoon(*_buttons) : Connection();  // the menu may have gone
     co_await action(std::move(items));
     if (turn.IsNewest() && OnActionSucceeded) OnActionSucceeded();
   });
