@@ -98,10 +98,12 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   Beginnings beginnings{*this};
   Ref<Conversation> ofCrew{};
   Ref<Message> answer{};  // to what one began with
+  Ref<Conversation> active{};
+
+  const Ref<Conversation>& ActiveConversation() const override { return active; }
+  void SetActiveConversation(Ref<Conversation> conversation) override { active = std::move(conversation); }
 
   // What these tests don't ask for
-  const Ref<Conversation>& ActiveConversation() const override { return none; }
-  void SetActiveConversation(Ref<Conversation>) override {}
   void ClearActiveConversation(const Ref<Conversation>&) override {}
   const Streaks::StreakInfo* TryGetStreakInfo(std::string_view) const override { return nullptr; }
   Task<GetConversationsResult> GetConversationsAsync(ConversationFilterType, std::string) override { co_return {}; }
@@ -121,9 +123,6 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   Task<> ToggleReactionAsync(Ref<Message>, std::string) override { co_return; }
   void UpdateTypingIndicator(const Conversation&, bool) override {}
   Task<> RestoreStreakAsync(Ref<Conversation>, std::optional<CurrencyCost>) override { co_return; }
-
- private:
-  const Ref<Conversation> none;
 };
 MODULE_CLASS(FakeInbox)
 
@@ -210,6 +209,27 @@ TEST_F(InboxScreens, WhatOneReadsStaysWhereItIsWhileOthersWrite) {
   Arrives(MakeMessage(300, "ann", "the last one"));
   frames.Run(10);
   EXPECT_EQ(scrollView.Value(), 0);  // whoever reads the newest one sees the next
+}
+
+TEST_F(InboxScreens, WhatLiesBelowAnotherConversationIsSeenOnceThatHasClosed) {
+  const auto other = std::make_shared<Conversation>("2");
+  const auto above = UIConversation::Instantiate({.Conversation = other});
+  root.Add(above);
+  frames.Run(5);
+  EXPECT_TRUE(UIConversation::IsOpen(*other));
+  const int asked = inbox().asked;
+  conversation->UnreadCount = 1;
+  Arrives(MakeMessage(200, "ann", "Who else is there?"));
+  frames.Run(5, 1);
+  EXPECT_EQ(inbox().asked, asked);  // or it would be read for the servers
+  above->Dispose();
+  above->RemoveFromHierarchy();
+  inbox().active = conversation;
+  Signal::Dispatch(Signals::ActiveConversationChanged());
+  EXPECT_TRUE(UIConversation::IsOpen(*conversation));
+  EXPECT_EQ(conversation->UnreadCount, 0);
+  frames.Run(5, 1);
+  EXPECT_EQ(inbox().asked, asked + 1);
 }
 
 TEST_F(InboxScreens, WhatComesLateStandsWhereItWasSaid) {

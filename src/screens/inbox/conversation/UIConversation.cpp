@@ -154,7 +154,7 @@ void UIConversation::Listen() {
       }
       _provider->Show(message);
     }
-    if (IsDisplayed()) {
+    if (IsActive()) {
       _hasNews = true;
       _readSoon.Start();
     }
@@ -203,6 +203,11 @@ void UIConversation::OnDispose() {
   _listening.clear();
 }
 
+// Not if it is seen below another one.
+bool UIConversation::IsActive() const {
+  return IsDisplayed() && _conversation && Module::Get<IInboxManager>().ActiveConversation() == _conversation;
+}
+
 static Weak<UIConversation> s_lastSeen;
 
 bool UIConversation::IsOpen(const Inbox::Conversation& conversation) {
@@ -212,9 +217,10 @@ bool UIConversation::IsOpen(const Inbox::Conversation& conversation) {
 
 void UIConversation::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  s_lastSeen = std::static_pointer_cast<UIConversation>(Share());
-  auto& inbox = Module::Get<IInboxManager>();
-  inbox.SetActiveConversation(_conversation);
+  Module::Get<IInboxManager>().SetActiveConversation(_conversation);
+  ListenWhileDisplayed<Signals::ActiveConversationChanged>([this](auto&) {  // another one has closed above it
+    if (IsActive()) See(false);
+  });
   ListenWhileDisplayed<ServerMessage<fbs::networking::socket::inbox::TypingIndicatorEvent>>([this](auto& message) {
     const auto& event = *message.Content;
     if (_conversation && flatbuffers::GetString(event.conversation_id()) == _conversation->Id) {
@@ -225,17 +231,21 @@ void UIConversation::OnDisplayBegin() {
   WhileDisplayed(KeepWritingIn(*this, [this, field = &*_composer->Q<UITextField>()] {
     return _trade && _trade->IsDisplayed() ? nullptr : field;
   }));
-  if (!_conversation) return;
-  if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
-    if (!isNew) {  // it came while another page lay over this one
-      _hasNews = true;
-      _readSoon.Start();
-    }
-    _conversation->UnreadCount = 0;
-    Signal::Dispatch(Indicators::UnreadConversationViewed{_conversation->Id, _conversation->IsAlert});
-    Signal::Dispatch(Signals::ConversationUpdated{_conversation});
+  See(isNew);
+  if (isNew && _conversation && _conversation->IsLocalUserAtRisk()) UIStreakPopup::Open(_conversation);
+}
+
+// From now on it is the one that the user looks at.
+void UIConversation::See(bool isNew) {
+  s_lastSeen = std::static_pointer_cast<UIConversation>(Share());
+  if (!_conversation || !_conversation->IsJoined || _conversation->UnreadCount == 0) return;
+  if (!isNew) {  // it came while another page lay over this one
+    _hasNews = true;
+    _readSoon.Start();
   }
-  if (isNew && _conversation->IsLocalUserAtRisk()) UIStreakPopup::Open(_conversation);
+  _conversation->UnreadCount = 0;
+  Signal::Dispatch(Indicators::UnreadConversationViewed{_conversation->Id, _conversation->IsAlert});
+  Signal::Dispatch(Signals::ConversationUpdated{_conversation});
 }
 
 void UIConversation::OnDisplayEnd() {

@@ -63,6 +63,8 @@ class UIConversation : public UINavigationView {
   void Close();
   void Leave();
   void OpenInfo();
+  bool IsActive() const;
+  void See(bool isNew);
   void TellRead();
   void Call();
   std::string Place() const;  // of what is written here, also before there is a conversation
