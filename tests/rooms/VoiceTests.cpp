@@ -470,6 +470,28 @@ TEST_F(Calls, ThatHaveEndedAreToldOfUntilTheNextBegins) {
   Finish([&] { return notices.UnloadModulesAsync(); });
 }
 
+TEST_F(Calls, AreNotLeftForOneThatHasEnded) {
+  std::vector<std::unique_ptr<Module>> more;
+  more.push_back(std::make_unique<Notices>());
+  ModuleLoader notices{{}, std::move(more)};
+  Finish([&](Ref<AsyncContext> context) { return notices.LoadModulesAsync(context); });
+  Enter();
+  const auto joining = Async::Run([this]() -> Task<> { co_await manager.Join("other"); });
+  EXPECT_TRUE(frames.RunUntil([] { return Notices::Instance()->isShown; }));  // whether to leave this one
+  server.PushTo(account, [](Loopback::Call& call) {
+    const auto id = call.Text("other");
+    const auto end = fbs::misc::CreateNullableUInt64(call.out, 1);
+    fbs::inbox::VoiceCallBuilder over(call.out);
+    over.add_id(id);
+    over.add_ended_at(end);
+    return calls::CreateVoiceCallUpdatedEvent(call.out, over.Finish());
+  });
+  EXPECT_TRUE(frames.RunUntil([&] { return joining->IsCompleted(); }));
+  EXPECT_FALSE(Notices::Instance()->isShown);
+  EXPECT_TRUE(manager.CurrentCall());
+  Finish([&] { return notices.UnloadModulesAsync(); });
+}
+
 TEST_F(Calls, ThatEndWithoutAConnectionAreOverOnceThereIsOne) {
   Async::Run([this]() -> Task<> { co_await manager.Fetch("call"); });  // the user isn't in it
   std::optional<Inbox::VoiceCall> told;

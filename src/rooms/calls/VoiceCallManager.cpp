@@ -36,8 +36,13 @@ std::string_view NameOf(LeaveVoiceCallReason reason) {
   return names[int(reason)];
 }
 
-Task<bool> AskToLeave(LocalizedString title, LocalizedString text, LocalizedString leave) {
-  return AskUser({title, text, leave, false});
+// It closes once that call has ended: nobody is to leave another one for it.
+Task<bool> AskToLeave(std::string callId, LocalizedString title, LocalizedString text, LocalizedString leave) {
+  const auto asking = AsyncContext::Current().shared_from_this();
+  const auto listening = Signal::AddListener<Signals::VoiceCallUpdated>([&](auto& update) {
+    if (update.Call->Id == callId && update.Call->HasEnded()) asking->Cancel();
+  });
+  co_return co_await AskUser({title, text, leave, false});
 }
 
 }  // namespace
@@ -96,7 +101,7 @@ Task<VoiceCallManager::Call> VoiceCallManager::Enter(std::string what, bool forc
   if (!IsAvailable()) throw Error("Calls are not for this user");
   return _changes.Once("enter " + what, [=, this]() -> Task<Call> {
     co_return co_await _changes.InTurn("entry", [=, this]() -> Task<Call> {
-      co_await MakeWay(force);
+      co_await MakeWay(what, force);
       WireBuilder builder;
       const auto request = write(builder);
       const auto answer = co_await _session->Send<Response>(std::move(builder), request);
@@ -120,16 +125,17 @@ Task<VoiceCallManager::Call> VoiceCallManager::Join(std::string callId, bool for
   });
 }
 
-Task<> VoiceCallManager::MakeWay(bool force) {
+Task<> VoiceCallManager::MakeWay(std::string what, bool force) {
   if (_call) {
-    if (!force && !co_await AskToLeave(Strings::you_are_in_a_call, Strings::your_current_call_will_end,
+    if (!force && !co_await AskToLeave(what, Strings::you_are_in_a_call, Strings::your_current_call_will_end,
                                        Strings::leave_current_call)) {
       throw AsyncCancelException();
     }
     if (_call) co_await Leave(_call->Id, LeaveVoiceCallReason::SwitchedCall);
   } else if (_hasRoomVoice) {
     if (!force &&
-        !co_await AskToLeave(Strings::you_are_in_voice, Strings::to_join_call_leave_voice, Strings::leave_voice)) {
+        !co_await AskToLeave(what, Strings::you_are_in_voice, Strings::to_join_call_leave_voice,
+                             Strings::leave_voice)) {
       throw AsyncCancelException();
     }
     _mayAskAboutRoom = false;
@@ -205,7 +211,8 @@ Task<> VoiceCallManager::Resume() {
 Task<> VoiceCallManager::AskToSwitchToRoom() {
   co_await Async::Delay(500);
   if (!_call || !_hasRoomVoice || !std::exchange(_mayAskAboutRoom, false)) co_return;
-  if (!co_await AskToLeave(Strings::you_are_in_call, Strings::to_join_voice_leave_call, Strings::leave_current_call)) {
+  if (!co_await AskToLeave(_call->Id, Strings::you_are_in_call, Strings::to_join_voice_leave_call,
+                           Strings::leave_current_call)) {
     co_return;
   }
   if (_call) co_await Leave(_call->Id, LeaveVoiceCallReason::EnabledRoomVoice);

@@ -52,7 +52,7 @@ class VoiceCallManager final : public ModuleOf<VoiceCallManager> {
 
   template <class Response, class Write>
   Task<Call> Enter(std::string what, bool force, Write write);
-  Task<> MakeWay(bool force);
+  Task<> MakeWay(std::string what, bool force);
   Call Begin(const fbs::inbox::VoiceCall& record, std::string token, bool isMuted);
   void End(LeaveVoiceCallReason reason);
   Task<> Resume();
