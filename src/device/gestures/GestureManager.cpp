@@ -41,12 +41,21 @@ void GestureManager::Track(Ref<GestureRecognizer> recognizer, int finger) {
 
 void GestureManager::Untrack(GestureRecognizer& recognizer) {
   auto found = std::ranges::find(_tracked, &recognizer, &Ref<GestureRecognizer>::get);
-  if (found == _tracked.end()) return;
+  if (found == _tracked.end()) {
+    std::erase_if(_followed, [&](auto& each) { return std::get<0>(each) == &recognizer; });
+    return;
+  }
   const auto kept = *found;
   _tracked.erase(found);
   recognizer.Cancel();
   recognizer._isTracked = false;
+  // Whoever pinches means all fingers on the element, also one that has been a long press.
+  const bool isPinched = std::ranges::any_of(recognizer.Gestures(), [](auto& each) { return each->GoesOnWithAnyFinger(); });
+  const auto left = isPinched ? TouchesOf(recognizer) : TouchList();
   std::erase_if(_followed, [&](auto& each) { return std::get<0>(each) == &recognizer; });
+  for (auto* touch : left) {
+    if (!touch->IsDone()) _followed.emplace(&recognizer, touch->Id(), touch->InitialTime());
+  }
   recognizer.SetGesturesLevel(std::nullopt);
   if (auto target = recognizer.Target()) ReleaseTouches(*target);
 }

@@ -5,7 +5,10 @@
 
 namespace Vaziza {
 
-GestureRecognizer::~GestureRecognizer() { Clear(); }
+GestureRecognizer::~GestureRecognizer() {
+  if (auto* manager = GestureManager::Instance()) manager->Untrack(*this);  // which may remember its fingers
+  Clear();
+}
 
 void GestureRecognizer::Clear() {
   for (auto& gesture : _gestures) gesture->_recognizer = nullptr;

@@ -515,6 +515,21 @@ TEST_F(Gestures, FingersElsewhereChangeNothing) {
   }
 }
 
+TEST_F(Gestures, AFingerThatHasRestedPinchesWithAnother) {
+  Add<LongPressGesture>(*element);
+  const auto pinching = element->RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
+    if (pinch.IsPinching) log += fmt::format("{} ", pinch.Scale);
+  });
+  Add<DragPinchGesture>(*element, 5.0f);
+  Down(110, 150);
+  frames.Run(5, 0.1);
+  Down(150, 150, 1);
+  frames.Run();
+  Move(190, 150, 1);
+  frames.Run();
+  EXPECT_EQ(TakeLog(), "2 ");
+}
+
 TEST_F(Gestures, ATrackingElementHoldsThePointer) {
   auto pull = Add<PullGesture>(*panel->VisualTree(), 3.0f);
   Add<PressGesture>(*element);
