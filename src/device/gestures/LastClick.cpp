@@ -48,6 +48,7 @@ void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
   const auto panel = element.GetPanel();
   auto* inner = panel ? panel->Pick(position) : nullptr;
   for (auto* each = element.Contains(inner) ? inner : &element; each; each = each->PhysicalParent()) {
+    if (each == &element) _clicked = std::ssize(_places);
     _places.push_back({each->Share(), KindOf(*each)});
   }
 }
@@ -56,13 +57,14 @@ bool LastClick::IsMeantBy(const Engine::PointerDownEvent& next, const Engine::Vi
   const int clicks = next.pointerId == Engine::MousePointer ? next.clickCount : _taps;
   if (clicks < 2) _firstMissed.reset();
   // The second of three may have hit what was about to go, and done nothing.
-  if (clicks < 2 || _places.empty() || (clicks == 2 && _hasDoneNothing) || IsWhereItWas(element)) return true;
+  if (clicks < 2 || _places.empty() || (clicks == 2 && _hasDoneNothing)) return true;
+  if (IsWhereItWas(element, next.Target().get())) return true;
   const double now = Clock::Current().Seconds();
   if (!_firstMissed) _firstMissed = now;
   return now - *_firstMissed >= Engine::DoubleClickTime;
 }
 
-bool LastClick::IsWhereItWas(const Engine::VisualElement& element) const {
+bool LastClick::IsWhereItWas(const Engine::VisualElement& element, const Engine::VisualElement* hit) const {
   if (_scripts && element.Mark() == _scripts) return true;
   constexpr double glance = 0.2;  // seconds: nobody sees sooner who is next
   const auto& time = Engine::FrameLoop::Current().Time();
@@ -78,7 +80,9 @@ bool LastClick::IsWhereItWas(const Engine::VisualElement& element) const {
     for (; !kinds.empty(); kinds.pop_back()) {
       if (found == _places.begin() || (--found)->kind != kinds.back()) return false;
     }
-    return true;
+    if (found <= _places.begin() + _clicked) return true;
+    const auto clicked = _places[_clicked].element.lock();  // it lay on the element, and may have uncovered it
+    return clicked && clicked->Contains(hit);
   }
   return false;
 }

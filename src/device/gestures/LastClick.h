@@ -15,19 +15,20 @@ class LastClick {
   void Note(Engine::VisualElement& element, Vector2 position);  // it does something
 
   // Whoever double-clicks means what was there at the first click, or what has taken its place: the next of a list, once
-  // there was time to see it. Not a page that has come below the finger since, nor what a closed one has uncovered,
-  // unless they go on clicking for as long as it takes to see it. Whoever plays with what a world's scripts show, which
-  // may all be another thing after each click, means each.
+  // there was time to see it. Not a page that has come below the finger since, nor what has been uncovered, unless they
+  // go on clicking for as long as it takes to see it. Whoever plays with what a world's scripts show, which may all be
+  // another thing after each click, means each.
   bool IsMeantBy(const Engine::PointerDownEvent& next, const Engine::VisualElement& element);
 
  private:
-  bool IsWhereItWas(const Engine::VisualElement& element) const;
+  bool IsWhereItWas(const Engine::VisualElement& element, const Engine::VisualElement* hit) const;
 
   struct Place {
     Weak<Engine::VisualElement> element;
     std::string kind;
   };
   std::vector<Place> _places;      // of the last one that did something, from the inside out
+  ptrdiff_t _clicked = 0;          // the one of them that did it
   const void* _scripts = nullptr;  // that made what was clicked then
   double _time = 0;                // when that was
   bool _hasDoneNothing = false;

@@ -401,6 +401,22 @@ TEST_F(Gestures, ASecondClickCountsIfTheFirstOneDidNothing) {
   EXPECT_EQ(Click(2), "next ");
 }
 
+// A button that goes when it is pressed may lie on a row that does something else.
+TEST_F(Gestures, ADoubleClickIsNotForWhatLayBelowTheFirst) {
+  const auto row = AddBox(*panel->VisualTree(), {0, 100, 400, 100});
+  const auto button = AddBox(*row, {0, 0, 400, 100});
+  for (auto& [box, name] : {std::pair{row, "row"}, {button, "button"}}) {
+    Add<PressGesture>(*box);
+    Log<PressEvent>(*box, name);
+  }
+  frames.Run();
+  EXPECT_EQ(Click(1), "button ");
+  button->RemoveFromHierarchy();
+  frames.Run();
+  EXPECT_EQ(Click(2), "");
+  EXPECT_EQ(Click(1), "row ");
+}
+
 TEST_F(Gestures, AThirdClickIsNotForWhatTheFirstHasUncovered) {
   Add<PressGesture>(*element);
   Log<PressEvent>(*element, "button");
