@@ -1,7 +1,6 @@
 #include "device/gestures/GestureRecognizer.h"
 
 #include "device/gestures/GestureManager.h"
-#include "device/gestures/TouchManager.h"
 
 namespace Vaziza {
 
@@ -31,7 +30,6 @@ void GestureRecognizer::OnAttached(Engine::VisualElement& element) {
         if (down.button != 0) return;  // a mouse is a finger only while its left one is held
         auto* manager = GestureManager::Instance();
         if (!manager || !IsEnabled) return;
-        Module::Get<TouchManager>().UpdateImmediately();
         if (!IsTracked()) _isMeant = manager->LastClicked.IsMeantBy(down, *Target());
         manager->Track(std::static_pointer_cast<GestureRecognizer>(shared_from_this()), down.pointerId);
       },

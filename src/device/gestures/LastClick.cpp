@@ -1,5 +1,6 @@
 #include "device/gestures/LastClick.h"
 
+#include "device/gestures/TouchManager.h"
 #include "engine/FrameLoop.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/VisualElement.h"
@@ -27,11 +28,11 @@ void LastClick::Follow(std::span<const Touch* const> touches) {
   const auto& touch = *touches.front();
   const bool isThere = touches.size() == 1 && Length(touch.Position() - _tapPosition) < samePlace;
   const bool wasDown = std::exchange(_isDown, !std::ranges::all_of(touches, &Touch::IsDone));
-  if (wasDown && !_isDown) _hasDoneNothing = true;  // unless a gesture is about to say otherwise
   if (wasDown || !_isDown) {
     if (!isThere) _taps = 0;  // it goes elsewhere, or isn't alone
     return;
   }
+  _hasDoneNothing = !std::exchange(_isNoted, false);
   const auto& frame = Engine::FrameLoop::Current().Time();  // this tap may have waited since the last one
   const bool isQuick = frame.realNow - frame.realDelta - _tapTime < Engine::DoubleClickTime;
   _taps = isThere && isQuick ? _taps + 1 : 1;
@@ -44,7 +45,7 @@ void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
   _scripts = element.Mark();
   _time = Clock::Current().Seconds();
   _firstMissed.reset();
-  _hasDoneNothing = false;
+  _isNoted = true;
   const auto panel = element.GetPanel();
   auto* inner = panel ? panel->Pick(position) : nullptr;
   for (auto* each = element.Contains(inner) ? inner : &element; each; each = each->PhysicalParent()) {
@@ -53,7 +54,8 @@ void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
   }
 }
 
-bool LastClick::IsMeantBy(const Engine::PointerDownEvent& next, const Engine::VisualElement& element) {
+bool LastClick::IsMeantBy(const Engine::PointerEventBase& next, const Engine::VisualElement& element) {
+  Module::Get<TouchManager>().UpdateImmediately();
   const int clicks = next.pointerId == Engine::MousePointer ? next.clickCount : _taps;
   if (clicks < 2) _firstMissed.reset();
   // The second of three may have hit what was about to go, and done nothing.

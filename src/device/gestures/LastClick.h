@@ -4,7 +4,7 @@
 namespace Vaziza {
 
 namespace Engine {
-struct PointerDownEvent;
+struct PointerEventBase;
 class VisualElement;
 }
 
@@ -18,7 +18,7 @@ class LastClick {
   // there was time to see it. Not a page that has come below the finger since, nor what has been uncovered, unless they
   // go on clicking for as long as it takes to see it. Whoever plays with what a world's scripts show, which may all be
   // another thing after each click, means each.
-  bool IsMeantBy(const Engine::PointerDownEvent& next, const Engine::VisualElement& element);
+  bool IsMeantBy(const Engine::PointerEventBase& next, const Engine::VisualElement& element);
 
  private:
   bool IsWhereItWas(const Engine::VisualElement& element, const Engine::VisualElement* hit) const;
@@ -31,7 +31,8 @@ class LastClick {
   ptrdiff_t _clicked = 0;          // the one of them that did it
   const void* _scripts = nullptr;  // that made what was clicked then
   double _time = 0;                // when that was
-  bool _hasDoneNothing = false;
+  bool _isNoted = false;           // since a finger last went down
+  bool _hasDoneNothing = false;    // the click before that
   std::optional<double> _firstMissed;  // when one first hit something else since
 
   int _taps = 0;  // quickly in one place, up to now: systems count so for a mouse alone

@@ -214,7 +214,10 @@ void UILabel::PressLink() {
   if (!link || !_onLinkPress || IsLongPress(_pointerDownTime)) return;
   auto* list = GetFirstAncestor<UIScrollView>();
   if (list && list->IsScrolling()) return;
-  if (auto* gestures = GestureManager::Instance()) gestures->UntrackAll();  // it is no press on what lies around it
+  if (auto* gestures = GestureManager::Instance()) {
+    gestures->UntrackAll();  // it is no press on what lies around it
+    gestures->LastClicked.Note(*this, WorldBound().Center());
+  }
   auto callback = _onLinkPress;  // may be replaced while it runs
   callback(*link);
 }
@@ -312,6 +315,8 @@ void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {
     Render();
   } else if (type == Engine::PointerDownLinkEvent::TypeId() && _onLinkPress) {
     const auto& down = static_cast<Engine::PointerDownLinkEvent&>(event);
+    auto* gestures = GestureManager::Instance();
+    if (gestures && !gestures->LastClicked.IsMeantBy(down, *this)) return;
     _pendingLink = down.linkId;
     CapturePointer(down.pointerId);  // lists around it take it when they scroll
     _pointerDownTime = Clock::Current().Seconds();

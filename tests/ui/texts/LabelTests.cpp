@@ -110,6 +110,31 @@ TEST_F(Labels, LinksArePressedShortlyAndNotWhileTheListScrolls) {
   EXPECT_EQ(pressed, "");
 }
 
+// Neither on what a link has opened, nor on one that has come since.
+TEST_F(Labels, ADoubleTapIsOne) {
+  std::string pressed;
+  const auto page = Add<Engine::VisualElement>();
+  page->Style().Overlay();
+  page->SetDisplay(false);
+  label->SetSocialText("#abcdefgh");
+  label->SetOnLinkPress([&](auto&) {
+    pressed += "link ";
+    page->BringToFront();
+    page->SetDisplay(true);
+  });
+  BindPress(*page, [&] {
+    pressed += "page ";
+    page->SetDisplay(false);
+  });
+  frames.Run(2);
+  const Vector2 place = label->LocalToWorld(Vector2{20, 8});
+  for (std::string once : {"link ", "page ", "link "}) {
+    frames.Run(1, 1);
+    for (int i = 0; i < 2; ++i) Tap(place);
+    EXPECT_EQ(std::exchange(pressed, ""), once);
+  }
+}
+
 TEST_F(Labels, LinksOpenWithAndWithoutTheirScheme) {
   CommandModules modules(frames);
   for (auto link : {"https://a.example/b", "www.a.example"}) {
