@@ -54,12 +54,18 @@ void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
   }
 }
 
+double LastClick::SinceThen() const {
+  const auto& frame = Engine::FrameLoop::Current().Time();  // this click may be as old as the last one
+  return frame.realNow - frame.realDelta - _time;
+}
+
 bool LastClick::IsMeantBy(const Engine::PointerEventBase& next, const Engine::VisualElement& element) {
   Module::Get<TouchManager>().UpdateImmediately();
   const int clicks = next.pointerId == Engine::MousePointer ? next.clickCount : _taps;
   if (clicks < 2) _firstMissed.reset();
   // The second of three may have hit what was about to go, and done nothing.
   if (clicks < 2 || _places.empty() || (clicks == 2 && _hasDoneNothing)) return true;
+  if (SinceThen() > (clicks - 1) * Engine::DoubleClickTime) return true;  // it wasn't one of these
   if (IsWhereItWas(element, next.Target().get())) return true;
   const double now = Clock::Current().Seconds();
   if (!_firstMissed) _firstMissed = now;
@@ -69,8 +75,7 @@ bool LastClick::IsMeantBy(const Engine::PointerEventBase& next, const Engine::Vi
 bool LastClick::IsWhereItWas(const Engine::VisualElement& element, const Engine::VisualElement* hit) const {
   if (_scripts && element.Mark() == _scripts) return true;
   constexpr double glance = 0.2;  // seconds: nobody sees sooner who is next
-  const auto& time = Engine::FrameLoop::Current().Time();
-  const bool isUnseen = time.realNow - time.realDelta - _time < glance;  // this click may be as old as the last frame
+  const bool isUnseen = SinceThen() < glance;
   std::vector<std::string> kinds;  // of what wasn't there
   for (auto* each = &element; each; each = each->PhysicalParent()) {
     auto found = std::ranges::find_if(_places, [&](auto& place) { return place.element.lock().get() == each; });

@@ -21,6 +21,7 @@ class LastClick {
   bool IsMeantBy(const Engine::PointerEventBase& next, const Engine::VisualElement& element);
 
  private:
+  double SinceThen() const;  // seconds
   bool IsWhereItWas(const Engine::VisualElement& element, const Engine::VisualElement* hit) const;
 
   struct Place {

@@ -401,6 +401,22 @@ TEST_F(Gestures, ASecondClickCountsIfTheFirstOneDidNothing) {
   EXPECT_EQ(Click(2), "next ");
 }
 
+// Whoever is impatient while a button waits for something.
+TEST_F(Gestures, AThirdClickCountsIfOnlyAnOlderOneDidSomething) {
+  Add<PressGesture>(*element);
+  Click(1);
+  element->RemoveFromHierarchy();
+  frames.Run(1, 2);
+  const auto next = AddBox(*panel->VisualTree(), {0, 0, 400, 300});
+  Add<PressGesture>(*next);
+  Log<PressEvent>(*next, "next");
+  next->SetEnabled(false);
+  frames.Run();
+  EXPECT_EQ(Click(1) + Click(2), "");
+  next->SetEnabled(true);
+  EXPECT_EQ(Click(3), "next ");
+}
+
 // A button that goes when it is pressed may lie on a row that does something else.
 TEST_F(Gestures, ADoubleClickIsNotForWhatLayBelowTheFirst) {
   const auto row = AddBox(*panel->VisualTree(), {0, 100, 400, 100});
