@@ -12,10 +12,8 @@ namespace Vaziza::UI {
 inline std::function<void()> OnceForTwoClicks(std::function<void()> press) {
   static int made = 0, latest = 0;
   return [press = std::move(press), own = ++made, pressedAt = -Engine::DoubleClickTime]() mutable {
-    const double now = Clock::Current().Seconds();
-    if (std::exchange(latest, own) == own && now - pressedAt < Engine::DoubleClickTime) return;
-    pressedAt = now;
-    press();
+    const double now = Clock::Current().Seconds(), last = std::exchange(pressedAt, now);
+    if (std::exchange(latest, own) != own || now - last >= Engine::DoubleClickTime) press();
   };
 }
 

@@ -91,7 +91,10 @@ TEST_F(Presses, TwoAtOnceMayCountAsOne) {
   Tap(*box);
   EXPECT_EQ(TakeLog(), "play ");
   frames.Run(1, 0.5);
-  Tap(*box);
+  for (int i = 0; i < 3; ++i) {
+    Tap(*box);
+    frames.Run(1, 0.25);
+  }
   EXPECT_EQ(TakeLog(), "play ");
 }
 
