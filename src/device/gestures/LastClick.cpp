@@ -43,6 +43,9 @@ void LastClick::Follow(std::span<const Touch* const> touches) {
 void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
   _places.clear();
   _scripts = element.Mark();
+  for (auto& child : element.PhysicalChildren()) {
+    if (!_scripts) _scripts = child->Mark();  // the place of a world, over which they show the rest
+  }
   _time = Clock::Current().Seconds();
   _firstMissed.reset();
   _isNoted = true;

@@ -16,8 +16,8 @@ class LastClick {
 
   // Whoever double-clicks means what was there at the first click, or what has taken its place: the next of a list, once
   // there was time to see it. Not a page that has come below the finger since, nor what has been uncovered, unless they
-  // go on clicking for as long as it takes to see it. Whoever plays with what a world's scripts show, which may all be
-  // another thing after each click, means each.
+  // go on clicking for as long as it takes to see it. Whoever plays with a world's place, or with what its scripts show
+  // there, which may all be another thing after each click, means each.
   bool IsMeantBy(const Engine::PointerEventBase& next, const Engine::VisualElement& element);
 
  private:

@@ -385,6 +385,23 @@ TEST_F(Gestures, ADoubleClickIsForWhatHasTakenThePlaceOfTheFirst) {
   }
 }
 
+// Whoever misses a button there taps the place, and tries again at once. What the client asks then isn't answered.
+TEST_F(Gestures, ADoubleClickOnAWorldsPlaceIsForWhatItsScriptsShowThere) {
+  const int world = 0;
+  Add<TapGesture>(*element);
+  const auto layer = AddBox(*element, {0, 50, 100, 50});
+  layer->SetMark(&world);
+  const auto button = AddBox(*layer, {0, 0, 100, 50});
+  Add<PressGesture>(*button);
+  Log<PressEvent>(*button, "pressed");
+  frames.Run();
+  EXPECT_EQ(Click(1, 145) + Click(2, 155), "pressed ");
+  frames.Run(1, 1);
+  Click(1, 145);
+  button->SetMark(button.get());
+  EXPECT_EQ(Click(2, 155), "");
+}
+
 TEST_F(Gestures, ASecondClickCountsIfTheFirstOneDidNothing) {
   Add<PressGesture>(*element);
   Log<PressEvent>(*element, "button");
