@@ -85,6 +85,12 @@ bool KeysMemory::IsAway(const VisualElement& button) const {
   return !button.GetPanel() || !button.IsHierarchyDisplayed() || IsLeaving(button) || IsCovered(_panel, button);
 }
 
+// By itself, such as the button that sends what is written: with other words, it would be pressed by mistake.
+static bool HasGoneAlone(const VisualElement& button) {
+  const auto* parent = button.PhysicalParent();
+  return parent && parent->IsHierarchyDisplayed() && !button.IsHierarchyDisplayed();
+}
+
 Ref<VisualElement> KeysMemory::GoBack() {
   auto focused = _panel.Focus().FocusedElement();
   Note(focused);
@@ -101,7 +107,7 @@ Ref<VisualElement> KeysMemory::GoBack() {
       place.isOwed = false;
       FindItem(place);  // others may have come before it
     } else if (!isField && IsAway(*element)) {
-      place.isOwed = true;
+      place.isOwed |= !HasGoneAlone(*element);
     } else if (place.isOwed && !(isField && DialogOver(*element))) {
       place.isOwed = isWriting && !isField;  // buttons wait for as long as one writes
       if (!isWriting && (isField || !focused) && !IsLeaving(*element)) return element;

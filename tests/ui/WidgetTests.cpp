@@ -272,6 +272,18 @@ TEST_F(Widgets, KeysPressOnceAndNothingThatIsCovered) {
   EXPECT_TRUE(frames.RunUntil([&] { return button->HasFocus(); }));
 }
 
+TEST_F(Widgets, WhatGoesByItselfComesBackWithoutTheKeys) {
+  InstallKeyboardFocus(*panel);
+  const auto send = Add<UIButton>(std::string("send"));  // there is one as long as something is written
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(send->HasFocus());
+  for (bool isShown : {false, true}) {
+    send->SetDisplay(isShown);
+    frames.Run(3);
+  }
+  EXPECT_FALSE(panel->Focus().FocusedElement());
+}
+
 TEST_F(Widgets, KeysGoOnWhereSomethingHadOpened) {
   InstallKeyboardFocus(*panel);
   auto before = Add<UIButton>(std::string("before"));
