@@ -126,20 +126,19 @@ Rect VisibleBound(const Engine::Panel& panel, const Engine::VisualElement& eleme
 }
 
 // Lists that stop at their pages go back from anywhere between.
-const Engine::VisualElement& PageOf(UIScrollView& list, const Engine::VisualElement& element) {
-  auto* page = &element;
-  for (auto* parent = page->PhysicalParent(); parent != &list.ContentContainer(); parent = page->PhysicalParent()) {
-    if (dynamic_cast<const UICollectionCells*>(parent)) break;
-    page = parent;
-  }
-  return *page;
+void ScrollToPageOf(UIScrollView& list, const Engine::VisualElement& element, float duration) {
+  const auto middle = list.ContentContainer().WorldToLocal(element.WorldBound()).Center();
+  const float size = list.PageSize(), along = list.Mode() == ScrollViewMode::Vertical ? middle.y : middle.x;
+  const float page = size * std::floor(along / size);
+  if (size > 0 && page != list.Value()) list.ScrollToOffset(page, duration);
 }
 
 // Two lines, one of which is seen on any ground, around what the keys are on.
 void ShowFocus(Engine::Panel& panel, const Ref<Engine::VisualElement>& element) {
   constexpr float arriving = 0.2f;  // seconds
   for (auto* around = ListAround(*element); around; around = ListAround(*around)) {
-    around->ScrollTo(around->IsPagingEnabled ? PageOf(*around, *element) : *element, arriving);
+    if (around->IsPagingEnabled) ScrollToPageOf(*around, *element, arriving);
+    else around->ScrollTo(*element, arriving);
   }
   if (IsField(*element)) return;
   auto mark = Engine::Make<Engine::VisualElement>(), inner = Engine::Make<Engine::VisualElement>();

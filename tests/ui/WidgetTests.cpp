@@ -351,6 +351,30 @@ TEST_F(Widgets, KeysReachWhatLiesUnderTheEndOfItsList) {
   }
 }
 
+TEST_F(Widgets, ListsTurnToThePageThatTheKeysReach) {
+  InstallKeyboardFocus(*panel);
+  auto list = Add<UIScrollView>(ScrollViewMode::Horizontal);
+  list->IsPagingEnabled = true;
+  list->PageEndOffset = 30;
+  auto columns = Make<VisualElement>();  // two on each page
+  columns->Style().SetFlexDirection(Engine::FlexDirection::Row);
+  std::vector<Ref<UIButton>> buttons;
+  for (int i = 0; i < 4; ++i) {
+    columns->Add(buttons.emplace_back(Make<UIButton>(std::string("enter"))));
+    buttons.back()->Style().SetWidth(180);
+    buttons.back()->Style().SetFlexShrink(0);
+  }
+  list->Add(columns);
+  frames.Run(2);
+  for (auto& button : buttons) {
+    Press(Engine::Key::Tab);
+    frames.Run(60);
+    EXPECT_TRUE(button->HasFocus());
+    EXPECT_GE(button->WorldBound().x, 0);
+    EXPECT_LE(button->WorldBound().Max().x, 390);
+  }
+}
+
 TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
   EXPECT_EQ(EventConstants::StyleHints()[2].SeeMoreLink, "https://www.vaziza.example/events/style-faq");
   EXPECT_TRUE(EventConstants::ExcludedStylePickerItems().empty());
