@@ -8,6 +8,7 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/pages/UIPageView.h"
 #include "ui/popups/UIPopup.h"
 
 namespace Vaziza::UI {
@@ -44,9 +45,17 @@ const Engine::VisualElement& InSight(const Engine::VisualElement& element) {
   return *seen;
 }
 
+// Some pages are there before one turns to them.
+static bool IsOnOtherPage(const Engine::VisualElement& element) {
+  const auto* pages = element.GetFirstAncestor<UIPageView>();
+  const auto page = pages ? pages->Page() : nullptr;
+  return page && !page->Contains(&element);
+}
+
 // Parts of a list that aren't in sight come when the keys reach them: there the list counts. So it does for those that
 // lie under what covers only its end, such as a page's button.
 bool IsCovered(const Engine::Panel& panel, const Engine::VisualElement& element) {
+  if (IsOnOtherPage(element)) return !IsSeen(panel, element);
   if (IsSeen(panel, InSight(element))) return false;
   const auto* list = ListAround(element);
   return !list || list->IsPagingEnabled || IsCovered(panel, *list);

@@ -1,7 +1,9 @@
 #include "ui/pages/UIPageView.h"
 
 #include "engine/ui/StyleSheet.h"
+#include "ui/KeyboardFocus.h"
 #include "ui/ListTest.h"
+#include "ui/buttons/UIButton.h"
 
 namespace Vaziza::UI {
 
@@ -52,6 +54,23 @@ class PageView : public ListTest, public UIPageViewProvider {
 };
 
 }  // namespace
+
+TEST_F(PageView, KeysReachNoPageThatIsOnlyPrepared) {
+  InstallKeyboardFocus(*panel);
+  const auto list = Engine::Make<UIScrollView>();
+  list->Style().SetHeight(800);
+  screen->Add(list);
+  list->Add(view);
+  view->IsNextPagePreloadEnabled = true;
+  AddPages(2);
+  const auto button = Engine::Make<UIButton>(), hidden = Engine::Make<UIButton>();
+  view->Q("0")->Add(button);
+  view->Q("1")->Add(hidden);
+  frames.Run(2);
+  Press(Engine::Key::Tab);
+  Press(Engine::Key::Tab);
+  EXPECT_TRUE(button->HasFocus());
+}
 
 TEST_F(PageView, FollowsTheFingerToTheNextPage) {
   AddPages(3);
