@@ -61,6 +61,18 @@ TEST_F(TouchTest, WhoeverTapsOnADigitGoesOnBehindTheLastOne) {
   EXPECT_EQ(field.Value(), "1234");
 }
 
+TEST_F(TouchTest, ArrowsLeadToNoDigitThatLooksLikeTheOthers) {
+  const auto page = UISafetyLockPin::Instantiate(UISafetyLockPin::State::EnterNewPin);
+  root.Add(page);
+  auto& field = *page->Q<UITextField>();
+  field.Focus();
+  frames.Run(2);
+  Type("123");
+  Press(Engine::Key::Left);
+  Type("4");
+  EXPECT_EQ(field.Value(), "1234");
+}
+
 TEST_F(TouchTest, ThePinIsTheOneThatIsShown) {
   const auto page = UISafetyLockPin::Instantiate(UISafetyLockPin::State::EnterNewPin);
   root.Add(page);

@@ -106,6 +106,7 @@ void TextEditor::SelectParagraphAt(TextCaret shown) {
 
 void TextEditor::Move(CaretMotion motion, bool select, const TextLayout& shown) {
   FinishComposition();
+  if (_options.goesOnAtEnd) return PutCaret({_text.size()}, false);
   auto [begin, end] = Selection();
   TextCaret at{ToShown(_caret.position), _caret.atLineEnd};
   size_t position = _caret.position;
