@@ -34,6 +34,7 @@
 #include "social/IUserManager.h"
 #include "social/User.h"
 #include "social/feed/Post.h"
+#include "ui/items/UIItemCardRecyclable.h"
 #include "world/Room.h"
 
 namespace Vaziza {
@@ -357,6 +358,30 @@ TEST_F(ClosetTest, ADoubleClickOpensOnePage) {
     for (int frame = 0; frame < 30; ++frame) Frame();
     EXPECT_EQ(count(isOne), 1) << page;
   }
+}
+
+TEST_F(ClosetTest, WhoThinksBetterOfHidingSomethingCanHideItAllTheSame) {
+  StartAtHome();
+  ScheduleCommand(OpenMyItems());
+  TapText(Strings::organise);
+  Ref<const Item> item;
+  Tap("a thing", [&] {
+    const auto card = Search(Screen::Root(), [](auto& element) {
+      const Rect area = element.WorldBound();
+      const bool isInReach = area.x >= 0 && area.Max().x <= 390 && area.y > 110 && area.Max().y < 600;
+      return isInReach && dynamic_cast<UI::UIItemCardRecyclable*>(&element);
+    });
+    if (card) item = std::dynamic_pointer_cast<UI::UIItemCardRecyclable>(card)->Item();
+    return card;
+  });
+  Tap("_hide");
+  TapText(Strings::cancel);
+  Tap("its button, which works again", [] {
+    const auto hide = Find("_hide");
+    return hide && hide->EnabledInHierarchy() ? hide : nullptr;
+  });
+  TapText(Strings::hide_item);
+  Until("nothing of it", [&] { return item->IsHidden; });
 }
 
 TEST_F(ClosetTest, TwinsAreToldApart) {

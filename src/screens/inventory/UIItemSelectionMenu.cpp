@@ -77,7 +77,7 @@ void UIItemSelectionMenu::Refresh() {
 void UIItemSelectionMenu::Run(std::function<Task<>(Items)> action, std::function<AskWhether(size_t count)> question) {
   _buttons->SetEnabled(false);
   _running.Run([this, action = std::move(action), question = std::move(question)](Newest::Turn turn) -> Task<> {
-    const auto end = turn.AtEnd([this] { Refresh(); });
+    const auto end = turn.AtEnd([this] { Schedule([this] { Refresh(); }).Keep(); });  // once it doesn't run any more
     auto items = _selection->SelectedItems();
     if (question && !co_await AskUser(question(items.size()))) co_return;
     const auto waiting = turn.IsNewest() ? ShowLoadingSoon(*_buttons) : Connection();  // the menu may have gone
