@@ -1,6 +1,6 @@
 #include "ui/lists/UIScrollView.h"
 
-#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/GestureManager.h"
 #include "device/gestures/ScrollViewHaptics.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -60,8 +60,11 @@ UIScrollView::UIScrollView(ScrollViewMode mode, bool gesturePriority)
   if (TouchBehaviour != TouchScrollBehavior::None) {
     SetGesturePriority(gesturePriority);
     auto& view = *_viewport;
-    _callbacks.push_back(
-        view.RegisterCallback<Engine::PointerDownEvent>([this] { OnPointerDown(); }, TrickleDown::TrickleDown));
+    _callbacks.push_back(view.RegisterCallback<Engine::PointerDownEvent>([this](Engine::PointerDownEvent& down) {
+      const auto fingers = Module::Get<GestureManager>().TouchesOf(*_gestureRecognizer);
+      const bool isHeld = _state == State::Pan && fingers.size() > 0 && fingers[0].Id() != down.pointerId;
+      if (!isHeld) OnPointerDown();  // or it goes on with the first one
+    }, TrickleDown::TrickleDown));
     _callbacks.push_back(view.RegisterCallback<DragGestureBegan>([this] { OnDragBegan(); }));
     _callbacks.push_back(view.RegisterCallback<DragGestureChanged>([this](DragGestureChanged& e) { OnDragged(e); }));
     _callbacks.push_back(view.RegisterCallback<DragGestureEnded>([this](DragGestureEnded& e) { OnDragEnded(e); }));
@@ -391,6 +394,7 @@ void UIScrollView::OnDragEnded(const DragGestureEnded& drag) {
 
 void UIScrollView::OnScrollWheel(Engine::WheelEvent& event) {
   if (!IsScrollWheelEnabled || _restBeforeStart + _scrollbar->Max() < 1) return;  // roundings leave less than a pixel
+  if (_state == State::Pan) return event.StopPropagation();  // a finger holds it
   constexpr double Quick = 0.07, Longest = 0.2, Shorter = 0.15;  // seconds between notches; of the animation
   const double now = Clock::Current().Seconds(), since = now - std::exchange(_wheelTime, now);
   const bool isAcross = !IsVertical() && std::abs(event.delta.x) > std::abs(event.delta.y);  // touchpads have both

@@ -51,6 +51,18 @@ TEST_F(ScrollView, FollowsTheFingerAndBeyondTheEndsLessAndLess) {
   EXPECT_FALSE(view->HasPseudoState(Engine::PseudoState::Active));
 }
 
+TEST_F(ScrollView, StaysWithTheFingerThatHoldsIt) {
+  auto view = Add(2000);
+  Down({200, 500});
+  Pull({200, 500}, {200, 400}, 0.1);
+  Down({100, 300}, 1);
+  Up({100, 300}, 1);
+  input.Push(Engine::WheelInput{At({200, 400}), {0, -1}});
+  Run(0.3);
+  Move({200, 390});
+  EXPECT_FLOAT_EQ(view->Value(), 110);
+}
+
 TEST_F(ScrollView, FlingsEndBetweenTheEnds) {
   auto view = Add(20000);
   int ends = 0;
