@@ -41,7 +41,7 @@ void UISlider::PlaceKnob() {
   const double part = range > 0 ? (double(Value()) - LowValue()) / range : 0;
   const float left = padding.left + room * static_cast<float>(part);
   _knob->Style().SetLeft(left);
-  _foreground->Style().SetWidth(left + knob / 2);
+  _foreground->Style().SetWidth(left);  // it begins where the track does, half a knob further
 }
 
 void UISlider::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
