@@ -101,7 +101,9 @@ void UITextCommands::Place() {
 
 void UITextCommands::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
-  if (OnHeightChange && event.Target().get() == this) OnHeightChange(WorldBound());
+  if (event.Target().get() != this) return;
+  Place();  // the window may have turned, and the field be as wide as before
+  if (OnHeightChange) OnHeightChange(WorldBound());
 }
 
 Ref<UITextCommandCell> UITextCommandCell::Instantiate(const TextCommand& command) {
