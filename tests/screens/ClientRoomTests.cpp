@@ -558,6 +558,25 @@ TEST_F(ClientTest, WhatLiesBetweenTwoFingersStaysThereWhileOneFurnishes) {
   Until("what is there", [] { return Find("_furnitureToolbar") != nullptr; });
 }
 
+TEST_F(ClientTest, WhatOneFingerCarriesIsNotLostByATapWithAnother) {
+  StartAtHome();
+  IGame::Instance->EnterEditor();
+  Until("the designer", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
+  for (int i = 0; i < 60; ++i) Frame();
+  auto& input = Engine::InputQueue::Current();
+  input.FingerDown(0, At({150, 790}));
+  for (float y : {780.0f, 380.0f}) {
+    Frame();
+    input.FingerMove(0, At({y > 400 ? 150.0f : 210.0f, y}));
+  }
+  for (int i = 0; i < 30; ++i) Frame();
+  input.FingerDown(1, At({175, 290}));  // on the desk
+  input.FingerUp(1, At({175, 290}));
+  for (int i = 0; i < 3; ++i) Frame();
+  input.FingerUp(0, At({210, 380}));
+  Until("the piece in the room", [] { return Find("_saveButton") && Find("_saveButton")->EnabledInHierarchy(); });
+}
+
 TEST_F(ClientTest, WhoeverFurnishesIsAskedBeforeTheyGoElsewhere) {
   StartAtHome();
   const auto home = VirtualWorld::Room::Current()->Id();

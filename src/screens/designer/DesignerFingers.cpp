@@ -35,6 +35,7 @@ void UIRoomDesigner::ListenToGestures() {
   auto& room = *_roomInputController;
   room.RegisterCallback<TapEvent>([this](auto& tap) {
         Screen::Blur();
+        if (_hand) return;  // what another finger carries stays selected
         const auto hits = _design->Room().Raycast(RayAt(tap.Position));
         Select(hits.empty() ? nullptr : dynamic_cast<Furniture*>(hits.front().Entity.Get()), true);
       }).Keep();
