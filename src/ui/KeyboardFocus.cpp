@@ -196,7 +196,7 @@ void WriteIn(UITextFieldBase& field) {
   if (auto* memory = MemoryOf(field)) memory->Add({.element = field.Share(), .isOwed = true});
 }
 
-Connection KeepWritingIn(Engine::VisualElement& page, std::function<UITextFieldBase*()> find) {
+Connection KeepWritingIn(Engine::VisualElement& page, std::function<UITextField*()> find) {
   const auto isOwed = std::make_shared<bool>(true);
   auto onPopups = [&panel = *page.GetPanel(), isOwed](auto&) { *isOwed |= !AreKeysUsed(panel); };
   const auto popups = std::make_shared<Connection>(Signal::AddListener<PopupsChanged>(onPopups));
@@ -207,7 +207,7 @@ Connection KeepWritingIn(Engine::VisualElement& page, std::function<UITextFieldB
     if (!isThere || !*isOwed || DialogOver(*field)) return;
     *isOwed = false;
     if (!IsKeyboardAtHand()) return;
-    if (field->IsPasswordField()) field->SelectAll();  // it was wrong
+    if (field->TouchKeyboardType == NativeKeyboardType::Password) field->SelectAll();  // it was wrong, also if it is shown
     else field->Focus();
   }, {.every = 0});
 }

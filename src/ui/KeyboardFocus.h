@@ -10,6 +10,7 @@ class VisualElement;
 
 namespace UI {
 
+class UITextField;
 class UITextFieldBase;
 
 // Touches give the keyboard's focus to text fields alone. A touch on anything else that could have it takes it away, so
@@ -34,7 +35,7 @@ void WriteIn(UITextFieldBase& field);
 // For pages on which one mostly writes, while they are displayed: the field that is found has the keyboard at first, and
 // again once what has come over it or instead of it has gone. After popups that were opened by keys these go back to
 // where they were. No keyboard comes onto the screen for it.
-Connection KeepWritingIn(Engine::VisualElement& page, std::function<UITextFieldBase*()> find);
+Connection KeepWritingIn(Engine::VisualElement& page, std::function<UITextField*()> find);
 
 bool AreKeysUsed(const Engine::Panel& panel);  // rather than a finger or a mouse
 

@@ -185,6 +185,21 @@ TEST_F(MenuTest, AfterMenusOneGoesOnInThePagesField) {
   EXPECT_TRUE(other->HasFocus());
 }
 
+TEST_F(MenuTest, AnotherPasswordTakesThePlaceOfTheWrongOneThatIsShown) {
+  Screen::SetRoot(root.Share());
+  const auto field = Add<UITextField>();
+  field->TouchKeyboardType = NativeKeyboardType::Password;
+  field->SetPasswordField(true);
+  field->SetValue("wrong");
+  frames.Run();
+  Tap(*field->Q({}, "text-field__show-password"));
+  field->Blur();  // while it is tried
+  const auto writing = KeepWritingIn(root, [&] { return field.get(); });
+  frames.Run(2);
+  Type("ada");
+  EXPECT_EQ(field->Value(), "ada");
+}
+
 TEST_F(MenuTest, ReturnSaysGotIt) {
   InstallReturnKey(*panel);
   int pressed = 0;
