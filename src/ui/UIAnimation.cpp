@@ -141,6 +141,10 @@ float UIAnimation::EaseInertia(float t, const Vector4& parameters) {
   return velocity * (std::pow(decel, milliseconds * t) - 1) / (std::log(decel) * 1000) / distance;
 }
 
+float UIAnimation::VelocityAfter(float way, float velocity, float decel) {
+  return velocity + way * std::log(decel) * 1000;
+}
+
 Tween UIAnimation::Inertia(const MakeTween& make, float start, float velocity, float decel) {
   const Glide glide(velocity, decel);
   if (!glide.IsAny()) return {};

@@ -72,6 +72,7 @@ class UIAnimation {
                               Clamp clamp) {
     return ClampedInertia(target, MemberTween<Get, Set...>(target), start, velocity, decel, clamp);
   }
+  static float VelocityAfter(float way, float velocity, float decel);
   static float EaseInertia(float t, const Vector4& parameters);  // decel, milliseconds, velocity, distance
 
  private:

@@ -382,6 +382,11 @@ void UIScrollView::FollowFrom(float offset, const PanFields& drag) {
   SetValue(Clamped(offset));
 }
 
+void UIScrollView::FlingFrom(float offset, float velocity) {
+  SetValue(Clamped(offset));
+  StartFling(velocity);
+}
+
 void UIScrollView::OnDragEnded(const DragGestureEnded& drag) {
   if (_state != State::Pan) return;
   if (!drag.Cancelled) OnDragged(drag);

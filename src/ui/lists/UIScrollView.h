@@ -115,8 +115,10 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   // Something before the visible part has grown: what is visible stays where it is, even while it is moving.
   void AdjustScrollOffset(float delta);
   void AdjustScrollOffsetForNewContent();
-  // So far, something else went along with the finger. From here on it is the content, which is at that offset now.
+  // So far, something else went along with the finger, or glided. From here on it is the content, which is at that offset
+  // now.
   void FollowFrom(float offset, const PanFields& drag);
+  void FlingFrom(float offset, float velocity);
 
   void ForgetCallbacks() override;
   bool CanStartTrackingGesture(DragGesture& gesture, Vector2 position) override;

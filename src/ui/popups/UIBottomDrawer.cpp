@@ -310,13 +310,17 @@ void UIBottomDrawer::OnDragged(const PanFields& drag, bool isInScrollView) {
   }
   if (IsContentFree() && isInScrollView) return;  // it follows the finger by itself
   DragTo(position);
-  if (isInScrollView) ScrollBeyond(position, &drag);
+  if (isInScrollView) ScrollBeyond(position, drag);
 }
 
+// It glides as far as it goes. Its content goes on by itself, and stops when it is touched as in all lists.
 void UIBottomDrawer::SetAnimatedScrollOffset(float value) {
-  const float position = _dragStart + value;
-  if (!IsContentFree()) DragTo(position);
-  ScrollBeyond(position, nullptr);
+  const float position = _dragStart + value, beyond = HighestPosition() - position;
+  DragTo(position);
+  if (beyond <= 0) return;
+  _gliding.Stop();
+  const float velocity = UIAnimation::VelocityAfter(value, _glideVelocity, UIScrollView::ScrollDecelerationRate);
+  if (_scrollView) _scrollView->FlingFrom(_scrollView->Value() + beyond, -velocity);
 }
 
 void UIBottomDrawer::DragTo(float position) {
@@ -329,17 +333,14 @@ void UIBottomDrawer::DragTo(float position) {
 }
 
 // Once the drawer is up, what is left of the way scrolls its content on from where it is.
-void UIBottomDrawer::ScrollBeyond(float position, const PanFields* finger) {
+void UIBottomDrawer::ScrollBeyond(float position, const PanFields& drag) {
   if (!_scrollView || position >= HighestPosition()) return;
   if (!IsContentFree()) {
     _dragStart -= _scrollView->Value();
     position -= _scrollView->Value();
     LockScroll(false);
   }
-  const float offset = HighestPosition() - position;
-  if (finger) return _scrollView->FollowFrom(offset, *finger);
-  if (offset > _scrollView->ScrollableSize()) _gliding.Stop();
-  _scrollView->SetValue(std::min(offset, _scrollView->ScrollableSize()));
+  _scrollView->FollowFrom(HighestPosition() - position, drag);
 }
 
 void UIBottomDrawer::OnDragEnded(const DragGestureEnded& drag) {
@@ -359,6 +360,7 @@ void UIBottomDrawer::Glide(float velocity) {
   constexpr float SlowestGlide = 50;
   if (!HasInertia || std::abs(velocity) < SlowestGlide) return ResolveRelease(_translation, velocity);
   _dragStart = _translation;
+  _glideVelocity = velocity;
   auto self = std::static_pointer_cast<UIBottomDrawer>(Share());
   constexpr auto get = &UIBottomDrawer::AnimatedScrollOffset;
   constexpr auto set = &UIBottomDrawer::SetAnimatedScrollOffset;

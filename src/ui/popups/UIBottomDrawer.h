@@ -119,7 +119,7 @@ class UIBottomDrawer : public Engine::VisualElement {
   void SetLag(float lag);
   float SheetPosition() const;  // less what its content is scrolled by
   void DragTo(float position);
-  void ScrollBeyond(float position, const PanFields* finger);
+  void ScrollBeyond(float position, const PanFields& drag);
   void LockScroll(bool locked);
   bool IsContentFree() const;  // to scroll
   void Glide(float velocity);
@@ -139,6 +139,7 @@ class UIBottomDrawer : public Engine::VisualElement {
   // To a drag or a glide, the drawer and its content are one long sheet: once the drawer is up, what is left of the way
   // scrolls the content. This is where the sheet was at the beginning.
   float _dragStart = 0;
+  float _glideVelocity = 0;  // at the beginning, too
   Weak<Engine::VisualElement> _popupBackground;
   std::optional<Color> _backgroundColor;
   BottomSheetConfig _markup;

@@ -2,6 +2,7 @@
 #include "device/gestures/DragGesture.h"
 #include "ui/TouchTest.h"
 #include "ui/UIView.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
@@ -19,6 +20,22 @@ class BottomDrawerTest : public TouchTest {
     root.Add(drawer);
     frames.Run(2);
     return drawer;
+  }
+  // A drawer with nothing but a list.
+  std::pair<Ref<UIBottomDrawer>, Ref<UIScrollView>> MakeSheet(BottomSheetConfig config, float height = 800) {
+    UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic;
+    auto drawer = Engine::Make<UIBottomDrawer>();
+    auto list = Engine::Make<UIScrollView>();
+    list->Style().SetHeight(height);
+    auto content = Engine::Make<Engine::VisualElement>();
+    content->Style().SetHeight(3000);
+    list->Add(content);
+    drawer->Add(list);
+    drawer->SetUp(config);
+    drawer->Style().SetHeight(800);
+    root.Add(drawer);
+    frames.Run(2);
+    return {drawer, list};
   }
   // As if a finger had brought it to that place and let go there, half of the way in the last frame.
   void Release(UIBottomDrawer& drawer, float position, float velocity) {
@@ -147,17 +164,8 @@ TEST_F(BottomDrawerTest, GlidesAndIsCaughtAgain) {
 }
 
 TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
-  UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic;
-  auto drawer = Engine::Make<UIBottomDrawer>();
-  auto list = Engine::Make<UIScrollView>();
-  list->Style().SetHeight(800);
-  auto content = Engine::Make<Engine::VisualElement>();
-  content->Style().SetHeight(3000);
-  list->Add(content);
-  drawer->Add(list);
-  drawer->SetUp({.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .ShouldSnapToTop = true});
-  root.Add(drawer);
-  frames.Run(2);
+  const auto [drawer, list] =
+      MakeSheet({.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .ShouldSnapToTop = true});
 
   Drag({200, 600}, {200, 400});  // up: there is more to see
   frames.Run(120);
@@ -185,20 +193,30 @@ TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
   UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
 }
 
+TEST_F(BottomDrawerTest, ItsListGlidesOnAndIsStoppedByATouch) {
+  const auto [drawer, list] =
+      MakeSheet({.HalfExpandedRatio = 0.5f, .IsHalfExpanded = true, .IsHalfExpandable = true, .HasInertia = true});
+  int pressed = 0;
+  BindPress(*list->ContentContainer().Children().front(), [&] { ++pressed; });
+  drawer->HalfExpand(false);
+  Drag({200, 700}, {200, 500}, 5);
+  frames.Run(15);
+  EXPECT_EQ(drawer->Translation(), 0);
+  const float value = list->Value();
+  EXPECT_GT(value, 0);
+  frames.Run();
+  EXPECT_GT(list->Value(), value);
+  Tap({200, 400});
+  const float stopped = list->Value();
+  frames.Run(30);
+  EXPECT_EQ(list->Value(), stopped);
+  EXPECT_EQ(pressed, 0);
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
+}
+
 TEST_F(BottomDrawerTest, WhatLiesBelowTheFingerStaysThere) {
-  UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic;
-  auto drawer = Engine::Make<UIBottomDrawer>();
-  auto list = Engine::Make<UIScrollView>();
-  list->Style().SetHeight(740);
-  auto content = Engine::Make<Engine::VisualElement>();
-  content->Style().SetHeight(3000);
-  list->Add(content);
-  drawer->Add(list);
-  drawer->SetUp({.ExpandedPosition = 60, .HalfExpandedRatio = 0.5f, .IsHalfExpanded = true, .IsHalfExpandable = true,
-                 .ShouldSnapToTop = true});
-  drawer->Style().SetHeight(800);
-  root.Add(drawer);
-  frames.Run(2);
+  const auto [drawer, list] = MakeSheet({.ExpandedPosition = 60, .HalfExpandedRatio = 0.5f, .IsHalfExpanded = true,
+                                         .IsHalfExpandable = true, .ShouldSnapToTop = true}, 740);
   drawer->HalfExpand(false);
   const auto place = [&] { return drawer->Translation() - list->Value(); };
 
