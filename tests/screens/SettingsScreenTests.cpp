@@ -49,7 +49,7 @@ TEST_F(TouchTest, WhoTypesOnAfterAWholeCodeBeginsAnotherOne) {
   EXPECT_EQ(told, "123456 765432 111111 ");
 }
 
-TEST_F(TouchTest, WhoeverTapsOnADigitGoesOnBehindTheLastOne) {
+TEST_F(TouchTest, NeitherTapsNorArrowsLeadBetweenDigits) {
   const auto page = UISafetyLockPin::Instantiate(UISafetyLockPin::State::EnterNewPin);
   root.Add(page);
   auto& field = *page->Q<UITextField>();
@@ -58,19 +58,9 @@ TEST_F(TouchTest, WhoeverTapsOnADigitGoesOnBehindTheLastOne) {
   Type("123");
   Tap(*page->Q({}, "code__digit"));
   Type("4");
-  EXPECT_EQ(field.Value(), "1234");
-}
-
-TEST_F(TouchTest, ArrowsLeadToNoDigitThatLooksLikeTheOthers) {
-  const auto page = UISafetyLockPin::Instantiate(UISafetyLockPin::State::EnterNewPin);
-  root.Add(page);
-  auto& field = *page->Q<UITextField>();
-  field.Focus();
-  frames.Run(2);
-  Type("123");
   Press(Engine::Key::Left);
-  Type("4");
-  EXPECT_EQ(field.Value(), "1234");
+  Type("5");
+  EXPECT_EQ(field.Value(), "12345");
 }
 
 TEST_F(TouchTest, ThePinIsTheOneThatIsShown) {
