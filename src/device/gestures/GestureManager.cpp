@@ -16,6 +16,11 @@ bool GoesOnWithAnyFinger(const GestureRecognizer& recognizer) {
   });
 }
 
+bool IsDown(const std::pair<int, double>& finger) {
+  const auto* touch = Module::Get<TouchManager>().GetTouch(finger.first);
+  return touch && !touch->IsDone() && touch->InitialTime() == finger.second;
+}
+
 }  // namespace
 
 Task<> GestureManager::LoadAsync(Ref<AsyncContext>) {
@@ -32,7 +37,7 @@ void GestureManager::Unload() {
 void GestureManager::Track(Ref<GestureRecognizer> recognizer, int finger) {
   const auto* touch = Module::Get<TouchManager>().GetTouch(finger);
   if (!touch) return;  // scripts send such events, too
-  _followed.emplace(recognizer.get(), finger, touch->InitialTime());
+  recognizer->_fingers.emplace(finger, touch->InitialTime());
   const bool isFirst = !std::exchange(recognizer->_isTracked, true);
   if (isFirst) _tracked.push_back(recognizer);
   UpdateRecognizer(*recognizer, isFirst ? GestureUpdatePhase::Began : GestureUpdatePhase::Update);
@@ -41,21 +46,14 @@ void GestureManager::Track(Ref<GestureRecognizer> recognizer, int finger) {
 
 void GestureManager::Untrack(GestureRecognizer& recognizer) {
   auto found = std::ranges::find(_tracked, &recognizer, &Ref<GestureRecognizer>::get);
-  if (found == _tracked.end()) {
-    std::erase_if(_followed, [&](auto& each) { return std::get<0>(each) == &recognizer; });
-    return;
-  }
+  if (found == _tracked.end()) return;
   const auto kept = *found;
   _tracked.erase(found);
   recognizer.Cancel();
   recognizer._isTracked = false;
   // Whoever pinches means all fingers on the element, also one that has been a long press.
-  const bool isPinched = std::ranges::any_of(recognizer.Gestures(), [](auto& each) { return each->GoesOnWithAnyFinger(); });
-  const auto left = isPinched ? TouchesOf(recognizer) : TouchList();
-  std::erase_if(_followed, [&](auto& each) { return std::get<0>(each) == &recognizer; });
-  for (auto* touch : left) {
-    if (!touch->IsDone()) _followed.emplace(&recognizer, touch->Id(), touch->InitialTime());
-  }
+  const bool isPinched = std::ranges::any_of(recognizer.Gestures(), &Gesture::GoesOnWithAnyFinger);
+  std::erase_if(recognizer._fingers, [&](auto& finger) { return !isPinched || !IsDown(finger); });
   recognizer.SetGesturesLevel(std::nullopt);
   if (auto target = recognizer.Target()) ReleaseTouches(*target);
 }
@@ -67,7 +65,7 @@ void GestureManager::UntrackAll() {
 TouchList GestureManager::TouchesOf(const GestureRecognizer& recognizer) const {
   TouchList own;
   for (auto* touch : Module::Get<TouchManager>().Touches()) {
-    if (_followed.contains({&recognizer, touch->Id(), touch->InitialTime()})) own.Add(*touch);
+    if (recognizer._fingers.contains({touch->Id(), touch->InitialTime()})) own.Add(*touch);
   }
   return own;
 }

@@ -28,8 +28,6 @@ class GestureManager final : public ModuleOf<GestureManager> {
   void UpdateRecognizer(GestureRecognizer& recognizer, GestureUpdatePhase phase);
 
   std::vector<Ref<GestureRecognizer>> _tracked;  // in the order in which they began
-  // Who follows which finger, and since when that is down: numbers are used again.
-  std::set<std::tuple<const GestureRecognizer*, int, double>> _followed;
   Connection _updating;
 };
 

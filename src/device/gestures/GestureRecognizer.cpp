@@ -4,10 +4,7 @@
 
 namespace Vaziza {
 
-GestureRecognizer::~GestureRecognizer() {
-  if (auto* manager = GestureManager::Instance()) manager->Untrack(*this);  // which may remember its fingers
-  Clear();
-}
+GestureRecognizer::~GestureRecognizer() { Clear(); }
 
 void GestureRecognizer::Clear() {
   for (auto& gesture : _gestures) gesture->_recognizer = nullptr;

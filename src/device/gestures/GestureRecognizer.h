@@ -40,6 +40,7 @@ class GestureRecognizer final : public Manipulator {
   void OnDetaching(Engine::VisualElement& element) override;
 
   std::vector<Ref<Gesture>> _gestures, _byPriority;  // the first of equals comes first
+  std::set<std::pair<int, double>> _fingers;  // that it follows, and since when they are down: numbers are used again
   bool _isTracked = false, _isMeant = true;
 };
 
