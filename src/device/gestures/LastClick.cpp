@@ -21,23 +21,28 @@ bool IsPage(const Engine::VisualElement& element) {
          element.WorldBound().height > panel->VisualTree()->WorldBound().height / 2;
 }
 
+// What somebody does now may be as old as the last frame.
+double LeastSince(double time) {
+  const auto& frame = Engine::FrameLoop::Current().Time();
+  return frame.realNow - frame.realDelta - time;
+}
+
 }  // namespace
 
+void LastClick::Forget() {
+  _places.clear();
+  _firstMissed.reset();
+}
+
 void LastClick::Follow(std::span<const Touch* const> touches) {
-  constexpr float samePlace = 20;  // units: fingers aim worse than a mouse
   const auto& touch = *touches.front();
-  const bool isThere = touches.size() == 1 && Length(touch.Position() - _tapPosition) < samePlace;
+  const float samePlace = touch.Id() == Engine::MousePointer ? 6 : 20;  // units: fingers aim worse
   const bool wasDown = std::exchange(_isDown, !std::ranges::all_of(touches, &Touch::IsDone));
-  if (wasDown || !_isDown) {
-    if (!isThere) _taps = 0;  // it goes elsewhere, or isn't alone
-    return;
-  }
-  _hasDoneNothing = !std::exchange(_isNoted, false);
-  const auto& frame = Engine::FrameLoop::Current().Time();  // this tap may have waited since the last one
-  const bool isQuick = frame.realNow - frame.realDelta - _tapTime < Engine::DoubleClickTime;
-  _taps = isThere && isQuick ? _taps + 1 : 1;
-  _tapPosition = touch.Position();
-  _tapTime = touch.Time();
+  if (touches.size() > 1 || Length(touch.Position() - _downPosition) >= samePlace) Forget();
+  if (wasDown || !_isDown) return;
+  if (LeastSince(_downTime) >= Engine::DoubleClickTime) Forget();
+  _downPosition = touch.Position();
+  _downTime = touch.Time();
 }
 
 void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
@@ -48,7 +53,6 @@ void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
   }
   _time = Clock::Current().Seconds();
   _firstMissed.reset();
-  _isNoted = true;
   const auto panel = element.GetPanel();
   auto* inner = panel ? panel->Pick(position) : nullptr;
   for (auto* each = element.Contains(inner) ? inner : &element; each; each = each->PhysicalParent()) {
@@ -57,19 +61,9 @@ void LastClick::Note(Engine::VisualElement& element, Vector2 position) {
   }
 }
 
-double LastClick::SinceThen() const {
-  const auto& frame = Engine::FrameLoop::Current().Time();  // this click may be as old as the last one
-  return frame.realNow - frame.realDelta - _time;
-}
-
 bool LastClick::IsMeantBy(const Engine::PointerEventBase& next, const Engine::VisualElement& element) {
   Module::Get<TouchManager>().UpdateImmediately();
-  const int clicks = next.pointerId == Engine::MousePointer ? next.clickCount : _taps;
-  if (clicks < 2) _firstMissed.reset();
-  // The second of three may have hit what was about to go, and done nothing.
-  if (clicks < 2 || _places.empty() || (clicks == 2 && _hasDoneNothing)) return true;
-  if (SinceThen() > (clicks - 1) * Engine::DoubleClickTime) return true;  // it wasn't one of these
-  if (IsWhereItWas(element, next.Target().get())) return true;
+  if (_places.empty() || IsWhereItWas(element, next.Target().get())) return true;
   const double now = Clock::Current().Seconds();
   if (!_firstMissed) _firstMissed = now;
   return now - *_firstMissed >= Engine::DoubleClickTime;
@@ -78,7 +72,7 @@ bool LastClick::IsMeantBy(const Engine::PointerEventBase& next, const Engine::Vi
 bool LastClick::IsWhereItWas(const Engine::VisualElement& element, const Engine::VisualElement* hit) const {
   if (_scripts && element.Mark() == _scripts) return true;
   constexpr double glance = 0.2;  // seconds: nobody sees sooner who is next
-  const bool isUnseen = SinceThen() < glance;
+  const bool isUnseen = LeastSince(_time) < glance;
   std::vector<std::string> kinds;  // of what wasn't there
   for (auto* each = &element; each; each = each->PhysicalParent()) {
     auto found = std::ranges::find_if(_places, [&](auto& place) { return place.element.lock().get() == each; });

@@ -21,24 +21,22 @@ class LastClick {
   bool IsMeantBy(const Engine::PointerEventBase& next, const Engine::VisualElement& element);
 
  private:
-  double SinceThen() const;  // seconds
+  void Forget();
   bool IsWhereItWas(const Engine::VisualElement& element, const Engine::VisualElement* hit) const;
 
   struct Place {
     Weak<Engine::VisualElement> element;
     std::string kind;
   };
-  std::vector<Place> _places;      // of the last one that did something, from the inside out
-  ptrdiff_t _clicked = 0;          // the one of them that did it
-  const void* _scripts = nullptr;  // that made what was clicked then
-  double _time = 0;                // when that was
-  bool _isNoted = false;           // since a finger last went down
-  bool _hasDoneNothing = false;    // the click before that
+  // Of several quick clicks in one place, the last one that did something. None, if none of them has.
+  std::vector<Place> _places;          // from the inside out
+  ptrdiff_t _clicked = 0;              // the one of them that did it
+  const void* _scripts = nullptr;      // that made what was clicked then
+  double _time = 0;                    // when that was
   std::optional<double> _firstMissed;  // when one first hit something else since
 
-  int _taps = 0;  // quickly in one place, up to now: systems count so for a mouse alone
-  Vector2 _tapPosition;
-  double _tapTime = 0;
+  Vector2 _downPosition;  // of the last finger
+  double _downTime = 0;
   bool _isDown = false;
 };
 

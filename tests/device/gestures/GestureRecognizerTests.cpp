@@ -89,9 +89,12 @@ class Gestures : public testing::Test {
   void Move(float x, float y, int finger = 0) { input.FingerMove(finger, At(x, y)); }
   void Up(float x, float y, int finger = 0) { input.FingerUp(finger, At(x, y)); }
 
-  std::string Click(int number, float y = 150, double secondsEach = 1 / 60.0) {  // and what it did
+  // One of several in quick succession, and what it did.
+  std::string Click(int number, float y = 150, double secondsEach = 1 / 60.0) {
+    if (number == 1) frames.Run(1, Engine::DoubleClickTime);
     for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
-      input.Push(Engine::PointerInput{.kind = kind, .position = At(150, y), .clicks = number});
+      const double readAt = Clock::Current().Seconds() + secondsEach;
+      input.Push(Engine::PointerInput{.kind = kind, .position = At(150, y), .time = readAt});
       frames.Run(1, secondsEach);
     }
     return TakeLog();
@@ -353,7 +356,7 @@ TEST_F(Gestures, ADoubleClickIsForWhatWasThereAtFirst) {
   frames.Run();
   EXPECT_EQ(Click(2), "") << "nor what is around it";
   EXPECT_EQ(Click(3), "") << "nor by the third of three";
-  frames.Run(1, 0.5);
+  frames.Run(1, 0.45);
   EXPECT_EQ(Click(4), "page ") << "who goes on means it";
 }
 
@@ -363,8 +366,8 @@ TEST_F(Gestures, ADoubleClickIsForWhatHasTakenThePlaceOfTheFirst) {
   const int world = 0;
   using Case = std::tuple<float, const void*, double, std::string>;
   for (auto& [height, owner, pause, presses] :
-       {Case(50, nullptr, 0.25, "one two three "), Case(50, nullptr, 0.15, "one two "),
-        Case(300, &world, 0.15, "one two three "), Case(300, nullptr, 0.25, "one two ")}) {
+       {Case(50, nullptr, 0.22, "one two three "), Case(50, nullptr, 0.15, "one two "),
+        Case(300, &world, 0.15, "one two three "), Case(300, nullptr, 0.22, "one two ")}) {
     std::vector<Ref<Engine::VisualElement>> rows;
     for (std::string name : {"three", "two", "one"}) {
       auto& row = *rows.emplace_back(AddBox(*panel->VisualTree(), {0, 0, 400, height}));
@@ -395,11 +398,10 @@ TEST_F(Gestures, ADoubleClickOnAWorldsPlaceIsForWhatItsScriptsShowThere) {
   Add<PressGesture>(*button);
   Log<PressEvent>(*button, "pressed");
   frames.Run();
-  EXPECT_EQ(Click(1, 145) + Click(2, 155), "pressed ");
-  frames.Run(1, 1);
-  Click(1, 145);
+  EXPECT_EQ(Click(1, 148) + Click(2, 152), "pressed ");
+  Click(1, 148);
   button->SetMark(button.get());
-  EXPECT_EQ(Click(2, 155), "");
+  EXPECT_EQ(Click(2, 152), "");
 }
 
 TEST_F(Gestures, ASecondClickCountsIfTheFirstOneDidNothing) {
@@ -465,7 +467,7 @@ TEST_F(Gestures, AThirdClickIsNotForWhatTheFirstHasUncovered) {
   leaving->RemoveFromHierarchy();
   frames.Run();
   EXPECT_EQ(Click(3), "");
-  frames.Run(1, 0.5);
+  frames.Run(1, 0.45);
   EXPECT_EQ(Click(4), "button ");
 }
 
