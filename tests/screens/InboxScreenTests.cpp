@@ -98,13 +98,19 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   Beginnings beginnings{*this};
   Ref<Conversation> ofCrew{};
   Ref<Message> answer{};  // to what one began with
-  Ref<Conversation> active{};
+  std::vector<Ref<Conversation>> open{nullptr};
 
-  const Ref<Conversation>& ActiveConversation() const override { return active; }
-  void SetActiveConversation(Ref<Conversation> conversation) override { active = std::move(conversation); }
+  const Ref<Conversation>& ActiveConversation() const override { return open.back(); }
+  void SetActiveConversation(Ref<Conversation> conversation) override {
+    open.push_back(std::move(conversation));
+    Signal::Dispatch(Signals::ActiveConversationChanged());
+  }
+  void ClearActiveConversation(const Ref<Conversation>& conversation) override {
+    open.erase(std::next(std::find(open.rbegin(), open.rend(), conversation)).base());
+    Signal::Dispatch(Signals::ActiveConversationChanged());
+  }
 
   // What these tests don't ask for
-  void ClearActiveConversation(const Ref<Conversation>&) override {}
   const Streaks::StreakInfo* TryGetStreakInfo(std::string_view) const override { return nullptr; }
   Task<GetConversationsResult> GetConversationsAsync(ConversationFilterType, std::string) override { co_return {}; }
   Task<Ref<Conversation>> GetConversationAsync(std::string) override { co_return nullptr; }
@@ -213,19 +219,20 @@ TEST_F(InboxScreens, WhatOneReadsStaysWhereItIsWhileOthersWrite) {
 
 TEST_F(InboxScreens, WhatLiesBelowAnotherConversationIsSeenOnceThatHasClosed) {
   const auto other = std::make_shared<Conversation>("2");
-  const auto above = UIConversation::Instantiate({.Conversation = other});
+  const auto above = UIConversation::Instantiate({.Receivers = {User::Get("ben", "ben")}});
   root.Add(above);
   frames.Run(5);
-  EXPECT_TRUE(UIConversation::IsOpen(*other));
-  const int asked = inbox().asked;
   conversation->UnreadCount = 1;
   Arrives(MakeMessage(200, "ann", "Who else is there?"));
+  Signal::Dispatch(Signals::ConversationBegun{PlaceOf({"ben"}), other});
+  EXPECT_TRUE(UIConversation::IsOpen(*other));
+  frames.Run(5);
+  const int asked = inbox().asked;
   frames.Run(5, 1);
   EXPECT_EQ(inbox().asked, asked);  // or it would be read for the servers
+  EXPECT_EQ(conversation->UnreadCount, 1);
   above->Dispose();
   above->RemoveFromHierarchy();
-  inbox().active = conversation;
-  Signal::Dispatch(Signals::ActiveConversationChanged());
   EXPECT_TRUE(UIConversation::IsOpen(*conversation));
   EXPECT_EQ(conversation->UnreadCount, 0);
   frames.Run(5, 1);

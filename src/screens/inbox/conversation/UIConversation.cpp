@@ -275,11 +275,14 @@ std::vector<std::string> UIConversation::ReceiverIds() const {
 }
 
 void UIConversation::SetConversation(Ref<Inbox::Conversation> conversation) {
-  if (IsDisplayed()) Module::Get<IInboxManager>().ClearActiveConversation(_conversation);
-  _conversation = std::move(conversation);
+  const auto before = std::exchange(_conversation, std::move(conversation));
   _provider->SetConversation(_conversation);
   _composer->SetConversation(_conversation, Place());
-  if (IsDisplayed()) Module::Get<IInboxManager>().SetActiveConversation(_conversation);
+  if (IsDisplayed()) {
+    auto& inbox = Module::Get<IInboxManager>();
+    inbox.SetActiveConversation(_conversation);
+    inbox.ClearActiveConversation(before);  // not sooner, or one that is seen below this page would count as read
+  }
   BindTrade();
   ShowConversation();
 }
