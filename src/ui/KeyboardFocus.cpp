@@ -84,13 +84,13 @@ class KeyboardFocus final : public Engine::IFocusRing {
     bool isNew = true;  // one begins with what one sees
     for (auto& place : std::views::reverse(_memory.Places())) {
       const auto around = place.Around();
-      if (place.HasJustOpened() && (step < 0 || around->Contains(current))) continue;
+      if (place.HasOpened() && (step < 0 || around->Contains(current))) continue;
       auto found = std::ranges::find(all, place.element.lock());
       const bool isThere = found != all.end();
       if (!isThere && around) found = std::ranges::find_if(all, [&](auto& each) { return around->Contains(each.get()); });
       if (found == all.end()) continue;
       at = static_cast<int>(found - all.begin()) - (step > 0 && !isThere ? 1 : 0);
-      isNew = place.HasJustOpened();
+      isNew = place.HasOpened();
       break;
     }
     for (int i = 0; i < count; ++i) {

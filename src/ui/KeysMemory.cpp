@@ -35,6 +35,7 @@ static void FindItem(KeysMemory::Place& place) {
   }
 }
 
+// Each element once. Of those that have gone, the last one in each list counts: its item may have another cell.
 void KeysMemory::Add(Place place) {
   FindItem(place);
   const auto element = place.element.lock(), around = place.around.lock();
@@ -77,7 +78,7 @@ void KeysMemory::Move(const Ref<VisualElement>& from, const Ref<VisualElement>& 
 void KeysMemory::ForgetButtons() {
   std::erase_if(_places, [](const Place& place) {
     const auto element = place.element.lock();
-    return element ? !IsField(*element) : !place.HasJustOpened();
+    return element ? !IsField(*element) : !place.HasOpened();
   });
 }
 

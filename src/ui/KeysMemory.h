@@ -7,13 +7,14 @@ namespace Vaziza::UI {
 // them back as soon as it is free and nothing else uses them.
 class KeysMemory {
  public:
+  // An element; one in an item of a list; or what has opened, where the keys begin at any element.
   struct Place {
-    Weak<Engine::VisualElement> element;
-    Weak<Engine::VisualElement> around{};  // its list, or what has opened: there the keys begin at any element
+    Weak<Engine::VisualElement> element;   // none in what has opened
+    Weak<Engine::VisualElement> around{};  // the item's list, or what has opened
     int item = -1;                         // of that list: once it is renewed, the item has another cell
     bool isOwed = false;                   // the keys go back there by themselves
 
-    bool HasJustOpened() const { return item < 0 && !around.expired(); }
+    bool HasOpened() const { return item < 0 && !around.expired(); }
     Ref<Engine::VisualElement> Around() const;  // only the cell of a list's item
   };
 
