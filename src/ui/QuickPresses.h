@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Clock.h"
+#include "device/gestures/LeastSince.h"
 #include "engine/window/Window.h"
 
 namespace Vaziza::UI {
@@ -12,15 +12,15 @@ namespace Vaziza::UI {
 inline std::function<void()> OnceForTwoClicks(std::function<void()> press) {
   static int made = 0, latest = 0;
   return [press = std::move(press), own = ++made, pressedAt = -Engine::DoubleClickTime]() mutable {
-    const double now = Clock::Current().Seconds(), last = std::exchange(pressedAt, now);
-    if (std::exchange(latest, own) != own || now - last >= Engine::DoubleClickTime) press();
+    const double last = std::exchange(pressedAt, Clock::Current().Seconds());
+    if (std::exchange(latest, own) != own || LeastSince(last) >= Engine::DoubleClickTime) press();
   };
 }
 
 // For what has changed or opened now, maybe after an answer: whoever presses it at once meant what was there before.
 inline std::function<void()> OnceSeen(std::function<void()> press) {
   return [press = std::move(press), cameAt = Clock::Current().Seconds()] {
-    if (Clock::Current().Seconds() - cameAt >= Engine::DoubleClickTime) press();
+    if (LeastSince(cameAt) >= Engine::DoubleClickTime) press();
   };
 }
 

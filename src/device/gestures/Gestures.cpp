@@ -1,7 +1,7 @@
 #include "device/gestures/Gestures.h"
 
 #include "device/gestures/GestureRecognizer.h"
-#include "engine/FrameLoop.h"
+#include "device/gestures/LeastSince.h"
 
 namespace Vaziza {
 
@@ -16,10 +16,8 @@ GestureState TapGesture::Update(GestureUpdatePhase phase, const Touch* primary, 
   }
   const auto thresholds = _thresholds ? *_thresholds : TapThresholds();
   if (Length(primary->Position() - _startPosition) >= thresholds.distance) return Ignore;
-  // Nobody knows how long a finger was down since the last frame: frames may be slower than it.
   constexpr double rounding = 0.001;
-  const auto& time = Engine::FrameLoop::Current().Time();
-  if (time.realNow - time.realDelta - _startTime >= thresholds.duration - rounding) return Ignore;
+  if (LeastSince(_startTime) >= thresholds.duration - rounding) return Ignore;
   if (primary->GetPhase() != Touch::Phase::Ended) return Possible;
   if (!Recognizer()->IsMeant()) return Recognized;  // nor for what lies around the element
   NoteClick(*primary);

@@ -1,7 +1,7 @@
 #include "device/gestures/LastClick.h"
 
+#include "device/gestures/LeastSince.h"
 #include "device/gestures/TouchManager.h"
-#include "engine/FrameLoop.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/VisualElement.h"
 #include "engine/window/Window.h"
@@ -19,12 +19,6 @@ bool IsPage(const Engine::VisualElement& element) {
   const auto panel = element.GetPanel();  // none if the click has just taken it away
   return panel && element.Picking() != Engine::PickingMode::Ignore &&
          element.WorldBound().height > panel->VisualTree()->WorldBound().height / 2;
-}
-
-// What somebody does now may be as old as the last frame.
-double LeastSince(double time) {
-  const auto& frame = Engine::FrameLoop::Current().Time();
-  return frame.realNow - frame.realDelta - time;
 }
 
 }  // namespace
