@@ -50,7 +50,9 @@ static AppCommand WayToMissions() {
 
 void UIHamburgerMenu::Bind() {
   Lead(*_searchButton, ShowUniversalSearch());
-  Lead(*_profileButton, RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true});
+  const RouteToUserProfile toProfile{.User = User::Local(), .OpenProfileTab = true};
+  Lead(*_profileButton, toProfile);
+  Lead(*_thumbnail, toProfile);
   Lead(*_editAvatarCell, OpenCloset{.Animation = UIPopup::Animation::SlideAndFadeBottom});
   Lead(*_dailyRewardsCell, RouteToCashShop{.Page = CashShopPage::DailyRewards});
   Lead(*_savedCell, RouteToSavedItems());
