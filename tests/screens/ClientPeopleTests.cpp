@@ -208,14 +208,21 @@ TEST_F(ClientTest, WordsArePostedAndAnswered) {
   Tap("_inboxTab");
   TapText(Strings::activity);
   TapText("The sea");
-  Until("the answer below the post", [] {
+  const auto isSaid = [](std::string_view words) {
     const auto comments = Find<UI::UIPostComments>();
-    return comments && Search(comments, [](auto& element) {
+    return comments && Search(comments, [words](auto& element) {
       auto* label = dynamic_cast<Engine::TextElement*>(&element);
-      return label && label->Text() == "The sea";
+      return label && label->Text() == words;
     });
-  });
+  };
+  Until("the answer below the post", [=] { return isSaid("The sea"); });
   SavePicture("people-answer");
+  Find<UI::UIPostComments>()->Q("_commentText")->Focus();
+  for (std::string words : {"Which one?", "It has many."}) {  // nobody waits until the first is there
+    Engine::InputQueue::Current().Push(Engine::TextInput{words});
+    Engine::InputQueue::Current().Press(Engine::Key::Enter);
+  }
+  Until("both answers to it", [=] { return isSaid("Which one?") && isSaid("It has many."); });
 }
 
 // What one says of a world is a post like others, even if only the world's page shows it.

@@ -121,7 +121,7 @@ void UIPostComments::Bind() {
   _create->SetEnabled(false);
   _commentText->ShowPlaceholderOnEmptyFocus = true;
   _commentText->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
-    _create->SetEnabled(!Trim(change.newValue).empty() && !IsRunningAsync());
+    _create->SetEnabled(!Trim(change.newValue).empty());
     if (_post) Settings::SetDraft(DraftKey(), Text());
   }).Keep();
   _commentText->SendOnReturn([this] { Create(); });
@@ -166,26 +166,22 @@ std::string UIPostComments::Text() const {
   return std::string(Trim(RichTextUtils::UnpackLinks(_commentText->Value())));
 }
 
-// The text goes when the comment is there: after a failure the user may try again.
+// The user may write on at once. What couldn't be sent is there again, before that.
 void UIPostComments::Create() {
   const auto text = Text();
-  if (text.empty()) return _commentText->SetValue("");  // of line breaks as well
-  if (!_post || IsRunningAsync()) return;
-  _create->SetEnabled(false);
-  Settings::SetDraft(DraftKey(), "");  // also if this closes before the answer comes
-  RunAsync(
-      [this, text](Ref<AsyncContext>) -> Task<> {
-        Connection waiting;
-        const Connection patience = Schedule([&] { waiting = ShowLoading(*_create); }, {.delay = 1});
-        co_await Module::Get<FeedManager>().CreateCommentAsync(_post, text, _context);
-        if (IsDisposed()) co_return;
-        if (Text() == text) _commentText->SetValue("");  // unless the user writes on
-        _collection->ScrollToBeginning();
-      },
-      {.modal = false, .disable = false, .callback = [this] {
-         _create->SetEnabled(!Trim(_commentText->Value()).empty());
-         if (!IsDisposed()) Settings::SetDraft(DraftKey(), Text());
-       }});
+  if (!_post) return;
+  _commentText->SetValue("");  // of line breaks as well
+  if (text.empty()) return;
+  Async::Run([this, self = Share(), text]() -> Task<> {
+    const auto waiting = ShowLoadingSoon(*_create);
+    try {
+      co_await Module::Get<FeedManager>().CreateCommentAsync(_post, text, _context);
+    } catch (...) {
+      if (!IsDisposed()) _commentText->SetValue(std::string(Trim(text + " " + Text())));
+      throw;
+    }
+    if (!IsDisposed()) _collection->ScrollToBeginning();
+  });
 }
 
 void UIPostComments::Mention(const User& user) {
