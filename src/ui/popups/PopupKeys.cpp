@@ -3,7 +3,9 @@
 #include <ranges>
 
 #include "device/gestures/GestureEvents.h"
+#include "device/gestures/LeastSince.h"
 #include "engine/ui/Panel.h"
+#include "engine/window/Window.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextFieldBase.h"
 #include "ui/pages/UINavigationController.h"
@@ -123,40 +125,60 @@ static Ref<Engine::VisualElement> FindAnswer(const Engine::Panel& panel) {
   return seen && button->Contains(seen) ? button : nullptr;
 }
 
-// What nobody asked for may open over a field in which somebody types, and takes the keys. While they type on, the next
-// blank or Return doesn't answer it.
-static void HoldBackTyping(Engine::Panel& panel) {
-  constexpr double pause = 0.7;  // seconds: whoever has seen it stops
-  struct Typing {
-    double at = -pause;
-    Weak<Engine::VisualElement> dialog;
+// A question may open over the field in which somebody types, or when they press Return, and takes the keys; once it is
+// answered, a field may have them back. Whoever types on, or presses twice as with a double click, means what had them
+// before.
+static void HoldBackKeys(Engine::Panel& panel) {
+  constexpr double pause = 0.7;  // seconds: whoever types, and has seen it, stops
+  struct Use {
+    double until = 0;
+    Weak<Engine::VisualElement> field, dialog;
   };
-  const auto typing = std::make_shared<Typing>();
+  const auto last = std::make_shared<Use>();
   auto& tree = *panel.VisualTree();
-  auto note = [typing, &tree](Engine::StringChangeEvent& change) {
-    const auto* field = dynamic_cast<const UITextFieldBase*>(change.Target().get());
-    if (field && field->HasFocus()) *typing = {Clock::Current().Seconds(), TopmostDialog(tree)};
+  const auto field = [&panel] { return std::dynamic_pointer_cast<UITextFieldBase>(panel.Focus().FocusedElement()); };
+  const auto note = [=, &tree](double seconds) {
+    *last = {Clock::Current().Seconds() + seconds, field(), TopmostDialog(tree)};
   };
-  auto holdBack = [typing, &panel, &tree](Engine::KeyDownEvent& event) {
-    const double now = Clock::Current().Seconds();
-    if (now - typing->at >= pause) return;
-    using enum Engine::Key;
-    const bool isWayOn = event.key == Tab || event.key == Escape || event.key == Up || event.key == Down;
+  const auto isMeant = [=, &tree] {
+    if (LeastSince(last->until) >= 0) return true;
+    if (const auto writing = field()) return writing == last->field.lock();
     const auto dialog = TopmostDialog(tree);
-    if (isWayOn) typing->at = -pause;
-    if (isWayOn || !dialog || dialog == typing->dialog.lock()) return;
-    if (dynamic_cast<UITextFieldBase*>(panel.Focus().FocusedElement().get())) return;
-    if (event.key != Enter) typing->at = now;
+    return !dialog || dialog == last->dialog.lock();
+  };
+  const auto holdBack = [](Engine::EventBase& event) {
     event.StopImmediatePropagation();
     event.PreventDefault();
   };
-  tree.RegisterCallback<Engine::StringChangeEvent>(note, Engine::TrickleDown::TrickleDown).Keep();
-  tree.RegisterCallback<Engine::KeyDownEvent>(holdBack, Engine::TrickleDown::TrickleDown).Keep();
-  tree.RegisterCallback<Engine::PointerDownEvent>([typing] { typing->at = -pause; }, Engine::TrickleDown::TrickleDown).Keep();
+  auto pressKey = [=](Engine::KeyDownEvent& event) {
+    using enum Engine::Key;
+    const bool isPress = event.key == Enter || event.key == Space;
+    const bool isWayOn = event.key == Tab || event.key == Escape || (event.key >= Left && event.key < Shift);
+    if (isWayOn) {
+      last->until = 0;
+    } else if (!isMeant()) {
+      if (!isPress) last->until = Clock::Current().Seconds() + pause;
+      holdBack(event);
+    } else if (isPress) {
+      note(Engine::DoubleClickTime);
+    }
+  };
+  auto pressReturn = [=](ReturnEvent& event) {  // in a field
+    if (isMeant()) note(Engine::DoubleClickTime);
+    else holdBack(event);
+  };
+  auto type = [=](Engine::StringChangeEvent& change) {
+    if (change.Target().get() == field().get()) note(pause);
+  };
+  using enum Engine::TrickleDown;
+  tree.RegisterCallback<Engine::KeyDownEvent>(pressKey, TrickleDown).Keep();
+  tree.RegisterCallback<ReturnEvent>(pressReturn, TrickleDown).Keep();
+  tree.RegisterCallback<Engine::StringChangeEvent>(type, TrickleDown).Keep();
+  tree.RegisterCallback<Engine::PointerDownEvent>([last] { last->until = 0; }, TrickleDown).Keep();
 }
 
 void InstallReturnKey(Engine::Panel& panel) {
-  HoldBackTyping(panel);
+  HoldBackKeys(panel);
   panel.VisualTree()->RegisterCallback<Engine::KeyDownEvent>([&panel](Engine::KeyDownEvent& event) {
     if (event.key != Engine::Key::Enter || event.isRepeated || panel.Focus().FocusedElement()) return;
     const auto button = FindAnswer(panel);

@@ -40,7 +40,7 @@ void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fie
 void GoOnWithReturn(Engine::VisualElement& element, std::function<void()> goOn);
 
 // Where nothing has the focus, Return presses what is in front: one of these, or a "_gotItButton". Whoever was typing when
-// it came, and types on, answers nothing.
+// it came, and types on, answers nothing, nor does who presses Return twice.
 void InstallReturnKey(Engine::Panel& panel);
 
 }  // namespace Vaziza::UI

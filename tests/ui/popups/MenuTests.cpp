@@ -105,6 +105,48 @@ TEST_F(MenuTest, ReturnAnswersOnceNobodyWritesBelow) {
   EXPECT_EQ(answers, 1);
 }
 
+TEST_F(MenuTest, ReturnPressedTwiceAnswersNoQuestionThatItOpensAndSendsNothingBehindIt) {
+  InstallKeyboardFocus(*panel);
+  InstallReturnKey(*panel);
+  int answers = 0, sent = 0;
+  const auto button = Add<UIButton>();
+  button->Style().SetHeight(48);
+  const auto field = Add<UITextField>();
+  field->SendOnReturn([&] { ++sent; });
+  Ref<UITextField> words;  // that the question asks for
+  BindPress(*button, [&] {
+    auto menu = UIView::Instantiate<UIGenericMenu>();
+    menu->Initialize({.Content = words, .Buttons = {{.Text = "buy", .Callback = [&] {
+                                                       ++answers;
+                                                       field->Focus();
+                                                     }}}});
+    UIAlert::Open(menu, root, {});
+    if (words) words->Focus();
+  });
+  frames.Run(2);
+  Press(Engine::Key::Tab);
+  for (const auto& asked : {Ref<UITextField>(), Engine::Make<UITextField>()}) {
+    words = asked;
+    answers = sent = 0;
+    field->SetValue("half a");
+    button->Focus();
+    Press(Engine::Key::Enter);
+    frames.Run(5);
+    Press(Engine::Key::Enter);
+    EXPECT_EQ(answers, 0);
+    frames.Run(30);
+    Press(Engine::Key::Enter);
+    EXPECT_EQ(answers, 1);
+    Press(Engine::Key::Enter);
+    EXPECT_EQ(sent, 0);
+    Type("b");
+    Press(Engine::Key::Enter);
+    EXPECT_EQ(sent, 1) << "whoever writes on means it";
+    EXPECT_EQ(field->Value(), "half ab");
+    frames.Run(30);
+  }
+}
+
 TEST_F(MenuTest, WhoeverTypesOnDoesNotAnswer) {
   InstallKeyboardFocus(*panel);
   InstallReturnKey(*panel);
