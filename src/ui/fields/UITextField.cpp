@@ -258,7 +258,10 @@ void UITextField::SetShowClearButton(bool show) {
   if (!show) return std::exchange(_clearButton, nullptr)->RemoveFromHierarchy();
   _clearButton = MakePart(ClearUssClassName);
   _clearButton->SetDisplay(!Value().empty());
-  BindPress(*_clearButton, [this] { SetValue({}); });
+  BindPress(*_clearButton, [this] {
+    Focus();  // also by a key, to write something else
+    SetValue({});
+  });
   AddPhysical(_clearButton);
   _clearButton->PlaceInFront(*InputPart());
 }
