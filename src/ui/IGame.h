@@ -54,6 +54,7 @@ class IGame {
   virtual void OpenEventPopup(Ref<UI::UIView>) {}  // over the room, as long as it is in sight; one at a time
   virtual void EnterEditor() = 0;  // of the current room
   virtual void ExitEditor() = 0;
+  virtual bool IsEditorOpen() const { return false; }
   virtual void RequestPushNotificationsPermission() = 0;
 
   virtual bool IsJoiningRoom() const = 0;

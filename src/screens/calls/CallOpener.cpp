@@ -26,12 +26,12 @@ using Inbox::VoiceCallManager;
 
 namespace {
 
-// Whoever talks has the conversation at hand: it lies behind the call.
+// Whoever talks has the conversation at hand: it lies behind the call. Whoever furnishes goes back to the room.
 Task<> ShowConversation(std::string id) {
   const auto conversation = co_await Module::Get<Inbox::IInboxManager>().GetConversationAsync(std::move(id));
   auto* game = IGame::Instance;
   auto* screen = dynamic_cast<Engine::VisualElement*>(game);
-  if (!conversation || !screen) co_return;
+  if (!conversation || !screen || game->IsEditorOpen()) co_return;
   const bool isOpen = GetFirstInHierarchy(*screen, [&](auto& element) {
     auto* page = dynamic_cast<UIConversation*>(&element);
     return page && page->IsDisplayed() && page->Conversation() == conversation;

@@ -57,6 +57,7 @@ class Game : public UIView, public IGame {
   void EnterEditor() override;
   void ExitEditor() override;
   const Ref<UIView>& RoomDesigner() const { return _roomDesigner; }  // none: the room is not being furnished
+  bool IsEditorOpen() const override { return _roomDesigner != nullptr; }
   void RequestPushNotificationsPermission() override;
 
   // --- The interface over the room. It comes back whoever has hidden it.
