@@ -8,21 +8,24 @@ namespace Vaziza {
 using enum GestureState;
 
 GestureState TapGesture::Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) {
-  if (!primary || touches.size() > 1) return Ignore;
+  if (!primary) return Ignore;
+  if (phase == GestureUpdatePhase::Began) _rested = touches.size() - 1;
+  if (touches.size() > _rested + 1) return Ignore;
+  const auto& finger = *touches.back();
   if (phase == GestureUpdatePhase::Began) {
-    _startPosition = primary->Position();
+    _startPosition = finger.Position();
     _startTime = Now();
     NoteStart();
   }
   const auto thresholds = _thresholds ? *_thresholds : TapThresholds();
-  if (Length(primary->Position() - _startPosition) >= thresholds.distance) return Ignore;
+  if (Length(finger.Position() - _startPosition) >= thresholds.distance) return Ignore;
   constexpr double rounding = 0.001;
   if (LeastSince(_startTime) >= thresholds.duration - rounding) return Ignore;
-  if (primary->GetPhase() != Touch::Phase::Ended) return Possible;
+  if (finger.GetPhase() != Touch::Phase::Ended) return Possible;
   if (!Recognizer()->IsMeant()) return Recognized;  // nor for what lies around the element
-  NoteClick(*primary);
+  NoteClick(finger);
   Send<TapEvent>([&](TapEvent& event) {
-    event.Position = primary->Position();
+    event.Position = finger.Position();
     event.StartFrame = StartFrame();
   });
   return Recognized;
@@ -58,10 +61,12 @@ void LongPressGesture::OnEnabled(bool enabled) {
 
 GestureState LongPressGesture::Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) {
   if (!primary) return Ignore;
+  const auto& finger = *touches.back();
   if (phase == GestureUpdatePhase::Began) {
+    _rested = touches.size() - 1;
     _startTime = Now();
     NoteStart();
-    _startPosition = _lastPosition = primary->Position();
+    _startPosition = _lastPosition = finger.Position();
     Send<LongPressBeganEvent>([&](LongPressBeganEvent& event) {
       event.Position = _startPosition;
       event.StartTime = _startTime;
@@ -69,12 +74,12 @@ GestureState LongPressGesture::Update(GestureUpdatePhase phase, const Touch* pri
     });
     return Possible;
   }
-  if (phase == GestureUpdatePhase::Ended || touches.size() > 1 ||
-      Length(primary->Position() - _startPosition) >= _cancelThreshold) {
+  if (phase == GestureUpdatePhase::Ended || touches.size() > _rested + 1 ||
+      Length(finger.Position() - _startPosition) >= _cancelThreshold) {
     SendEnded(_lastPosition, true);
     return Ignore;
   }
-  _lastPosition = primary->Position();
+  _lastPosition = finger.Position();
   if (Progress() >= 1) {
     SendEnded(_lastPosition, false);
     return Recognized;

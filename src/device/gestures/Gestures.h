@@ -17,6 +17,7 @@ class TapGesture final : public Gesture {
 
  private:
   const Ref<const TapThresholds> _thresholds;
+  size_t _rested = 0;  // fingers that were there before: this one may pinch with them, or tap
   Vector2 _startPosition;
   double _startTime = 0;
 };
@@ -44,6 +45,7 @@ class LongPressGesture final : public Gesture {
   void SendEnded(Vector2 position, bool cancelled) const;
 
   const float _durationThreshold, _cancelThreshold;
+  size_t _rested = 0;  // as above
   Vector2 _startPosition, _lastPosition;
   double _startTime = 0;
 };

@@ -566,14 +566,27 @@ TEST_F(Gestures, FingersElsewhereChangeNothing) {
   }
 }
 
-TEST_F(Gestures, AFingerThatHasRestedPinchesWithAnother) {
-  Add<LongPressGesture>(*element);
+TEST_F(Gestures, AFingerThatHasRestedPinchesWithAnotherAndLetsItTapAndPress) {
+  auto gestures = std::make_shared<GestureRecognizer>();  // as rooms have it
+  gestures->Add(std::make_shared<TapGesture>()).Add(std::make_shared<LongPressGesture>());
+  gestures->Add(std::make_shared<DragPinchGesture>(5.0f)).AttachTo(*element);
+  Log<TapEvent>(*element, "tap");
+  const auto pressing = element->RegisterCallback<LongPressEndedEvent>([this](auto& press) {
+    if (!press.Cancelled) log += "press ";
+  });
   const auto pinching = element->RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
     if (pinch.IsPinching) log += fmt::format("{} ", pinch.Scale);
   });
-  Add<DragPinchGesture>(*element, 5.0f);
   Down(110, 150);
   frames.Run(5, 0.1);
+  EXPECT_EQ(TakeLog(), "press ");
+  for (auto& [seconds, does] : {std::pair(0.01, "tap "), {0.01, "tap "}, {0.1, "press "}}) {
+    Down(150, 150, 1);
+    frames.Run(5, seconds);
+    Up(150, 150, 1);
+    frames.Run();
+    EXPECT_EQ(TakeLog(), does);
+  }
   Down(150, 150, 1);
   frames.Run();
   Move(190, 150, 1);
