@@ -16,6 +16,7 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/PopupKeys.h"
+#include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIWallet.h"
 
@@ -193,6 +194,12 @@ void UIPopup::CloseNow(bool animated, bool force) {
   if (std::exchange(_isLeaving, true)) return;  // it is on its way
   _moving.Stop(false);
   _moving = Move(0).EaseInCubic().OnStop([this] { Dismiss(); }).Play();
+  auto* sheet = dynamic_cast<UIBottomSheet*>(_content.get());
+  const bool isDown = sheet && sheet->Q<UIBottomDrawer>()->State() == DrawerState::Collapsed;
+  if (!isDown) return;
+  SetVisible(false);  // nobody waits until they may press what they see
+  _background->SetVisible(true);  // it may still get lighter
+  _background->SetPicking(Engine::PickingMode::Ignore);
 }
 
 void UIPopup::Dismiss() {

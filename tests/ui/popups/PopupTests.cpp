@@ -287,6 +287,9 @@ TEST_F(PopupTest, WrapsPagesWithACloseButton) {
 }
 
 TEST_F(PopupTest, SheetIsDraggedAway) {
+  const auto below = MakeContent({390, 844});
+  BindPress(*below, [this] { log += "pressed "; });
+  root.Add(below);
   auto content = MakeContent({390, 400});
   const auto config = PopupConfig::ActionSheet();
   auto popup = UIPopup::Open(UIBottomSheet::From(content, *config.BottomSheetConfig), Logging());
@@ -309,8 +312,10 @@ TEST_F(PopupTest, SheetIsDraggedAway) {
   TakeLog();
 
   Drag(finger, finger + Vector2{0, 200}, 10);
+  Run(0.25);
+  Tap({200, 100});  // there is nothing else to be seen any more
   Run(1);
-  EXPECT_EQ(TakeLog(), "closing closed ");
+  EXPECT_EQ(TakeLog(), "closing pressed closed ");
 }
 
 TEST_F(PopupTest, AListThatComesLaterTakesTheFinger) {
