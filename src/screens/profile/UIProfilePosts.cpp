@@ -94,7 +94,8 @@ Ref<UIProfilePosts> UIProfilePosts::Instantiate(const Ref<const UserProfile>& pr
 void UIProfilePosts::Bind() {
   auto layout = std::make_shared<UICollectionGridLayout>();
   layout->CellSizeProvider = [](float width) {
-    const float columns = Screen::IsLandscape() ? std::clamp(std::floor(width / 105), 3.0f, 5.0f) : 3;
+    const float least = width < 240 ? 2 : 3;
+    const float columns = Screen::IsLandscape() ? std::clamp(std::floor(width / 105), least, 5.0f) : 3;
     return Vector2{width / columns - 0.01f, width / columns};  // rounding shall not cost a column
   };
   _cells->SetCellLayout(std::move(layout));
