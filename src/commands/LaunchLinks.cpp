@@ -1,7 +1,9 @@
 #include "commands/LaunchLinks.h"
 
 #include <fcntl.h>
+#include <linux/sockios.h>
 #include <sys/file.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -22,6 +24,8 @@ LaunchLinks* s_current = nullptr;
 void Close(int& descriptor) {
   if (descriptor >= 0) close(std::exchange(descriptor, -1));
 }
+
+void Rest() { std::this_thread::sleep_for(std::chrono::milliseconds(10)); }
 
 }  // namespace
 
@@ -59,12 +63,22 @@ void LaunchLinks::Connect(const std::filesystem::path& folder) {
   std::ranges::copy(fmt::format("/proc/self/fd/{}/links.socket", opened), address.sun_path);
   auto* target = reinterpret_cast<const sockaddr*>(&address);
   _socket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  const auto isLate = [end = std::chrono::steady_clock::now() + std::chrono::seconds(10)] {
+    return std::chrono::steady_clock::now() > end;
+  };
   while (true) {
-    if (connect(_socket, target, sizeof address) == 0) return Call();  // somebody listens
+    if (connect(_socket, target, sizeof address) == 0) {
+      Call();
+      // Whoever has crashed or is about to end still takes calls for a while, but reads none.
+      for (int unread = 0; ioctl(_socket, SIOCOUTQ, &unread) == 0 && unread > 0 && !isLate();) Rest();
+      _wereHandedOver = connect(_socket, target, sizeof address) == 0;
+      if (_wereHandedOver) return;
+      constexpr sockaddr nobody{.sa_family = AF_UNSPEC, .sa_data = {}};
+      connect(_socket, &nobody, sizeof nobody);  // or it would listen to that one alone
+    }
     if (Occupy(folder)) break;
-    if (std::chrono::steady_clock::now() > patience) throw Error("another program neither answers nor ends");
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));  // it has just started, or is about to end
+    if (isLate()) throw Error("another program neither answers nor ends");
+    Rest();  // it has just started, or is about to end
   }
   unlink(file.c_str());  // of a program that could not clean up
   if (fchmod(_socket, 0600) != 0 || bind(_socket, target, sizeof address) != 0) {
@@ -81,9 +95,7 @@ bool LaunchLinks::Occupy(const std::filesystem::path& folder) {
 
 // An empty message is a call without a link.
 void LaunchLinks::Call() {
-  _wereHandedOver = true;
-  if (_links.empty()) _links.emplace_back();
-  for (auto& link : _links) {
+  for (auto& link : _links.empty() ? std::vector<std::string>(1) : _links) {
     if (send(_socket, link.data(), link.size(), MSG_NOSIGNAL) < 0) {
       Log::Warning("LaunchLinks: the running program does not answer: {}", std::generic_category().message(errno));
     }

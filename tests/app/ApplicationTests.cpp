@@ -1,3 +1,5 @@
+#include <future>
+
 #include "app/ApplicationHost.h"
 #include "app/MobileApplication.h"
 #include "app/UIStartFailure.h"
@@ -303,11 +305,13 @@ TEST_F(ApplicationTest, ComesToTheFrontWhenItIsStartedAgain) {
   LaunchLinks links({}, folder.path);
   window->Change().hidden = true;
   Run();
-  LaunchLinks({}, folder.path);
-  Run();
+  auto startAgain = [&](std::vector<std::string> with) {
+    auto again = std::async(std::launch::async, [&] { LaunchLinks(with, folder.path); });
+    EXPECT_TRUE(RunUntil([&] { return again.wait_for(std::chrono::milliseconds(1)) == std::future_status::ready; }));
+  };
+  startAgain({});
   EXPECT_FALSE(window->Now().hidden);
-  LaunchLinks({"vaziza://inbox"}, folder.path);
-  Run();
+  startAgain({"vaziza://inbox"});
   EXPECT_EQ(links.Take(), std::vector<std::string>{"vaziza://inbox"});
 }
 

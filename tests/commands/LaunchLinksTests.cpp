@@ -1,5 +1,6 @@
 #include "commands/LaunchLinks.h"
 
+#include <future>
 #include <thread>
 
 #include "support/TemporaryFolder.h"
@@ -10,6 +11,15 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
+// What the first one is told while others start: they wait until it has read it.
+Lines ToldBy(LaunchLinks& first, const std::function<void()>& start) {
+  Lines told;
+  auto others = std::async(std::launch::async, start);
+  do std::ranges::move(first.Take(), std::back_inserter(told));
+  while (others.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready);
+  return told;
+}
+
 }  // namespace
 
 TEST(LaunchLinksTest, TheSecondStartHandsItsLinkOver) {
@@ -17,10 +27,12 @@ TEST(LaunchLinksTest, TheSecondStartHandsItsLinkOver) {
   {
     LaunchLinks first({"vaziza://inbox"}, folder.path);
     EXPECT_FALSE(first.WereHandedOver());
-    EXPECT_TRUE(LaunchLinks({"vaziza://room?id=a"}, folder.path).WereHandedOver());
-    EXPECT_TRUE(LaunchLinks({}, folder.path).WereHandedOver());
-    EXPECT_TRUE(LaunchLinks({"vaziza://" + std::string(9000, 'a')}, folder.path).WereHandedOver());
-    EXPECT_EQ(first.Take(), (Lines{"vaziza://inbox", "vaziza://room?id=a"}));
+    const auto told = ToldBy(first, [&] {
+      EXPECT_TRUE(LaunchLinks({"vaziza://room?id=a"}, folder.path).WereHandedOver());
+      EXPECT_TRUE(LaunchLinks({}, folder.path).WereHandedOver());
+      EXPECT_TRUE(LaunchLinks({"vaziza://" + std::string(9000, 'a')}, folder.path).WereHandedOver());
+    });
+    EXPECT_EQ(told, (Lines{"vaziza://inbox", "vaziza://room?id=a"}));
     EXPECT_EQ(first.Take(), Lines());
     TemporaryFolder other;
     EXPECT_FALSE(LaunchLinks({}, other.path).WereHandedOver());
@@ -34,23 +46,26 @@ TEST(LaunchLinksTest, FoldersMayLieDeep) {
   TemporaryFolder folder;
   const auto deep = folder.path / std::string(100, 'a') / std::string(100, 'b');
   LaunchLinks first({}, deep);
-  EXPECT_TRUE(LaunchLinks({"vaziza://inbox"}, deep).WereHandedOver());
-  EXPECT_EQ(first.Take(), Lines{"vaziza://inbox"});
+  EXPECT_EQ(ToldBy(first, [&] { LaunchLinks({"vaziza://inbox"}, deep); }), Lines{"vaziza://inbox"});
 }
 
 TEST(LaunchLinksTest, AStartDuringTheEndWaitsForIt) {
-  TemporaryFolder folder;
-  auto first = std::make_unique<LaunchLinks>(Lines(), folder.path);
-  first->StopListening();
-  std::atomic<bool> hasEnded = false;
-  std::thread second([&] {
-    LaunchLinks links({"vaziza://inbox"}, folder.path);
-    EXPECT_TRUE(hasEnded);
-    EXPECT_EQ(links.Take(), Lines{"vaziza://inbox"});
-  });
-  hasEnded = true;
-  first.reset();
-  second.join();
+  for (bool isKilled : {false, true}) {
+    TemporaryFolder folder;
+    auto first = std::make_unique<LaunchLinks>(Lines(), folder.path);
+    if (!isKilled) first->StopListening();
+    std::atomic<bool> hasEnded = false;
+    std::thread second([&] {
+      LaunchLinks links({"vaziza://inbox"}, folder.path);
+      EXPECT_TRUE(hasEnded);
+      const auto told = ToldBy(links, [&] { LaunchLinks({"vaziza://feed"}, folder.path); });
+      EXPECT_EQ(told, (Lines{"vaziza://inbox", "vaziza://feed"}));
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(isKilled ? 50 : 0));  // it is called once more
+    hasEnded = true;
+    first.reset();
+    second.join();
+  }
 }
 
 }  // namespace Vaziza
