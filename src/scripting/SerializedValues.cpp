@@ -12,6 +12,7 @@ namespace {
 enum class Tag : uint8_t { Nil, True, False, Number, String, Table, UserData, One, Zero, Struct, BigTable, Array };
 
 constexpr int MostLevels = 200;  // of tables within tables
+constexpr size_t LongestKey = 0xffff;
 
 std::string ReadText(ByteReader& reader) {
   const auto bytes = reader.Take(reader.Read<uint16_t>());
@@ -48,6 +49,7 @@ Json ReadTable(ByteReader& reader, size_t count, int level) {
   auto table = Json::object();
   for (size_t i = 0; i < count; ++i) {
     auto key = KeyOf(Read(reader, level));
+    if (key.size() > LongestKey) throw Error("a key is too long");  // tables that are keys of keys double it each time
     table[std::move(key)] = Read(reader, level);
   }
   return table;

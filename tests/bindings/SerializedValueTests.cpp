@@ -34,9 +34,11 @@ TEST(SerializedValues, AreReadAsJson) {
 
 TEST(SerializedValues, EndWhereTheyShould) {
   for (auto bytes : {"\x03\0"sv, "\x04\x05\0hi"sv, "\x05\x01\x07"sv, "\x0b\xff\xff"sv, "\x09\0"sv}) EXPECT_THROW(Read(bytes), Error);
-  std::string deep;
+  std::string deep, keys;
   for (int i = 0; i < 100'000; ++i) deep += "\x0b\x01\0"sv;
+  for (int i = 0; i < 60; ++i) keys += "\x05\x01"sv;
   EXPECT_THROW(Read(deep), Error);
+  EXPECT_THROW(Read(keys + std::string(61, '\x07')), Error) << "a table is the key of the next one, and so on";
 }
 
 }  // namespace Vaziza
