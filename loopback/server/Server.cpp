@@ -321,6 +321,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     if (late < 0) return MakeAnswer(503);
     auto* message = Verify<http::HTTPRequest>(received.body);
     if (received.method != "POST" || !message || !message->content()) return MakeAnswer(400);
+    if (!KnowsAnybody()) return MakeAnswer(503);
     std::lock_guard guard(lock);
     Call call{owner};
     Request request{int(message->content_type()), EnumNameHTTPRequestContent(message->content_type()),
@@ -343,7 +344,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     return IsOver(session) || isGone || *sequence > session.sequence ? nullptr : &session;
   }
 
-  bool KnowsAnybody() {
+  bool KnowsAnybody() {  // otherwise it has only just started, and would remember nothing of what it is told
     std::lock_guard guard(lock);
     return !accounts.empty();
   }
@@ -351,7 +352,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   Task<> Serve(WebSocketStream stream, ServerRequest request) {
     auto query = ParseQuery(request.query);
     std::string token = query["udid"];
-    if (!KnowsAnybody()) co_return;  // it has only just started: they try again, and aren't told to sign in
+    if (!KnowsAnybody()) co_return;  // they try again, and aren't told to sign in
     Begin(stream, query);
     while (true) {
       std::string frame;
@@ -606,7 +607,7 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   });
   // What users send, at addresses that they were told
   _state->server.Route("/uploads/", [state = _state.get()](const ServerRequest& request) {
-    if (state->Lateness() < 0) return MakeAnswer(503);
+    if (state->Lateness() < 0 || !state->KnowsAnybody()) return MakeAnswer(503);
     std::lock_guard guard(state->lock);
     if (request.method == "PUT") {
       if (std::exchange(state->refusesFile, false)) return MakeAnswer(403);

@@ -368,6 +368,8 @@ TEST(Memory, NobodyHasToSignInAgainWhoIsBackTooEarly) {
   Engine::WebSocketStream client;
   Engine::Await(frames, client.Connect("ws" + server.Address("/session?userId=ada&udid=token").substr(4)));
   EXPECT_THROW(Engine::Await(frames, client.Receive()), Engine::WebSocketFailure) << "they are told to sign in";
+  const Engine::HttpRequest film{.address = server.Address("/uploads/film"), .method = "PUT"};
+  EXPECT_EQ(Engine::Await(frames, Engine::HttpClient().Send(film)).status, 503) << "nobody would remember it";
   server.StopAnswering();
 }
 
