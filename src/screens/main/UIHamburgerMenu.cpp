@@ -111,7 +111,7 @@ void UIHamburgerMenu::ShowCrew() {
   const auto crew = User::Local() ? User::Local()->Crew : nullptr;
   if (crew) Lead(*_crewCell, RouteToCrewProfile{crew});
   else Lead(*_crewCell, RouteToJoinCrew());
-  _crewName->SetPrelocalizedText(crew ? crew->Name : std::string(Strings::join_a_crew));
+  _crewName->SetEmojiPrelocalizedText(crew ? crew->Name : std::string(Strings::join_a_crew));
   _crewCell->EnableInClassList("hamburger-menu__cell--without-crew", !crew);
   if (crew) LoadCrewFlag(*_crewFlag, crew);
   else _crewFlag->Unload();
