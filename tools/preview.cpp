@@ -184,6 +184,7 @@ int Run(const Options& options) {
   Screen::SetLandscape(options.size.x > options.size.y);
   root->AddToClassList(Screen::IsLandscape() ? "landscape" : "portrait");
   root->EnableInClassList("large", Screen::IsLargeScreen(options.size.x, options.size.y));
+  root->EnableInClassList("low", Screen::IsLowScreen(options.size.x, options.size.y));
   root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
 
   bool hasMistakes = false;  // the log tells

@@ -330,6 +330,7 @@ void UIApplication::SetRuntimeVariables() {
   const float width = Screen::DisplayWidth(), height = Screen::DisplayHeight();
   Screen::SetScreenSize(*_runtimeVariables, width, height);
   _panel->VisualTree()->EnableInClassList("large", Screen::IsLargeScreen(width, height));
+  _panel->VisualTree()->EnableInClassList("low", Screen::IsLowScreen(width, height));
 }
 
 void UIApplication::SetDeviceMetaData() {

@@ -26,6 +26,7 @@ class Screen {
   static bool IsLargeScreen(float width, float height) {  // no telephone's; lying pages need room above each other, too
     return width > height ? width >= 1000 && height >= 700 : width >= 600;
   }
+  static bool IsLowScreen(float width, float height) { return width > height && height < 380; }  // small telephones, lying
   static int DisplayResolutionTier();  // 1 to 3: which pictures are fine enough
   static float FeedMediaSize() { return std::min(DisplayWidth(), 500.0f); }
   static bool IsLandscape() { return s_isLandscape; }
