@@ -171,6 +171,7 @@ void UIPostComments::Create() {
   const auto text = Text();
   if (!_post) return;
   _commentText->SetValue("");  // of line breaks as well
+  if (IsKeyboardAtHand()) _commentText->Focus();  // also after a press on the button
   if (text.empty()) return;
   Async::Run([this, self = Share(), text]() -> Task<> {
     const auto waiting = ShowLoadingSoon(*_create);
