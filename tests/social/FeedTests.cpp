@@ -179,9 +179,10 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotCommentTwice) {
       return asking->IsCompleted();
     }));
   };
+  Settings::SetDraft(FeedManager::CommentDraft(*post), "I w");
   loseComment();  // whoever waits hears so, though nobody can tell whether it is there
   EXPECT_FALSE(written);
-  EXPECT_EQ(Settings::Draft(FeedManager::CommentDraft(*post)), "hello");
+  EXPECT_EQ(Settings::Draft(FeedManager::CommentDraft(*post)), "hello I w");
   refuses = false;
   loseComment();
   ASSERT_TRUE(written);

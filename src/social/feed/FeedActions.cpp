@@ -304,8 +304,9 @@ Task<Ref<Comment>> FeedManager::CreateCommentAsync(Ref<Post> post, Text text, Sc
       co_return co_await SendComment(post, text, context);
     } catch (const OperationCancelled&) {
       throw;
-    } catch (...) {  // whoever has left the page meanwhile finds the words there again
-      if (const auto place = CommentDraft(*post); Settings::Draft(place).empty()) Settings::SetDraft(place, text);
+    } catch (...) {  // the words are there again, also for whoever has left the page meanwhile
+      const auto place = CommentDraft(*post), begun = Settings::Draft(place);
+      Settings::SetDraft(place, begun.empty() ? text : text + " " + begun);
       throw;
     }
   });
