@@ -275,10 +275,6 @@ void UIBottomDrawer::LockScroll(bool locked) {
 
 bool UIBottomDrawer::IsContentFree() const { return _scrollView && !_scrollView->IsScrollOffsetLocked; }
 
-float UIBottomDrawer::SheetPosition() const {
-  return _translation - (IsContentFree() ? std::max(0.0f, _scrollView->Value()) : 0);
-}
-
 void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
   if (!IsDraggable) return;
   StopMoving();
@@ -293,7 +289,7 @@ void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
   }
   const bool isPulledDown = _scrollView->Value() == 0 && way > 0;
   LockScroll(isPulledDown ? _translation >= HighestPosition() : _translation > HighestPosition());
-  if (IsInScrollView(drag)) _dragStart = SheetPosition();
+  if (IsInScrollView(drag) && IsContentFree()) _dragStart -= std::max(0.0f, _scrollView->Value());
 }
 
 void UIBottomDrawer::OnDragged(const PanFields& drag, bool isInScrollView) {
@@ -314,12 +310,12 @@ void UIBottomDrawer::OnDragged(const PanFields& drag, bool isInScrollView) {
 }
 
 // It glides as far as it goes. Its content goes on by itself, and stops when it is touched as in all lists.
-void UIBottomDrawer::SetAnimatedScrollOffset(float value) {
-  const float position = _dragStart + value, beyond = HighestPosition() - position;
+void UIBottomDrawer::SetGlided(float way) {
+  const float position = _dragStart + way, beyond = HighestPosition() - position;
   DragTo(position);
   if (beyond <= 0) return;
   _gliding.Stop();
-  const float velocity = UIAnimation::VelocityAfter(value, _glideVelocity, UIScrollView::ScrollDecelerationRate);
+  const float velocity = UIAnimation::VelocityAfter(way, _glideVelocity, UIScrollView::ScrollDecelerationRate);
   if (_scrollView) _scrollView->FlingFrom(_scrollView->Value() + beyond, -velocity);
 }
 
@@ -362,9 +358,7 @@ void UIBottomDrawer::Glide(float velocity) {
   _dragStart = _translation;
   _glideVelocity = velocity;
   auto self = std::static_pointer_cast<UIBottomDrawer>(Share());
-  constexpr auto get = &UIBottomDrawer::AnimatedScrollOffset;
-  constexpr auto set = &UIBottomDrawer::SetAnimatedScrollOffset;
-  auto tween = UIAnimation::ClampedInertia<get, set>(
+  auto tween = UIAnimation::ClampedInertia<&UIBottomDrawer::Glided, &UIBottomDrawer::SetGlided>(
       self, 0, velocity, UIScrollView::ScrollDecelerationRate,
       {-_height - _translation, LowestGlidingPosition() - _translation});
   if (!tween.IsValid()) return;

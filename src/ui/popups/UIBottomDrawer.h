@@ -84,8 +84,8 @@ class UIBottomDrawer : public Engine::VisualElement {
 
   // Driven by tweens
   void SetTranslation(float value);
-  float AnimatedScrollOffset() const { return SheetPosition() - _dragStart; }  // how far it has glided
-  void SetAnimatedScrollOffset(float value);
+  float Glided() const { return _translation - _dragStart; }
+  void SetGlided(float way);
 
   void ForgetCallbacks() override;
 
@@ -117,7 +117,6 @@ class UIBottomDrawer : public Engine::VisualElement {
   void ApplyTranslation();
   float Lag() const { return _lag; }  // how far it is behind what it has grown
   void SetLag(float lag);
-  float SheetPosition() const;  // less what its content is scrolled by
   void DragTo(float position);
   void ScrollBeyond(float position, const PanFields& drag);
   void LockScroll(bool locked);
