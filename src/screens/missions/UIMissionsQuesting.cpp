@@ -5,7 +5,6 @@
 #include "core/Log.h"
 #include "core/tween/TweenStyle.h"
 #include "device/Platform.h"
-#include "engine/window/Window.h"
 #include "events/missions/MissionsManager.h"
 #include "l10n/strings/screens/missions.h"
 #include "notify/PushNotificationManager.h"
@@ -14,6 +13,7 @@
 #include "screens/season/Percent.h"
 #include "screens/settings/Notifications.h"
 #include "social/User.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -53,7 +53,8 @@ Ref<UIMissionsQuestCell> UIMissionsQuestCell::Instantiate(const QuestV2& quest, 
   cell->_exp->SetText(Strings::x_amount, quest.ExpReward);
   cell->_rewardContainer->SetDisplay(!isClaimable);
   cell->_claimButton->SetDisplay(isClaimable);
-  BindPress(*cell, std::move(onPress));
+  // Whoever taps twice on one that they claim doesn't mean the next, which stands there then.
+  BindPress(*cell, isClaimable ? std::move(onPress) : OnceSeen(std::move(onPress)));
   return cell;
 }
 
@@ -197,10 +198,8 @@ void UIMissionsQuesting::ShowNote() {
 void UIMissionsQuesting::Press(const QuestV2& quest) {
   if (quest.State() == QuestV2State::Completed) {
     if (IsRunningAsync()) return;
-    RunAsync([id = _campaign->UserCampaignId, chapter = _chapter, index = quest.Index](Ref<AsyncContext>) -> Task<> {
-      co_await Module::Get<MissionsManager>().ClaimQuestAsync(id, chapter, index);
-      // Another quest stands there now, and who taps twice doesn't mean it.
-      co_await Async::Delay(static_cast<int>(1000 * Engine::DoubleClickTime));
+    RunAsync([id = _campaign->UserCampaignId, chapter = _chapter, index = quest.Index](Ref<AsyncContext>) {
+      return Module::Get<MissionsManager>().ClaimQuestAsync(id, chapter, index);
     }, {.disable = false});
   } else if (quest.State() == QuestV2State::InProgress && !quest.DeepLink.empty()) {
     auto command = WayTo(quest);

@@ -6,7 +6,6 @@
 #include "core/Dates.h"
 #include "core/tween/TweenStyle.h"
 #include "device/audio/PlaySound.h"
-#include "engine/window/Window.h"
 #include "items/GameItem.h"
 #include "items/WhenInventoryIsLoaded.h"
 #include "l10n/strings/screens/season.h"
@@ -18,6 +17,7 @@
 #include "screens/season/PhoneIntroduction.h"
 #include "screens/season/UIStoryPointsAnimation.h"
 #include "social/UnseenIndicators.h"
+#include "ui/QuickPresses.h"
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -63,9 +63,12 @@ void Claim(UIView& cell, Ref<const SeasonQuest> quest, SeasonQuestType type, std
     co_await Module::Get<SeasonPassManager>().ClaimSeasonQuestAsync(quest, type);
     if (quest->Rewards.empty()) PlaySound("season/Done");  // notices of rewards have their own
     celebrate();
-    const auto pause = UIView::BlockInput(true);  // another one stands there now, and who taps twice doesn't mean it
-    co_await Async::Delay(static_cast<int>(1000 * Engine::DoubleClickTime));
   });
+}
+
+// Whoever taps twice on one that they claim doesn't mean the next, which stands there then.
+std::function<void()> GoWhereItIsDone(Ref<const SeasonQuest> quest) {
+  return OnceSeen([quest = std::move(quest)] { SeasonPassManager::Instance()->OpenQuestDeeplink(*quest); });
 }
 
 }  // namespace
@@ -129,16 +132,11 @@ Ref<UISeasonQuestCell> UISeasonQuestCell::Instantiate(const SeasonQuestDisplayIt
   }
   cell->_claimButton->SetDisplay(isClaimable);
   cell->_rewardContainer->SetDisplay(!isClaimable);
-  BindPress(*cell, [cell = cell.get(), item, isClaimable, iconUrl = season.StoryPointIconUrl] {
-    cell->Press(item, isClaimable, iconUrl);
-  });
+  const auto claim = [cell = cell.get(), item, iconUrl = season.StoryPointIconUrl] {
+    Claim(*cell, item.Quest, item.QuestType, PrepareStoryPoints(*cell->_claimButton, iconUrl));
+  };
+  BindPress(*cell, isClaimable ? claim : GoWhereItIsDone(item.Quest));
   return cell;
-}
-
-void UISeasonQuestCell::Press(const SeasonQuestDisplayItem& item, bool isClaimable, const std::string& iconUrl) {
-  auto* seasons = SeasonPassManager::Instance();
-  if (!isClaimable) return seasons->OpenQuestDeeplink(*item.Quest);
-  Claim(*this, item.Quest, item.QuestType, PrepareStoryPoints(*_claimButton, iconUrl));
 }
 
 // --- One for ever
@@ -161,7 +159,10 @@ Ref<UISeasonRepeatableQuest> UISeasonRepeatableQuest::Instantiate(Ref<const Seas
   view->_xpGainIcon->Parent()->SetDisplay(!isClaimable);
   view->_claimContainer->SetDisplay(isClaimable);
   view->_claimLabel->SetPrelocalizedText(fmt::format("{} (x{})", std::string(Strings::claim), quest->NumOfRepeatableToClaim));
-  BindPress(*view, [view = view.get(), iconUrl = season.StoryPointIconUrl] { view->Press(iconUrl); });
+  const auto claim = [view = view.get(), quest, iconUrl = season.StoryPointIconUrl] {
+    Claim(*view, quest, SeasonQuestType::Repeat, PrepareStoryPoints(*view->_claimContainer, iconUrl));
+  };
+  BindPress(*view, isClaimable ? claim : GoWhereItIsDone(quest));
   return view;
 }
 
@@ -172,12 +173,6 @@ void UISeasonRepeatableQuest::OnDisplayBegin() {
 void UISeasonRepeatableQuest::OnDisplayEnd() {
   _bouncing.Stop(false);
   UIView::OnDisplayEnd();
-}
-
-void UISeasonRepeatableQuest::Press(const std::string& iconUrl) {
-  auto* seasons = SeasonPassManager::Instance();
-  if (!_quest->IsClaimable()) return seasons->OpenQuestDeeplink(*_quest);
-  Claim(*this, _quest, SeasonQuestType::Repeat, PrepareStoryPoints(*_claimContainer, iconUrl));
 }
 
 // --- All of them

@@ -45,8 +45,6 @@ class UISeasonQuestCell : public UIView {
   static Ref<UISeasonQuestCell> Instantiate(const SeasonQuestDisplayItem& item, const Season& season);
 
  private:
-  void Press(const SeasonQuestDisplayItem& item, bool isClaimable, const std::string& iconUrl);
-
   BIND(UILabel, _titleLabel);
   BIND(VisualElement, _progressFill);
   BIND(UILabel, _progressLabel);
@@ -71,8 +69,6 @@ class UISeasonRepeatableQuest : public UIView {
   void OnDisplayEnd() override;
 
  private:
-  void Press(const std::string& iconUrl);
-
   BIND(VisualElement, _notReachedContainer);
   BIND(VisualElement, _reachedContainer);
   BIND(RadialProgress, _progress);
