@@ -203,7 +203,6 @@ void UIConversation::OnDispose() {
   _listening.clear();
 }
 
-// Not if it is seen below another one.
 bool UIConversation::IsActive() const {
   return IsDisplayed() && _conversation && Module::Get<IInboxManager>().ActiveConversation() == _conversation;
 }

@@ -47,7 +47,8 @@ class UIConversation : public UINavigationView {
   static Ref<UIConversation> Instantiate(ConversationConfiguration configuration);
   bool DuplicatesView(const UINavigationView& other) const override;
   const Ref<Inbox::Conversation>& Conversation() const { return _conversation; }
-  static bool IsOpen(const Inbox::Conversation& conversation);  // also while pages opened from there lie over it
+  // To the list: the last one that was seen, also while pages opened from there lie over it.
+  static bool IsOpen(const Inbox::Conversation& conversation);
 
  protected:
   void Bind() override;
@@ -63,7 +64,7 @@ class UIConversation : public UINavigationView {
   void Close();
   void Leave();
   void OpenInfo();
-  bool IsActive() const;
+  bool IsActive() const;  // nothing lies over it: what comes is read
   void See(bool isNew);
   void TellRead();
   void Call();
