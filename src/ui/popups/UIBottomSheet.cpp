@@ -61,6 +61,7 @@ void UIBottomSheet::Bind() {
   _drawerEvents.push_back(_drawer->OnStateChange.Add([this, cover = cover.get()](DrawerStateChange change) {
     cover->SetDisplay(change.NewState == DrawerState::Collapsing);
     cover->BringToFront();
+    _floatingContainer->SetEnabled(change.NewState != DrawerState::Collapsing);
     if (change.NewState == DrawerState::Expanded || change.NewState == DrawerState::HalfExpanded) OnStay();
   }));
   _drawerEvents.push_back(_drawer->OnStay.Add([this] { OnStay(); }));

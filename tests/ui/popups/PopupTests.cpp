@@ -313,7 +313,7 @@ TEST_F(PopupTest, SheetIsDraggedAway) {
 
   Drag(finger, finger + Vector2{0, 200}, 10);
   Run(0.25);
-  Tap({200, 100});  // there is nothing else to be seen any more
+  Tap({200, 100});  // by then the sheet is down
   Run(1);
   EXPECT_EQ(TakeLog(), "closing pressed closed ");
 }
@@ -386,14 +386,20 @@ TEST_F(PopupTest, NothingInASheetIsPressedOnItsWayDown) {
   int presses = 0;
   BindPress(*content, [&] { ++presses; });
   auto popup = UIPopup::Open(UIBottomSheet::From(content, *PopupConfig::ActionSheet().BottomSheetConfig));
+  const auto buttons = MakeContent({390, 60});
+  BindPress(*buttons, [&] { ++presses; });
+  UIBottomSheet::TryAddFloatingView(*content, buttons);
   Run(0.6);
-  Tap({200, 820});
-  EXPECT_EQ(presses, 1);
+  const auto tapBoth = [this] {
+    for (float y : {700, 820}) Tap({200, y});
+  };
+  tapBoth();
+  EXPECT_EQ(presses, 2);
   ClosePopupOrNavigateBack(*content);
   frames.Run(2);
-  Tap({200, 820});
+  tapBoth();
   Run(1);
-  EXPECT_EQ(presses, 1);
+  EXPECT_EQ(presses, 2);
   EXPECT_TRUE(popup->IsDisposed());
 }
 
