@@ -286,6 +286,11 @@ TEST_F(ChatTest, OffersWhomToWhisperTo) {
   Tap(*chat->Q<UIScrollView>("_userSuggestions")->ElementAt(0));
   EXPECT_EQ(input->Value(), "hey @Alice ");
   EXPECT_FALSE(IsShown("_userSuggestions"));
+  input->SetValue("and @bo");
+  const auto tab = Engine::KeyDownEvent::GetPooled();
+  tab->key = Engine::Key::Tab;
+  input->SendEvent(*tab);
+  EXPECT_EQ(input->Value(), "and @Bob ");
   input->SetValue("");
   for (auto [user, text] : {std::pair(&room.alice, "@Alice "), {&room.bob, "@Bob "}}) {
     chat->BeginWhisper(*user->user);

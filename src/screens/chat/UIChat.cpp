@@ -108,6 +108,12 @@ void UIChat::BindInput() {
   _chatInput->RegisterCallback<Engine::FocusOutEvent>([](auto&) {
     Signal::Dispatch(Signals::RoomChatFocused{false});
   }).Keep();
+  _chatInput->RegisterCallback<Engine::KeyDownEvent>([this](auto& event) {
+    if (event.key != Engine::Key::Tab || !_userSuggestions->IsDisplayed()) return;
+    event.PreventDefault();  // or it leads out of the field
+    const auto first = _userSuggestions->Children().front();
+    first->SendEvent(*PressEvent::GetPooled());
+  }).Keep();
   _typingEnd.OnReady = [this] {
     auto* player = _room ? _room->LocalPlayer() : nullptr;
     if (player && player->Status() == PlayerStatus::Typing) player->SetStatus(PlayerStatus::None);
