@@ -36,6 +36,7 @@ void UIItemCommandAutocomplete::OnDispose() {
 void UIItemCommandAutocomplete::UpdateSearch(const std::string& arguments) {
   const bool isFirst = !_query;
   _query = arguments;
+  _picksFirst = false;
   if (isFirst) Search();
   else _soon.Start();
 }
@@ -45,11 +46,13 @@ void UIItemCommandAutocomplete::Search() {
     auto items = co_await Find(query);
     if (!turn.IsNewest()) co_return;
     _items = std::move(items);
+    _answered = query;
     _noResults->SetDisplay(_items.empty());
     _section->Collection()->PerformUpdates([this] {
       _section->RemoveAllCells();
       _section->AddCells(int(_items.size()));
     });
+    if (std::exchange(_picksFirst, false)) PickFirst();
   });
 }
 
@@ -66,6 +69,13 @@ Task<UIItemCommandAutocomplete::Items> UIItemCommandAutocomplete::Find(std::stri
     if (found.size() == most) break;
   }
   co_return found;
+}
+
+bool UIItemCommandAutocomplete::PickFirst() {
+  if (_answered != _query) return _picksFirst = true;
+  if (_items.empty()) return false;
+  Pick(*_items.front());
+  return true;
 }
 
 void UIItemCommandAutocomplete::Pick(const GameItem& item) {

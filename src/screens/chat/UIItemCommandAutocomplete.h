@@ -18,6 +18,7 @@ class UIItemCommandAutocomplete : public ITextCommandView {
 
  public:
   void UpdateSearch(const std::string& arguments) override;
+  bool PickFirst() override;
 
  protected:
   void Bind() override;
@@ -31,7 +32,8 @@ class UIItemCommandAutocomplete : public ITextCommandView {
 
   BIND(UICollectionCells, _section);
   BIND(UILabel, _noResults);
-  std::optional<std::string> _query;
+  std::optional<std::string> _query, _answered;
+  bool _picksFirst = false;  // as soon as it is found
   Items _items;
   CallsDebouncer _soon{0.3f};
   Newest _search;

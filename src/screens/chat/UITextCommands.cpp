@@ -19,6 +19,10 @@ void UITextCommands::Attach(UITextField& field) {
   _listening.push_back(field.RegisterCallback<Engine::FocusInEvent>([this](auto&) { Refresh(); }));
   _listening.push_back(field.RegisterCallback<Engine::FocusOutEvent>([this](auto&) { Show(std::nullopt); }));
   _listening.push_back(field.RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Place(); }));
+  _listening.push_back(field.RegisterCallback<Engine::KeyDownEvent>([this](auto& event) {
+    if (event.key != Engine::Key::Tab || event.IsDefaultPrevented()) return;
+    if (PickFirst()) event.PreventDefault();  // or it leads out of the field
+  }));
   // It looks like what it belongs to: over a room it is ink.
   bool isOverRoom = false;
   for (auto* above = field.PhysicalParent(); above; above = above->PhysicalParent()) {
@@ -75,6 +79,13 @@ void UITextCommands::ShowCommand(const TextCommand& command, const std::string& 
   _commandName->SetPrelocalizedText(command.SlashName());
   _commandDescription->SetText(command.Subtitle);
   view->UpdateSearch(arguments);
+}
+
+bool UITextCommands::PickFirst() {
+  if (!IsDisplayed()) return false;
+  if (_input->IsComplete) return _views.at(_input->Command()->Name)->PickFirst();
+  Replace(_input->Matches().front()->SlashName(), false);
+  return true;
 }
 
 void UITextCommands::Replace(const std::string& text, bool isLink) {

@@ -11,6 +11,7 @@ class UITextField;
 class ITextCommandView : public UIView {
  public:
   virtual void UpdateSearch(const std::string& arguments) = 0;
+  virtual bool PickFirst() = 0;  // false if nothing was found
   std::function<void(const std::string& link)> OnPick;  // takes the place of the command
 };
 
@@ -40,6 +41,7 @@ class UITextCommands : public UIView {
   void Show(std::optional<TextCommandInput> input);
   void ShowCommands(const TextCommandInput& input);
   void ShowCommand(const TextCommand& command, const std::string& arguments);
+  bool PickFirst();
   void Replace(const std::string& text, bool isLink);
   void Place();
 
