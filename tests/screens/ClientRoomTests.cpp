@@ -560,6 +560,7 @@ TEST_F(ClientTest, WhatLiesBetweenTwoFingersStaysThereWhileOneFurnishes) {
 
 TEST_F(ClientTest, WhatOneFingerCarriesIsNotLostByATapWithAnother) {
   StartAtHome();
+  for (int i = 0; i < 60; ++i) Frame();  // the room comes closer
   IGame::Instance->EnterEditor();
   Until("the designer", [] { return Find<UI::UIRoomDesigner>() != nullptr; });
   for (int i = 0; i < 60; ++i) Frame();
