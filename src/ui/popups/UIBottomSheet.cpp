@@ -61,9 +61,11 @@ void UIBottomSheet::Bind() {
   _drawerEvents.push_back(_drawer->OnStateChange.Add([this, cover = cover.get()](DrawerStateChange change) {
     cover->SetDisplay(change.NewState == DrawerState::Collapsing);
     cover->BringToFront();
-    _floatingContainer->SetEnabled(change.NewState != DrawerState::Collapsing);
     if (change.NewState == DrawerState::Expanded || change.NewState == DrawerState::HalfExpanded) OnStay();
   }));
+  _floatingContainer->RegisterCallback<Engine::PointerDownEvent>([this](auto& down) {
+    if (_drawer->State() == DrawerState::Collapsing) down.StopPropagation();
+  }, Engine::TrickleDown::TrickleDown).Keep();
   _drawerEvents.push_back(_drawer->OnStay.Add([this] { OnStay(); }));
   _drawerEvents.push_back(_drawer->OnTranslationChange.Add([this](float value) { OnTranslationChange(value); }));
   _drawer->RegisterCallback<Engine::GeometryChangedEvent>([this] { FadeFloatingViews(_drawer->Translation()); }).Keep();
