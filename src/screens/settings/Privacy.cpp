@@ -33,7 +33,6 @@ void UIPrivacySettings::Bind() {
   Opens<UIContactsFindMe>("_findMeButton");
   Opens<UIBlockedUserList>("_blockedAccounts");
   OnPress("_verifyAgeButton", [] { ScheduleCommand(RouteToVerifyAge()); });
-  _syncContactsButton->SetDisplay(Platform::Current().HasPhoneBook);
   UpdateUI();
   LoadWhileThere(*this, "UIPrivacySettings.Load", [this]() -> Task<> {
     _settings = co_await Module::Get<UserPrivacyManager>().GetPrivacySettings();
@@ -62,6 +61,9 @@ void UIPrivacySettings::OnDisplayBegin() {
 
 void UIPrivacySettings::UpdateUI() {
   auto show = [](bool isOn) { return isOn ? std::string(Strings::on) : ""; };
+  // What came from a telephone can be taken back here, too.
+  const bool hasContacts = _settings && (_settings->ContactSyncEnabled || _settings->ContactSyncHasData);
+  _syncContactsButton->SetDisplay(Platform::Current().HasPhoneBook || hasContacts);
   _syncContactsButton->SetValue(show(_settings && _settings->ContactSyncEnabled));
   _findMeButton->SetValue(show(_settings && _settings->FriendsCanFindMe));
   _verifyAgeButton->SetDisplay(!_accountStatus.VerifyAgeCompleted);
@@ -145,9 +147,11 @@ void UIContactsSync::Bind() {
 }
 
 void UIContactsSync::UpdateUI() {
-  const bool isOn = _settings && _settings->ContactSyncEnabled;
-  _description->SetText(isOn ? Strings::contacts_sync_disable_desc : Strings::contacts_sync_enable_desc);
-  _enableSyncing->SetDisplay(!isOn);
+  const bool isOn = _settings && _settings->ContactSyncEnabled, hasPhoneBook = Platform::Current().HasPhoneBook;
+  _description->SetText(isOn           ? Strings::contacts_sync_disable_desc
+                        : hasPhoneBook ? Strings::contacts_sync_enable_desc
+                                       : Strings::remove_synced_contacts_desc);
+  _enableSyncing->SetDisplay(!isOn && hasPhoneBook);
   _disableSyncing->SetDisplay(isOn);
   _removeSyncedContacts->SetDisplay(_settings && _settings->ContactSyncHasData);
 }
