@@ -12,8 +12,10 @@
 #include "device/audio/AudioShader.h"
 #include "device/audio/Settings.h"
 #include "engine/window/Window.h"
+#include "l10n/strings/screens/main.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
+#include "net/SocialAuthManager.h"
 #include "screens/main/Game.h"
 #include "screens/main/TestPurchases.h"
 #include "screens/main/UIDebugInfo.h"
@@ -28,6 +30,8 @@
 #include "social/ILocalUser.h"
 #include "social/NativeVerifyAgeOpener.h"
 #include "social/User.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 
@@ -101,6 +105,10 @@ void GameApplication::Listen() {
   }));
   _listening.push_back(UncaughtExceptions::AddHandler<RichErrorException>([](auto& error) {
     UIErrorPopup::Open(std::make_exception_ptr(error));
+    return true;
+  }));
+  _listening.push_back(UncaughtExceptions::AddHandler<SocialAuthException>([](auto& error) {
+    UI::UIGenericMenu::Error(Strings::error, {}, UI::UILabel::PreLocalized(error.Message()));
     return true;
   }));
   _listening.push_back(UncaughtExceptions::AddHandler<PinAuthException>([](auto&) {
