@@ -12,6 +12,7 @@
 #include "screens/settings/AccountSettings.h"
 #include "screens/settings/PhoneSettings.h"
 #include "social/RegistrationStatus.h"
+#include "ui/QuickPresses.h"
 
 namespace Vaziza::UI {
 
@@ -90,7 +91,7 @@ Ref<UIConnectedAccountSettings> UIConnectedAccountSettings::Instantiate(AnyLogin
   if (!isPhone) page->_disconnectLabel->SetText(Strings::disconnect_account, name);
   if (isPhone) page->_privacyLabel->SetText(Strings::other_cannot_see_phone_number);
   if (service == AnyLoginType::LoginFacebook) page->_privacyLabel->SetText(Strings::we_wont_post_anything_to, name);
-  BindPress(*page->_connectButton, [page = page.get()] { page->Connect(); });
+  BindPress(*page->_connectButton, OnceForTwoClicks([page = page.get()] { page->Connect(); }));
   BindPress(*page->_disconnectButton, [page = page.get()] { page->Disconnect(); });
   return page;
 }

@@ -10,6 +10,7 @@
 #include "screens/settings/PhoneSettings.h"
 #include "social/RegistrationStatus.h"
 #include "social/User.h"
+#include "ui/QuickPresses.h"
 #include "ui/images/LoadingIndicator.h"
 #include "ui/lists/UIFailedCell.h"
 
@@ -116,7 +117,7 @@ Ref<UIDeleteAccountCredentials> UIDeleteAccountCredentials::Instantiate(std::fun
                                  : Strings::continue_with_service.Format(ServiceName(service));
     auto row = UISettingButton::Instantiate(text, fmt::format("icon-{}", GetInfo(service).ServiceClass));
     page._socialLogin->Add(row);
-    BindPress(*row, [&page, service] {
+    BindPress(*row, OnceForTwoClicks([&page, service] {
       if (service == LoginCredentials::AnyLoginType::LoginPhoneNumber) {
         return page.Push(ProvePhoneNumber("DeleteAccount", [use = page._use](auto credentials) -> Task<bool> {
           co_await use(std::move(credentials));
@@ -124,7 +125,7 @@ Ref<UIDeleteAccountCredentials> UIDeleteAccountCredentials::Instantiate(std::fun
         }));
       }
       page.Try([service] { return Async::Wait(Module::Get<SocialAuthManager>().Authenticate(service)); });
-    }, {.effect = PressEffect::Highlight});
+    }), {.effect = PressEffect::Highlight});
   }
   const bool hasOther = page._socialLogin->ChildCount() > 0;
   page._socialLogin->SetDisplay(hasOther);
