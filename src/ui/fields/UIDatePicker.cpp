@@ -37,11 +37,19 @@ void UIDatePicker::Bind() {
   _dayPicker->OnChange = [this](const IScrollPickerItem& item) { Change(_selectedDay, item); };
   _monthPicker->OnChange = [this](const IScrollPickerItem& item) {
     _selectedMonth = static_cast<const IntPickerItem&>(item).Value;
-    const auto last = std::chrono::year(_selectedYear) / _selectedMonth / std::chrono::last;
-    SetNumberOfDays(static_cast<int>(static_cast<unsigned>(last.day())));
+    SetNumberOfDays(DaysOfMonth());
     NotifySelectedDate();
   };
-  _yearPicker->OnChange = [this](const IScrollPickerItem& item) { Change(_selectedYear, item); };
+  _yearPicker->OnChange = [this](const IScrollPickerItem& item) {
+    _selectedYear = static_cast<const IntPickerItem&>(item).Value;
+    if (DaysOfMonth() > _days) SetNumberOfDays(DaysOfMonth());  // February may have been chosen first
+    NotifySelectedDate();
+  };
+}
+
+int UIDatePicker::DaysOfMonth() const {
+  const auto last = std::chrono::year(_selectedYear) / _selectedMonth / std::chrono::last;
+  return static_cast<int>(static_cast<unsigned>(last.day()));
 }
 
 bool UIDatePicker::SetFirstDate(std::string_view date) {
@@ -75,6 +83,7 @@ void UIDatePicker::SetDate(Date date) {
 }
 
 void UIDatePicker::SetNumberOfDays(int days) {
+  _days = days;
   _dayPicker->CancelAnimation();
   _dayPicker->BindItems(Numbers(1, days));
   if (_selectedDay > days) _selectedDay = 1;

@@ -25,6 +25,7 @@ class UIDatePicker : public UIView {
 
  private:
   void SortContainers();
+  int DaysOfMonth() const;
   void SetNumberOfDays(int days);
   void Change(int& part, const IScrollPickerItem& item);
   void NotifySelectedDate();
@@ -37,6 +38,7 @@ class UIDatePicker : public UIView {
   BIND(VisualElement, _yearContainer);
   std::optional<Date> _firstDate;
   int _selectedDay = 0, _selectedMonth = 0, _selectedYear = 0;
+  int _days = 31;  // that can be chosen
 };
 
 }  // namespace Vaziza::UI

@@ -141,4 +141,17 @@ TEST_F(Wheels, TellOnlyOfDatesThatExist) {
   EXPECT_EQ(date, 2023y / February / 28);
 }
 
+TEST_F(Wheels, OfferTheLeapDayAlsoIfTheYearComesLast) {
+  auto picker = Show<UIDatePicker>();
+  picker->SetDate(2023y / January / 31);
+  frames.Run(5);
+  Date date;
+  picker->OnDateSet = [&](Date set) { date = set; };
+  Turn(*picker->Q<UIScrollPicker>("_monthPicker"), -42);
+  Turn(*picker->Q<UIScrollPicker>("_yearPicker"), 42);
+  EXPECT_EQ(date, 2024y / February / 1);
+  Turn(*picker->Q<UIScrollPicker>("_dayPicker"), -40 * 40);
+  EXPECT_EQ(date, 2024y / February / 29);
+}
+
 }  // namespace Vaziza::UI
