@@ -47,6 +47,14 @@ TEST_F(ClientTest, EventsArePlayed) {
 
   ScheduleCommand(OpenEventInfo());
   Until("how one stands", [] { return Find("_rankTitle") && Find("_goToEventRoomButton"); });
+  TapText(Strings::how_to_play_question);
+  Tap("_captions");  // once they lie still
+  for (const auto& [way, step] : {std::pair(-80.0f, 1), std::pair(80.0f, 0)}) {
+    Drag(Find("_captions")->WorldBound().Center(), {way, 0});
+    Until("another step", [&] { return Find("_captions")->ElementAt(step)->IsVisible(); });
+  }
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the event again", [] { return !Find("_captions"); });
   const auto way = Find("_goToEventRoomButton")->WorldBound();
   Tap(Vector2{way.Center().x, way.Max().y + 12});  // leads nowhere, also not out of it
   Tap("_rankTitle");

@@ -3,9 +3,11 @@
 #include "avatar/ClothingDescriptor.h"
 #include "commands/Account.h"
 #include "core/tween/TweenStyle.h"
+#include "device/gestures/DragGesture.h"
 #include "events/EventManager.h"
 #include "items/IDescriptors.h"
 #include "items/Item.h"
+#include "l10n/RightToLeft.h"
 #include "l10n/strings/screens/events.h"
 #include "screens/events/EventLook.h"
 #include "social/User.h"
@@ -45,6 +47,12 @@ void UIEventHowToPlay::Bind() {
     else ClosePopupOrNavigateBack(*this);
   });
   AnswerWithReturn(*this);
+  auto swipe = std::make_shared<DragGesture>(5.0f);
+  swipe->Horizontal();
+  RegisterGesture(*this, std::move(swipe));
+  RegisterCallback<DragGestureEnded>([this](auto& drag) {
+    if (!drag.Cancelled) Swipe(drag.Position.x - drag.StartPosition.x);
+  }).Keep();
   BindPress(*_moreDetailsButton, [this] {
     ScheduleCommand(RouteToExternalUrl{_slides.at(size_t(_slideIndex)).SeeMoreLink});
   });
@@ -57,6 +65,14 @@ void UIEventHowToPlay::Bind() {
 void UIEventHowToPlay::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(CloseWithEvent(*this));  // nobody can play it any more
+}
+
+// To the step that lies on that side, if there is one.
+void UIEventHowToPlay::Swipe(float way) {
+  constexpr float shortest = 30;
+  if (std::abs(way) < shortest) return;
+  const int slide = _slideIndex + ((way < 0) != Localization::RightToLeft::IsEnabled() ? 1 : -1);
+  if (slide >= 0 && slide < std::ssize(_slides)) Show(slide);
 }
 
 void UIEventHowToPlay::Show(int slide) {

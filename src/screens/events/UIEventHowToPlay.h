@@ -22,6 +22,7 @@ class UIEventHowToPlay : public UIView {
 
  private:
   void Show(int slide);
+  void Swipe(float way);
   void FindThings(fbs::events::AnyEvent type);
   void ShowThings();
 
