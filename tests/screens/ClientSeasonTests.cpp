@@ -103,8 +103,21 @@ TEST_F(SeasonTest, TheFirstTimeSomebodyExplainsTheTelephone) {
   Until("who explains", [] { return Find<UI::UIOnboardingOverlay>() != nullptr; });
   SavePicture("season-introduction");
   TurnTwice<UI::UIOnboardingOverlay>();
+  Tap("_phoneContainer");
+  Tap("_requestsApp");
+  Ref<UI::UIOnboardingOverlay> told;  // what needs no finger on it
+  Until("what requests bring", [&] {
+    told = Find<UI::UIOnboardingOverlay>();
+    return told && told->ClassListContains("pointer-hidden");
+  });
+  Tap(told->WorldBound().Center());  // one wants to read on, and has not read it yet
+  for (int i = 0; i < 20; ++i) Frame();
+  EXPECT_EQ(Find<UI::UIOnboardingOverlay>(), told);
+  EXPECT_TRUE(Find<UI::UIUnfoldingLabel>()->IsUnfolded());
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
-  Until("the end of it", [] { return !Find<UI::UIOnboardingOverlay>() && Current()->IsUserOnboarded(); });
+  Until("the end of it", [] {
+    return !Find<UI::UIOnboardingOverlay>() && !Find<UI::UISeasonApps>() && Current()->IsUserOnboarded();
+  });
   open();
   Until("the apps", [] { return Find<UI::UISeasonApps>() != nullptr; });
 

@@ -40,7 +40,11 @@ Task<bool> UIOnboardingOverlay::Show(Ref<UISeasonHintContainer> hints, Options o
   overlay->_options = options;
   overlay->_hints = hints.get();
   overlay->_finish = [ended](bool wasTapped) { ended->Finish(wasTapped); };
-  if (!options.ShowPointer) BindPress(*overlay, [finish = overlay->_finish] { finish(true); }, {.effect = PressEffect::NONE});
+  if (!options.ShowPointer) {  // the first tap shows all that is said
+    BindPress(*overlay, [hints = hints.get(), finish = overlay->_finish] {
+      if (!hints->SkipUnfolding()) finish(true);
+    }, {.effect = PressEffect::NONE});
+  }
   hints->Parent()->Insert(hints->Parent()->IndexOf(hints.get()), overlay);
   co_return co_await Async::Wait(ended->GetTask());
 }
@@ -52,7 +56,7 @@ void UIOnboardingOverlay::OnDisplayBegin() {
   EnableInClassList("pointer-hidden", !hasPointer);
   EnableInClassList("pointed-up", _options.PointUp);
   for (auto* mask : {&*_maskTop, &*_maskBottom, &*_maskLeft, &*_maskRight}) {
-    BindPress(*mask, [] {}, {.effect = PressEffect::NONE, .sound = false});
+    BindPress(*mask, [this] { _hints->SkipUnfolding(); }, {.effect = PressEffect::NONE, .sound = false});
   }
   _lastSeen = Clock::Current().Seconds();
   WhileDisplayed(Schedule([this] { Follow(); }, {.every = 0}));

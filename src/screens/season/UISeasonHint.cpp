@@ -96,7 +96,7 @@ void UISeasonHintContainer::Bind() {
   _content->SetDisplay(false);
   _tapIndicator->SetDisplay(false);
   BindPress(*this, [this] {
-    if (!_label->IsUnfolded()) return _label->SkipUnfolding();
+    if (SkipUnfolding()) return;
     if (const auto tapped = std::exchange(_tapped, nullptr)) tapped->Finish();
   }, {.effect = PressEffect::NONE, .sound = false});
 }
@@ -137,6 +137,12 @@ void UISeasonHintContainer::HideHint() {
   ShowTapIndicator(false);
   SetPicking(Engine::PickingMode::Ignore);
   _content->SetDisplay(false);
+}
+
+bool UISeasonHintContainer::SkipUnfolding() {
+  if (_label->IsUnfolded()) return false;
+  _label->SkipUnfolding();
+  return true;
 }
 
 bool UISeasonHintContainer::Covers(const VisualElement& element) const {

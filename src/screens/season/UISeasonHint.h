@@ -45,6 +45,7 @@ class UISeasonHintContainer : public UIView {
   // A line of a story: the first tap shows all of it, the next goes on. Ends as cancelled if another one comes.
   Task<> ShowLine(std::string text, CutsceneSpeaker speaker);
   void HideHint();
+  bool SkipUnfolding();  // false: all that is said can be read already
   bool Covers(const VisualElement& element) const;
 
  protected:
