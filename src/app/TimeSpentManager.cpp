@@ -6,7 +6,7 @@
 #include "core/signals/AppSignals.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
-#include "ui/UIView.h"
+#include "ui/pages/UINavigationController.h"
 #include "world/Room.h"
 
 namespace Vaziza {
@@ -18,15 +18,17 @@ namespace {
 using Day = TimeSpent::Day;
 using Date = std::chrono::sys_days;
 
-constexpr std::pair<std::string_view, double Day::*> Places[] = {{"UICloset", &Day::ClosetSeconds},
-                                                                 {"UIFeed", &Day::FeedSeconds},
-                                                                 {"UIInbox", &Day::InboxSeconds},
-                                                                 {"UIProfile", &Day::ProfileSeconds},
-                                                                 {"UIRoomDirectory", &Day::DirectorySeconds},
-                                                                 {"UIRoomNotJoined", &Day::VwNotJoinedSectonds},
-                                                                 {"UIShop", &Day::ShopSeconds},
-                                                                 {"UIShopFeatured", &Day::DropsFeaturedSeconds},
-                                                                 {"UIShopItems", &Day::DropsInStockSeconds}};
+using Place = std::pair<std::string_view, double Day::*>;
+constexpr Place Pages[] = {{"UICloset", &Day::ClosetSeconds},
+                           {"UIRoomDirectory", &Day::DirectorySeconds},
+                           {"UIRoomNotJoined", &Day::VwNotJoinedSectonds},
+                           {"UIShopFeatured", &Day::DropsFeaturedSeconds},
+                           {"UIShopItems", &Day::DropsInStockSeconds}};
+// With all that is opened there: whoever reads a conversation is among their messages.
+constexpr Place Stacks[] = {{"UIFeed", &Day::FeedSeconds},
+                            {"UIInbox", &Day::InboxSeconds},
+                            {"UIProfile", &Day::ProfileSeconds},
+                            {"UIShop", &Day::ShopSeconds}};
 
 std::vector<double Day::*> PlacesOf(const UI::UIView& view) {
   if (view.ClassName() == "UIRoom") {
@@ -35,8 +37,14 @@ std::vector<double Day::*> PlacesOf(const UI::UIView& view) {
     if (room && room->Info() && room->Info()->IsHome) places.push_back(&Day::HomeSeconds);
     return places;
   }
-  for (auto& [name, seconds] : Places) {
-    if (name == view.ClassName()) return {seconds};
+  const bool isStack = view.ClassListContains(UI::UINavigationController::UssNavigationView);
+  const auto* first = &view;
+  if (isStack) {
+    const auto pages = view.ElementAt(0)->Children();
+    first = pages.empty() ? nullptr : dynamic_cast<const UI::UIView*>(pages.front().get());
+  }
+  for (auto& [name, seconds] : isStack ? std::span<const Place>(Stacks) : Pages) {
+    if (first && name == first->ClassName()) return {seconds};
   }
   return {};
 }

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "app/Settings.h"
 #include "commands/Account.h"
 #include "commands/AppCommandScheduler.h"
 #include "commands/LaunchLinks.h"
@@ -619,8 +620,12 @@ TEST_F(ClientTest, PagesOfOtherTabsStayThereWhenTheWindowTurns) {
   Tap("_shopButton");
   ScheduleCommand(OpenMarketplace());
   Until("the marketplace", [] { return Find<UI::UIMarketplace>() != nullptr; });
+  const double begin = Clock::Current().Seconds();
+  for (int i = 0; i < 60; ++i) Frame();
+  const double stay = Clock::Current().Seconds() - begin;
   Tap("_worldButton");
   Until("the room", [] { return Find("_chatInput") && !Find<UI::UIMarketplace>(); });
+  EXPECT_GT(Settings::TimeSpent.Get()->Entries.at(0).ShopSeconds, stay);  // it is a part of the shop
   window->Resize({390, 844});
   Until("the other layout", [] { return !Screen::IsLandscape() && Find("_chatInput"); });
   EXPECT_FALSE(Find<UI::UIMarketplace>());
