@@ -43,13 +43,14 @@ void LogDisconnection(const std::exception_ptr& error, bool isVisible, bool wasB
     auto seconds = [](Clock::Utc time) {
       return int64_t(std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count());
     };
+    const std::string closing(NameOf(closeCode));
     Analytics::Log(Analytics::DiagnosticsDisconnectTracking{
         .socket_type = std::string(NameOf(socket)),
         .is_network_reachable = NetworkReachabilityProvider::IsNetworkReachable(),
         .connected_timestamp = connectedAt ? std::optional(seconds(*connectedAt)) : std::nullopt,
         .disconnected_timestamp = seconds(disconnectedAt.value_or(Clock::Current().UtcNow())),
         .error_code = socketError ? std::string(NameOf(*socketError)) : "",
-        .internal_error_code = std::string(NameOf(closeCode)),
+        .internal_error_code = closing.empty() ? std::nullopt : std::optional(closing),
         .is_visible_to_user = isVisible,
         .was_backgrounded = wasBackgrounded});
   } catch (...) {  // another end

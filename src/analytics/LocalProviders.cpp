@@ -75,7 +75,7 @@ class ProductAnalyticsProvider final : public AnalyticsProvider {
     SetUserProperty("Identity - ID", user.Id);
     SetUserProperty("Identity - Name", user.Name);
     SetUserProperty("Identity - Display Name", user.DisplayName);
-    SetUserProperty("Identity - Gender", fbs::user::EnumNameGender(user.Gender));
+    SetUserProperty("Identity - Gender", ToLowerAscii(fbs::user::EnumNameGender(user.Gender)));
     SetUserProperty("Identity - DeviceId", AppInfo::Current().VendorId);
   }
   void Logout() override { LogEvent(Analytics::LoggedOut()); }

@@ -5,7 +5,7 @@
 namespace Vaziza::Analytics {
 
 struct OpenedApp {
-  EVENT(ToAll("OpenedApp"))
+  EVENT(ToAttribution("OpenedApp"))
 };
 
 struct ScreenshotTaken {

@@ -136,8 +136,9 @@ Task<Ref<Shop::Gacha>> GachaManager::WishGachaRewardAsync(std::string gachaId, s
     const auto updated = Shop::Gacha::Read(table);
     const auto wished = std::ranges::find_if(updated->Rewards, [&](auto& one) { return one.Item->Id == itemId; });
     if (wished != updated->Rewards.end()) {
+      const auto& name = updated->NonLocalizedTitle;
       Analytics::Log(Analytics::ShopWishedGachaItem{.gacha_id = updated->Id,
-                                                    .gacha_name = updated->NonLocalizedTitle,
+                                                    .gacha_name = name.empty() ? updated->Title : name,
                                                     .item_id = itemId,
                                                     .item_type = std::string(AnalyticsName(wished->Item->Type)),
                                                     .item_name = wished->Item->DisplayName()});

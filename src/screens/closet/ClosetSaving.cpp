@@ -118,7 +118,7 @@ void UICloset::ReportSave(const Vaziza::Outfit& saved) {
   for (auto& piece : saved.Clothing()) event.items.push_back(piece.DescriptorId);
   if (const auto* size = saved.BodySize()) event.slider_height_value = size->DescriptorId;
   if (auto* analytics = Module::TryGet<IAnalyticsManager>()) {
-    analytics->SetUserProperty("avatar_height_value", event.slider_height_value.value_or(""));
+    analytics->SetUserProperty("avatar_height_value", event.slider_height_value);
   }
   Analytics::Log(event);
 }
