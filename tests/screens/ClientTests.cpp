@@ -673,6 +673,32 @@ TEST_F(ClientTest, KeysStayOnTheOpenedPage) {
   EXPECT_TRUE(place && Find("_traderTwoItems") && Find("_traderTwoItems")->Contains(place.get()));
 }
 
+TEST_F(ClientTest, MoreOfAThingJoinsThoseOnTheTable) {
+  StartAtHome();
+  Tap("_inboxTab");
+  OpenLetters("Ann");
+  Tap("_drawerButton");
+  Tap("_trade");
+  Tap("_startATradeButton");
+  const auto isOnMySide = [](auto isLike) {
+    const auto mine = Find("_traderTwoItems");
+    return mine ? Search(mine, isLike) : nullptr;
+  };
+  for (int i = 0; i < 2; ++i) {
+    Tap("a free place", [&] { return isOnMySide([](auto& element) { return element.Name() == "_plusIcon"; }); });
+    TapText(Strings::consumable);
+    Tap("tickets", [] {
+      return Search(Screen::Root(), [](auto& element) {
+        const auto* card = dynamic_cast<UI::UIItemCardRecyclable*>(&element);
+        return card && card->Item() && card->Item()->DescriptorId() == "trunk-tickets";
+      });
+    });
+    Tap("_quantityPositiveButton");
+    Until("it there", [&] { return isOnMySide([](auto& element) { return element.ClassListContains("filled"); }) != nullptr; });
+  }
+  Until("two of them", [] { return FindText("x2") != nullptr; });
+}
+
 TEST_F(ClientTest, KeysReachTheEndOfAProfile) {
   StartAtHome();
   Tap("_profileTab");

@@ -49,10 +49,10 @@ void UITrade::Bind() {
     if (_partner && change.PartnerId == _partner->Id) Show(change.Trade);
   }));
   _listening.push_back(Signal::AddListener<Signals::ItemAddedToTrade>([this](auto& added) {
-    if (added.TradeToken == _token) Change(added.Item, added.OriginalAmount, added.NewAmount);
+    if (added.TradeToken == _token) Change(added.Item, added.NewAmount - added.OriginalAmount);
   }));
   _listening.push_back(Signal::AddListener<Signals::ItemRemovedFromTrade>([this](auto& removed) {
-    if (removed.TradeToken == _token) Change(removed.Item, removed.Amount, 0);
+    if (removed.TradeToken == _token) Change(removed.Item, -removed.Amount);
   }));
 }
 
@@ -268,14 +268,17 @@ void UITrade::Cancel() {
   });
 }
 
-void UITrade::Change(const Ref<const GameItem>& item, int32_t before, int32_t now) {
+void UITrade::Change(const Ref<const GameItem>& item, int32_t change) {
   if (!_partner || !_trade) return;
-  Async::Run([self = std::static_pointer_cast<UITrade>(Share()), item, before, now]() -> Task<> {
+  int32_t offered = change;  // besides those that lie there already
+  for (auto& each : _trade->LocalSide(_partner->Id).Offers) {
+    if (each->Key() == item->Key()) offered += each->Amount;
+  }
+  Async::Run([self = std::static_pointer_cast<UITrade>(Share()), item, change, offered]() -> Task<> {
     {
       const Connection waiting = ShowLoading(*self->_traderTwoItems);
-      co_await Module::Get<ITrades>().SetOffered(self->_partner->Id, item, now);
+      co_await Module::Get<ITrades>().SetOffered(self->_partner->Id, item, offered);
     }
-    const int32_t change = now - before;
     const Inbox::TradeChange note{.Type = change > 0 ? fbs::inbox::TradeChangeType::Add : fbs::inbox::TradeChangeType::Remove,
                                   .Item = item->WithAmount(std::abs(change)),
                                   .ChangeAmount = change};

@@ -58,7 +58,7 @@ class UITrade : public UIView, public ITradePanel {
   void PlayChange(const Trade& before) const;
   void ShowStep();
   void OnCellPress(bool isMine, size_t index);
-  void Change(const Ref<const GameItem>& item, int32_t before, int32_t now);
+  void Change(const Ref<const GameItem>& item, int32_t change);
   void Start();
   void Act();
   void Cancel();
