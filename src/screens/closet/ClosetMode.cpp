@@ -60,6 +60,7 @@ ClosetMode ClosetMode::ForWorld(const OpenClosetForCustom& command) {
             co_return clothes;
           },
           .HasOwnClothes = command.ShowPlayerInventory,
+          .HasOwnPages = false,
           .HasPets = false,
           .HasLooks = false,
           .HasLayers = false,

@@ -22,7 +22,7 @@ struct ClosetMode {
   // What there is to wear. Pages on which there is nothing are left out, if it is not the user's own wardrobe.
   using Clothes = std::vector<Ref<ClothingItem>>;
   std::function<Task<Clothes>()> LoadClothes{};
-  bool HasOwnClothes = true;
+  bool HasOwnClothes = true, HasOwnPages = true;  // pages also where there are only those
   std::function<bool(const ClothingDescriptor&)> IsAllowed{};  // none: everything; the rest is taken off
   bool HasPets = true, HasLooks = true, HasLayers = true, HasCamera = true;
   bool MustOwnToKeep = false;  // a look; what is lent can be worn here, but not kept

@@ -257,7 +257,7 @@ std::vector<Ref<ClothingItem>> UICloset::OfferedClothes() const {
 
 std::vector<PageGroup> UICloset::FindPages() const {
   std::set<PageGroup> filled{PageGroup::All};
-  for (auto& item : _mode.LoadClothes ? _lent : std::vector<Ref<ClothingItem>>()) {
+  for (auto& item : _mode.HasOwnPages ? OfferedClothes() : _lent) {
     filled.insert(ToPageGroup(Vaziza::ToClothingGroupType(item->Descriptor()->ClothingType)));
   }
   std::vector<PageGroup> pages;
