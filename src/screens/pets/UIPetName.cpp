@@ -41,6 +41,7 @@ void UIPetName::Open(Ref<const GameItem> pet, Nametag nametag, bool isInitialNam
 
 void UIPetName::Rename(const Ref<const GameItem>& pet, Nametag nametag) {
   if (!pet->PetInfo) return;
+  if (pet->PetInfo->CanRename && !nametag) return Open(pet, nullptr, false);  // nobody has spoken of a nametag
   const auto* inventory = InventoryManager::Instance();
   const auto findIn = [&](const InventoryManager::Accessories& items) {
     const auto found = std::ranges::find_if(items, [](auto& item) { return item->IsUnusedNametag(); });
