@@ -70,7 +70,9 @@ Task<ItemList> GetItemsForType(MyItemsType page, MyItemsMode mode) {
   co_return Select([&](auto& item) { return IsListed(item, page); });
 }
 
-ItemList GetPetInventoryItems() { return Select(IsForPets); }
+ItemList GetPetInventoryItems() {
+  return Select([](auto& item) { return IsForPets(item) && !item.IsHidden; });
+}
 
 std::optional<MyItemsType> PageOf(const Item& item) {
   switch (item.Type()) {
