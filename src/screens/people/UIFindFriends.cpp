@@ -240,11 +240,8 @@ void UIFindFriends::Bind() {
       .Keep();
   BindPress(*_next, [this] { Show(FriendSuggestionType::Recommended); });
   BindPress(*_done, [this] { ClosePopupOrNavigateBack(*this); });
-}
-
-void UIFindFriends::OnDisplayBegin() {
-  UINavigationView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::UserPrivacyUpdated>([this](auto&) { Load(false); });
+  // Also while a page covers this one, where the phone book is compared
+  _listening = Signal::AddListener<Signals::UserPrivacyUpdated>([this](auto&) { Load(false); });
 }
 
 void UIFindFriends::Load(bool skipContactsSync) {
@@ -300,6 +297,7 @@ void UIFindFriends::OpenContacts() {
 
 void UIFindFriends::OnDispose() {
   UINavigationView::OnDispose();
+  _listening.Close();
   if (_mode == UIFindFriendsMode::Registration) Signal::Dispatch(Signals::RegistrationCompleted());
 }
 

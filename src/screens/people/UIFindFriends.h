@@ -21,7 +21,6 @@ class UIFindFriends : public UINavigationView {
 
  protected:
   void Bind() override;
-  void OnDisplayBegin() override;
   void OnDispose() override;
 
  private:
@@ -39,6 +38,7 @@ class UIFindFriends : public UINavigationView {
   FriendSuggestionType _type = FriendSuggestionType::Recommended;
   bool _isContactSyncEnabled = false;
   Ref<FindFriendsProvider> _provider;
+  Connection _listening;
 };
 
 Ref<UIView> MakeContactsPage();  // those of the phone book who are there
