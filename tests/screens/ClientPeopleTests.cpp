@@ -134,9 +134,14 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Tap("_submitButton");
   TapText(Strings::block);
   Until("the end of a friendship", [&] { return WasAsked("BlockUserRequest"); });
+  ScheduleCommand(OpenFullscreen{.View = UI::InstantiateByName("UIBlockedUserList")});
+  TapText("mila.1979");  // leads to who that is
   Tap("_more");
   TapText(Strings::unblock_user);
   Until("them again", [&] { return WasAsked("BlockUserRequest"); });
+  Tap("_back");
+  Until("the line that knows it", [] { return FindText(Strings::block) != nullptr; });
+  GoBack();
 
   Tap("_back");
   GoBack();

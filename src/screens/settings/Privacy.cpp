@@ -3,9 +3,11 @@
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
 #include "commands/Account.h"
+#include "commands/Main.h"
 #include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
+#include "core/signals/UserSignals.h"
 #include "device/Platform.h"
 #include "l10n/strings/screens/settings.h"
 #include "notify/INotificationManager.h"
@@ -205,6 +207,10 @@ void UIContactsFindMe::Enable() {
 namespace {
 
 class BlockedPeople final : public UICollectionSkeletonAsyncProvider<Ref<User>> {
+ public:
+  BlockedPeople() : _listening(Signal::AddListener<Signals::UserBlocked>([this](auto& signal) { TakeIn(signal); })) {}
+
+ private:
   Task<Result> FetchPageAsync(PageRequest page) override {
     auto blocked = co_await GetBlockedUsers(page.Last ? std::optional(page.Last->Id) : std::nullopt);
     co_return PrefetchResult(std::move(blocked.Users), blocked.LastUserId.has_value());
@@ -220,17 +226,19 @@ class BlockedPeople final : public UICollectionSkeletonAsyncProvider<Ref<User>> 
   Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::blocked_users_empty); }
 
   void Toggle(const Ref<User>& user) {
-    Async::Run([user, block = _unblocked.contains(user->Id), weak = weak_from_this()]() -> Task<> {
-      co_await Module::Get<UserFollower>().BlockUserAsync(user->Id, block);
-      const auto self = std::static_pointer_cast<BlockedPeople>(weak.lock());
-      if (!self) co_return;
-      if (block) self->_unblocked.erase(user->Id);
-      else self->_unblocked.insert(user->Id);
-      const int index = self->IndexOf(user->Id);
-      if (index >= 0) self->RebuildCell(index);
+    Async::Run([user, block = _unblocked.contains(user->Id)]() -> Task<> {
+      co_await Module::Get<UserFollower>().BlockUserAsync(user->Id, block);  // a signal tells
     });
   }
+  void TakeIn(const Signals::UserBlocked& signal) {
+    if (!signal.User || !signal.Blocker || !signal.Blocker->IsLocal()) return;
+    if (signal.Blocked) _unblocked.erase(signal.User->Id);
+    else _unblocked.insert(signal.User->Id);
+    const int index = IndexOf(signal.User->Id);
+    if (index >= 0) RebuildCell(index);
+  }
 
+  const Connection _listening;
   std::set<std::string> _unblocked;
 };
 
@@ -247,6 +255,8 @@ void UIBlockedUserCell::Show(const Ref<User>& user, bool isBlocked, std::functio
   _buttonLabel->SetText(isBlocked ? Strings::unblock : Strings::block);
   _button->EnableInClassList("block-button", !isBlocked);
   BindPress(*_button, std::move(onPressed));
+  BindPress(*this, [user] { ScheduleCommand(PushUserProfileToCurrentNavigationStack{user}); },
+            {.effect = PressEffect::Highlight});
 }
 
 }  // namespace Vaziza::UI
