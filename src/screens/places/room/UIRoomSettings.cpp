@@ -20,6 +20,7 @@
 #include "social/User.h"
 #include "ui/popups/UIHint.h"
 #include "ui/rewards/UICurrency.h"
+#include "ui/rewards/UIWallet.h"
 
 namespace Vaziza::UI {
 
@@ -135,6 +136,13 @@ Ref<UICreateRoom> UICreateRoom::InstantiateForOwnedRoom(const Ref<WorldProfile>&
   const int price = world->OwnedRoomPrice;
   page->_price->SetDisplay(price > 0);
   page->_createRoomPrice->SetCurrency({.Amount = price});
+  if (price > 0) {
+    const auto wallet = UIWallet::Instantiate(WalletConfig::Gold());
+    wallet->AddToClassList("ink");
+    wallet->AddToClassList("wallet");
+    wallet->AddToClassList("room-picture__wallet");
+    page->Q({}, "room-picture")->Add(wallet);
+  }
   page->_hint->SetDisplay(price > 0);
   page->_hint->SetText(Strings::create_paid_owned_room_hint.Format(price, world->OwnedRoomLimit));
   page->_hint->SetLink(Strings::learn_more, [] {
