@@ -21,6 +21,7 @@
 #include "social/UserFollower.h"
 #include "social/UserLists.h"
 #include "ui/LoadWhileThere.h"
+#include "ui/lists/UIPullToRefresh.h"
 
 namespace Vaziza::UI {
 
@@ -246,7 +247,9 @@ class BlockedPeople final : public UICollectionSkeletonAsyncProvider<Ref<User>> 
 
 void UIBlockedUserList::Bind() {
   NavigationItem().SetTitle(Strings::blocked_users);
-  _cells->SetProvider(std::make_shared<BlockedPeople>());
+  auto people = std::make_shared<BlockedPeople>();
+  _pullToRefresh->RefreshWith(people);
+  _cells->SetProvider(std::move(people));
 }
 
 void UIBlockedUserCell::Show(const Ref<User>& user, bool isBlocked, std::function<void()> onPressed) {

@@ -12,6 +12,8 @@ class User;
 // By whom one is found, and by whom never again.
 namespace Vaziza::UI {
 
+class UIPullToRefresh;
+
 class UIPrivacySettings final : public UISettingsView {
   VIEW(UIPrivacySettings)
 
@@ -98,6 +100,7 @@ class UIBlockedUserList final : public UISettingsView {
 
  private:
   BIND(UICollectionCells, _cells);
+  BIND(UIPullToRefresh, _pullToRefresh);
 };
 
 class UIBlockedUserCell final : public UIRecyclableCell {
