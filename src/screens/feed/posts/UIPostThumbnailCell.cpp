@@ -57,7 +57,7 @@ void UIPostThumbnailCell::Update() {
   _pinnedIcon->SetDisplay(_post->IsPinned && _showPersonalStats);
   _hiddenIcon->SetDisplay(_post->IsHiddenFromProfile() && _showPersonalStats);
   _lines->EnableInClassList("post-thumbnail-cell__lines--beside-mark", _post->IsPinned && _showPersonalStats);
-  const bool hasViews = _post->Type == PostType::Look && _showPersonalStats;
+  const bool hasViews = _post->Type == PostType::Look && _showPersonalStats && IsOwn(*_post);
   _stats->SetDisplay(hasViews);
   if (hasViews) _viewsCount->SetPrelocalizedText(Abbreviate(_post->ViewCount));
   const bool mayKnow = User::Local() && User::Local()->HasModPrivilege();
