@@ -20,6 +20,7 @@
 #include "screens/people/UIUserFollowButton.h"
 #include "screens/people/UIUserList.h"
 #include "screens/people/UsersProvider.h"
+#include "screens/settings/AccountSettings.h"
 #include "screens/start/ProfileRegistration.h"
 #include "social/Crew.h"
 #include "social/CrewRecords.h"
@@ -221,7 +222,8 @@ void UIProfileDetails::ShowEmailBanner() {
   const bool mayBeLost = status && status->PromptRegistration;  // that comes before all else
   _secureYourAccount->SetDisplay(mayBeLost);
   _localUserButtons->SetDisplay(_user->IsLocal() && _profile && !mayBeLost);
-  const bool hasReward = status && !status->IsEmailVerified && !status->VerifiedEmailRewards.empty();
+  const bool hasReward =
+      status && IsEmailVerificationEnabled() && !status->IsEmailVerified && !status->VerifiedEmailRewards.empty();
   _verifyEmailBanner->SetDisplay(hasReward);
   if (!hasReward) return;
   const auto& reward = *status->VerifiedEmailRewards.front();
