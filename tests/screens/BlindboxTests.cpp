@@ -1,3 +1,4 @@
+#include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "items/InventoryManager.h"
@@ -72,6 +73,25 @@ TEST_F(BoxTest, OpensForTicketsOfItsOwn) {
   Tap("_quantityPositiveButton");
   Unpack();
   EXPECT_EQ(inventory.GetAvailableItemCount(key), 2);
+}
+
+// What can be exchanged isn't known before the servers have told it.
+TEST_F(BoxTest, OffersToExchangeWhatOneHasTwice) {
+  StartWithThings();
+  const auto items = Module::Get<IInventoryManager>().Items();
+  const auto owned = std::ranges::find_if(*items, [](auto& item) {
+    return item->ToGameItemType() == GameItemType::Clothing && item->IsAvailable() && item->ToGameItem(1)->Rarity >= ItemRarity::Uncommon;
+  });
+  ASSERT_NE(owned, items->end());
+  const auto thing = (*owned)->ToGameItem(2);
+  InventoryManager::Instance()->AddItems(UI::GameItems{thing});
+  Ref<Shop::Gacha> box;
+  Async::Run([&]() -> Task<> { box = co_await Module::Get<IGachaManager>().GetGachaAsync("tiger-library"); });
+  Until("the box", [&] { return box != nullptr; });
+  box->Rewards = {{.Item = thing}};
+  ScheduleCommand(OpenModal{.View = UI::UIBlindboxGachaRewardsInfo::Instantiate(box, UI::GachaRewardsInfoMode::Standard)});
+  Tap("_closeSwapInfo");
+  Until("room for the others", [] { return !Find("_swapInfo"); });
 }
 
 TEST(Blindboxes, FillTheBarFromMarkerToMarker) {

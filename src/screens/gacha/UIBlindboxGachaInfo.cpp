@@ -45,6 +45,7 @@ void UIBlindboxGachaSwapInfo::Update() {
   const int count = _gacha ? GetDuplicatesCount(*_gacha) : 0;
   if (count < 1) _swapTitle->SetText(Strings::swap_items);
   else _swapTitle->SetText(Strings::you_have_n_duplicates, count);
+  if (OnCount) OnCount(count);
 }
 
 // --- The page

@@ -16,7 +16,8 @@ class UIBlindboxGachaSwapInfo : public UIView {
   VIEW(UIBlindboxGachaSwapInfo)
 
  public:
-  void Setup(Ref<const Shop::Gacha> gacha);  // hidden if nothing of it can be exchanged
+  std::function<void(int duplicates)> OnCount;  // also once it is known what can be exchanged
+  void Setup(Ref<const Shop::Gacha> gacha);     // hidden if nothing of it can be exchanged
 
  protected:
   void Bind() override;

@@ -12,7 +12,6 @@
 #include "items/RewardSignals.h"
 #include "l10n/strings/screens/gacha/box.h"
 #include "screens/gacha/SpinFlow.h"
-#include "screens/gacha/SwappableRewards.h"
 #include "screens/gacha/UIBlindboxGachaInfo.h"
 #include "screens/gacha/UIGachaWish.h"
 #include "screens/gacha/box/UIBlindboxGachaProgressHeader.h"
@@ -63,12 +62,18 @@ void UIBlindboxGachaRewardsInfo::Bind() {
   const auto showInfo = [this] { ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaInfo::Instantiate(_gacha)}); };
   BindPress(*_infoButton, showInfo);
   BindPress(*_logo, showInfo);
+  _swapInfo->OnCount = [this](int duplicates) {
+    _swapInfoContainer->SetDisplay(_mode == GachaRewardsInfoMode::Standard && duplicates > 0);
+  };
   BindPress(*_closeSwapInfo, [this] {
     const float height = _swapInfoContainer->Layout().height;
     _closeSwapInfoTween = Tween::Group(_swapInfoContainer->Share())
                               .Element(TweenOpacity(*_swapInfoContainer, 1, 0).Duration(0.4f))
                               .Element(TweenTranslate(*_swapInfoContainer, Vector3(), Vector3{0, height, 0}).Duration(0.4f).EaseInBack(0.5f))
-                              .OnStop([this] { _swapInfoContainer->SetDisplay(false); })
+                              .OnStop([this] {
+                                _swapInfoContainer->SetDisplay(false);
+                                _swapInfo->OnCount = nullptr;  // who has closed it knows
+                              })
                               .Play();
   });
   _listening.push_back(Signal::AddListener<Shop::GachaUpdated>([this](auto& update) {
@@ -107,7 +112,6 @@ void UIBlindboxGachaRewardsInfo::Setup(const Shop::Gacha& gacha) {
   const bool isStandard = _mode == GachaRewardsInfoMode::Standard;
   if (gacha.Blindbox) _logo->Load(gacha.Blindbox->LogoUrl, {.resizeMode = ImageResizeMode::ScaleToFit});
   _progressHeader->Setup(gacha);
-  _swapInfoContainer->SetDisplay(gacha.IsSwappable() && isStandard && GetDuplicatesCount(gacha) > 0);
   _swapInfo->Setup(_gacha);
   _timerContainer->SetDisplay(gacha.ExpirationTime && isStandard);
   if (gacha.ExpirationTime) {
