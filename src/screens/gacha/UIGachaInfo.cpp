@@ -1,5 +1,6 @@
 #include "screens/gacha/UIGachaInfo.h"
 
+#include "device/AppearanceManager.h"
 #include "items/Container.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
@@ -150,7 +151,7 @@ void UIGachaProbabilities::Load() {
 
 void UIGachaProbabilities::Show(const Shop::GachaProbabilitiesResponse& odds) {
   _subtitle->SetDisplay(true);
-  _subtitle->SetPrelocalizedText(odds.Title.empty() ? DescribeGuarantees(*_gacha) : odds.Title);
+  _subtitle->SetPrelocalizedText(odds.Title.empty() ? DescribeGuarantees(*_gacha) : LightMode::FixColorTags(odds.Title));
   _eventBoostDescription->SetDisplay(!odds.EventRarityBoosts.empty());
   _eventBoostDescription->SetPrelocalizedText(odds.EventTitle);
   ClearAndDisposeChildren(*_eventBoostItems);
