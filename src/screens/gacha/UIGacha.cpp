@@ -90,6 +90,7 @@ void UIGacha::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (!_gacha) return;
   _buttons->Update(_gacha);  // as the user can pay by now
+  _gachaWallet->Configure(WalletFor(*_gacha));
   // The window has turned: what was won stands before the page now, and no longer covers it.
   if (Screen::IsLandscape() && !_sliding.IsValid()) _contentContainer->Style().SetTranslate(Engine::Translate::None());
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateSwapping(); });
@@ -126,7 +127,7 @@ void UIGacha::Show(Ref<const Shop::Gacha> gacha) {
   _progressRewards->Update(*_gacha);
   _limitedTimeKompuBanner->Update(_gacha->LimitedTimeKompu);
   UpdateSwapping();
-  UpdateWallet();
+  _gachaWallet->Configure(WalletFor(*_gacha));
   _buttons->Update(_gacha);
   _gachaCells->SetProvider(std::make_shared<GachaRewardsProvider>(_gacha));
 }
@@ -176,16 +177,6 @@ void UIGacha::UpdateGuarantees() {
 void UIGacha::UpdateSwapping() {
   _badges->Update(_gacha);
   _gachaSwap->SetDisplay(HasWonAnySwappableRewards(*_gacha));
-}
-
-void UIGacha::UpdateWallet() {
-  std::vector<CurrencyCost> currencies;
-  for (auto& cost : _gacha->Costs) {
-    const auto key = ItemKey::Make(cost.Cost);
-    if (std::ranges::none_of(currencies, [&](auto& known) { return ItemKey::Make(known) == key; })) currencies.push_back(cost.Cost);
-  }
-  if (currencies.empty()) _gachaWallet->Configure(WalletConfig::Default());
-  else _gachaWallet->SetCurrencies(currencies);
 }
 
 // --- A spin

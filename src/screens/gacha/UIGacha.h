@@ -31,7 +31,6 @@ class UIGacha : public UINavigationView, private ISpinPage {
   void UpdateHead();
   void UpdateGuarantees();
   void UpdateSwapping();
-  void UpdateWallet();
   void Refresh(bool hasBegun);
   void Spin(const Shop::GachaButton& button);
 

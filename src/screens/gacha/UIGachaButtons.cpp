@@ -11,6 +11,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/rewards/UICurrency.h"
+#include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -116,6 +117,22 @@ void UIGachaButtons::ShowClosed(LocalizedString why) {
   _untilStart.Start(*label, {.End = _gacha->StartsAt, .Text = [](int seconds) {
     return Strings::available_in.Format(LocalizedValue::TimeLeft(seconds));
   }});
+}
+
+// --- What the user has for them
+
+WalletConfig WalletFor(const Shop::Gacha& gacha) {
+  std::vector<CurrencyCost> currencies;
+  for (auto& button : GachaButton::ButtonsFor(gacha)) {
+    if (!button.Cost) continue;
+    const auto key = ItemKey::Make(button.Cost->Cost);
+    if (std::ranges::none_of(currencies, [&](auto& known) { return ItemKey::Make(known) == key; })) currencies.push_back(button.Cost->Cost);
+  }
+  if (currencies.empty()) return WalletConfig::Default();
+  const auto isForSale = [](const CurrencyCost& currency) { return CanShowAdd(currency.Type); };
+  std::ranges::stable_sort(currencies, std::greater(), isForSale);  // the button for more brings the first one
+  const bool hasMore = isForSale(currencies.front());
+  return {std::move(currencies), hasMore};
 }
 
 }  // namespace Vaziza::UI

@@ -8,6 +8,7 @@ namespace Vaziza::UI {
 class UIButton;
 class UICurrency;
 class UILabel;
+struct WalletConfig;
 
 // One way to spin: how often, and for what.
 class UIGachaButton : public UIView {
@@ -55,5 +56,7 @@ class UIGachaButtons : public UIView {
   Countdown _untilStart;
   bool _hasStarted = false, _hasEnded = false;
 };
+
+WalletConfig WalletFor(const Shop::Gacha& gacha);  // what its buttons cost
 
 }  // namespace Vaziza::UI

@@ -118,6 +118,7 @@ void UIBlindboxGacha::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (!_gacha) return;
   _buttons->Update(_gacha);  // as the user can pay by now
+  _wallet->Configure(WalletFor(*_gacha));
   auto* sound = AVManager::Instance();
   const auto& url = _gacha->Blindbox->BackgroundMusicUrl;
   if (sound && !url.empty() && !_music) {
@@ -147,7 +148,7 @@ void UIBlindboxGacha::Show(Ref<const Shop::Gacha> gacha) {
   _wishButton->SetUp(_gacha);
   _playVideoButton->SetDisplay(!_gacha->Blindbox->IntroVideo(Screen::IsLandscape()).empty());
   ShowPity();
-  ShowWallet();
+  _wallet->Configure(WalletFor(*_gacha));
 }
 
 void UIBlindboxGacha::ShowCollection() {
@@ -167,17 +168,6 @@ void UIBlindboxGacha::ShowPity() {
   if (!_gacha->FeaturedRewards().empty()) _pityText->SetText(Strings::featured_item_guaranteed_within);
   else _pityText->SetPrelocalizedText(Strings::guaranteed_within.Format(rarity));
   _pityCount->SetText(Strings::within_spins, next->SpinsToNextRemaining());
-}
-
-void UIBlindboxGacha::ShowWallet() {
-  std::vector<CurrencyCost> currencies;
-  for (auto& button : Shop::GachaButton::ButtonsFor(*_gacha)) {
-    if (!button.Cost) continue;
-    const auto key = ItemKey::Make(button.Cost->Cost);
-    if (std::ranges::none_of(currencies, [&](auto& known) { return ItemKey::Make(known) == key; })) currencies.push_back(button.Cost->Cost);
-  }
-  if (currencies.empty()) _wallet->Configure(WalletConfig::Default());
-  else _wallet->SetCurrencies(currencies);
 }
 
 void UIBlindboxGacha::ShowRewards(GachaRewardsInfoMode mode) {

@@ -40,7 +40,6 @@ class UIBlindboxGacha : public UINavigationView, public IPanelConfigurator, priv
   void LoadBoxPictures();
   void ShowCollection();
   void ShowPity();
-  void ShowWallet();
   void Spin(const Shop::GachaButton& button, bool isConfirmed = false);
   void ShowRewards(GachaRewardsInfoMode mode);
   void PromptForWish();
