@@ -139,6 +139,16 @@ TEST_F(GachaTest, WhatAnAnswerWouldHaveToldIsShownLater) {
   EXPECT_EQ(CountClothes(), before + 1);
 }
 
+// The page is a sheet, and its list takes it along.
+TEST_F(GachaTest, MachinesCanBePulledDown) {
+  StartAtHome();
+  ScheduleCommand(OpenGachaPopup{"tiger-library"});
+  Until("the machine", [] { return Find<UI::UIGachaButton>() != nullptr; });
+  for (int i = 0; i < 30; ++i) Frame();
+  Drag({200, 250}, {0, 400});
+  Until("the room", [] { return !Find<UI::UIGacha>(); });
+}
+
 TEST_F(GachaTest, ThingsBecomeOthers) {
   StartAtHome();
   Until("what the user has", [] { return CountClothes() > 0; });

@@ -25,6 +25,7 @@
 #include "ui/images/UIImage.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIHint.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
@@ -88,6 +89,7 @@ void UIGacha::Bind() {
 
 void UIGacha::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _gachaCells->Collection()->ScrollView()}));
   if (!_gacha) return;
   _buttons->Update(_gacha);  // as the user can pay by now
   _gachaWallet->Configure(WalletFor(*_gacha));

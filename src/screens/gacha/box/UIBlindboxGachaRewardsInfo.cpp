@@ -25,6 +25,7 @@
 #include "ui/images/UIImage.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -84,6 +85,7 @@ void UIBlindboxGachaRewardsInfo::Bind() {
 
 void UIBlindboxGachaRewardsInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _collection->ScrollView()}));
   if (!_gacha || _mode != GachaRewardsInfoMode::RewardsAnimation) return;
   if (!_hasFlipped || std::exchange(_wasInterrupted, false)) PlaySpinSequence();
 }

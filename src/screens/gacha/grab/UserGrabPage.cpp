@@ -13,6 +13,7 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIFailedCell.h"
 #include "ui/lists/UILoadingCell.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -41,6 +42,7 @@ void UserGrabPage::Bind() {
 
 void UserGrabPage::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _itemsSection->Collection()->ScrollView()}));
   const bool isTall = Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight());
   (Screen::IsLandscape() && !isTall ? *_side : *_top).Add(_stage.Get());
   Load();
