@@ -41,8 +41,12 @@ void UIItemContainerInfo::SetUp(const ItemInfoConfiguration& about, const std::o
   for (auto& odds : known->Probabilities) {
     if (isDrawn) {
       auto row = UIView::Instantiate<UIGachaProbabilityCell>();
-      if (isSecret) row->ShowSecret(*odds.Item, tellThatNobodyKnows);
-      else row->Show(odds, nullptr);
+      if (isSecret) {
+        row->ShowSecret(*odds.Item, tellThatNobodyKnows);
+      } else {
+        row->Show(odds, nullptr);
+        BindPress(*row, [item = odds.Item] { ShowItemInfo({.Item = item}); });  // and where else it can be had
+      }
       _itemOddsCells->Add(row);
     } else {
       using enum UIItemCardOptions;
