@@ -63,7 +63,7 @@ void UIBlindboxSpinItemHeader::SetUp(Ref<const Shop::Gacha> gacha, std::optional
   for (auto* button : {&*_seeAllButton, &*_infoButton}) button->SetDisplay(_gacha->IsBlindbox());
   ClearAndDisposeChildren(*_rewardCells);
   for (auto& reward : _gacha->Rewards) {
-    auto card = UIItemCard::Instantiate(reward.Item, UIItemCardOptions::Name | UIItemCardOptions::NoBadges);
+    auto card = UIItemCard::Instantiate(reward.Item, UIItemCardOptions::Name | UIItemCardOptions::Rarity | UIItemCardOptions::NoBadges);
     BindPress(*card, [item = reward.Item] {
       ShowItemInfo({.Mode = ItemInfoMode::Gacha, .Item = item, .Details = ItemInfoConfiguration::GachaItemInfo()});
     });
