@@ -213,7 +213,7 @@ void UIBlindboxGacha::Return(bool hasRevealed) {
   }
   _avatarContainer->StandStill();
   if (_gacha->UnseenBlindboxRewards().empty()) PromptForWish();
-  else ShowRewards(GachaRewardsInfoMode::RewardsAnimation);
+  else if (hasRevealed) ShowRewards(GachaRewardsInfoMode::RewardsAnimation);  // older ones can wait
 }
 
 // Whoever got what they had wished for may have another wish.
