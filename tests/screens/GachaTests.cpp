@@ -173,6 +173,12 @@ TEST_F(GachaTest, ThingsBecomeOthers) {
   ScheduleCommand(command);
   Tap("_selectAll");
   HoldUntil("_swap", [&] { return received.size() == 2; });
+  for (auto size : {Vector2Int{844, 390}, Vector2Int{390, 844}}) {
+    window->Resize(size);
+    for (int i = 0; i < 30; ++i) Frame();
+  }
+  Drag({200, 250}, {0, 400});
+  EXPECT_TRUE(Find("_openAll")) << "the page stays until one has seen them";
   Until("all of them turned over", [this] {
     if (const auto tap = Find("_tap")) Tap(tap->WorldBound().Center());
     return Find("_done") != nullptr;
@@ -186,10 +192,13 @@ TEST_F(GachaTest, ThingsBecomeOthers) {
   Until("the room", [] { return !Find("_done"); });
 
   // The same with one that has just come out of a box
-  const auto won = std::ranges::find_if(*inventory.Items(), [&](auto& item) {
-    return item->ToGameItemType() == GameItemType::Clothing && item->IsAvailable() && IsSwappableInGacha(*item->ToGameItem(1), command.SwappableRarities);
-  });
-  const auto thing = (*won)->ToGameItem(1);
+  const auto findOne = [&] {
+    const auto found = std::ranges::find_if(*inventory.Items(), [&](auto& item) {
+      return item->ToGameItemType() == GameItemType::Clothing && item->IsAvailable() && IsSwappableInGacha(*item->ToGameItem(1), command.SwappableRarities);
+    });
+    return (*found)->ToGameItem(1);
+  };
+  const auto thing = findOne();
   const int count = inventory.GetItemCount(thing->Key());
   const auto show = UI::UIGachaAnimation::Instantiate({thing}, {.Gacha = command.Gacha});
   ScheduleCommand(OpenModal{.View = show});
@@ -201,6 +210,21 @@ TEST_F(GachaTest, ThingsBecomeOthers) {
   });
   EXPECT_TRUE(show->ClaimedReward()->Id == thing->Id || inventory.GetItemCount(thing->Key()) == count - 1);
   EXPECT_FALSE(Find("_swapItemsButton")) << "only once";
+
+  // Beside the page lies what closes it. Whoever goes meanwhile hears of it, too.
+  window->Resize({844, 390});
+  received.clear();
+  command.Rewards = {{findOne()}};
+  ScheduleCommand(command);
+  Tap("_selectAll");
+  server->TakeReceived();
+  server->SetLateness([] { return 3.0; });
+  HoldUntil("_swap", [this] { return WasAsked("SwapGachaRewardsRequest"); });
+  server->SetLateness(nullptr);
+  Tap(Vector2{5, 200});
+  Until("the page is gone", [] { return !Find("_openAll"); });
+  EXPECT_TRUE(received.empty());
+  Until("what came", [&] { return received.size() == 1; });
 
   // A server may say that one has any number of them.
   const auto machine = std::make_shared<Shop::Gacha>(*command.Gacha);

@@ -22,6 +22,7 @@
 #include "ui/lists/UIFailedCell.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
+#include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIRewardsSummary.h"
 #include "ui/texts/UILabel.h"
 
@@ -103,6 +104,7 @@ void UIGachaItemSwapping::OnDisplayBegin() {
   });
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _cells->Collection()->ScrollView(),
                                    .OnMoved = [this](float) { _swapButton->ResetProgress(); }}));
+  SetDraggable(!_isSwappingInProgress);  // the window may have turned, and brought another sheet
 }
 
 void UIGachaItemSwapping::OnDispose() {
@@ -177,7 +179,7 @@ void UIGachaItemSwapping::UpdateSelection() {
 
 // --- The exchange
 
-// It happens whether this page stays or not.
+// It happens whether this page stays or not, and whoever shows the given ones hears what they have become.
 void UIGachaItemSwapping::Swap() {
   for (auto* element : {_title.Get().get(), _whatCanIGet.Get().get(), _close.Get().get()}) {
     element->SetEnabled(false);
@@ -186,18 +188,21 @@ void UIGachaItemSwapping::Swap() {
   _selectAll->SetDisplay(false);
   _openAll->SetDisplay(true);
   _openAll->SetEnabled(false);
-  GameItems given;
+  GameItems all, given;
+  std::vector<size_t> places;  // of the given ones
   for (int i = 0; i < std::ssize(_items); ++i) {
     auto& item = _items[size_t(i)];
+    all.push_back(item.Item);
     if (!item.IsSelected) continue;
+    places.push_back(size_t(i));
     given.push_back(item.Item->WithAmount(1));
     item.State = SwapState::Spinning;
     item.IsSelected = false;
     Update(i);
   }
   SetSwappingInProgress(true);
-  Async::Run([there = Watch(*this), given, id = _what.SwapRewardsId,
-              gachaId = _what.Gacha ? _what.Gacha->Id : std::string()]() -> Task<> {
+  Async::Run([there = Watch(*this), all, given, places, id = _what.SwapRewardsId,
+              gachaId = _what.Gacha ? _what.Gacha->Id : std::string()]() mutable -> Task<> {
     const auto page = [&] { return std::static_pointer_cast<UIGachaItemSwapping>(there()); };
     Connection failed([&] {
       Signal::Announce(Signals::ItemSwapFailed{});
@@ -206,20 +211,16 @@ void UIGachaItemSwapping::Swap() {
     const auto received = co_await Module::Get<IGachaManager>().SwapGachaRewardsAsync(id, gachaId, given);
     if (received.size() < given.size()) co_return;
     failed.Keep();
-    if (const auto self = page()) self->OnSwapped(received);
+    for (size_t i = 0; i < places.size(); ++i) all[places[i]] = received[i];
+    if (const auto self = page()) self->OnSwapped(all);
+    Signal::Announce(Signals::ItemsSwapped{all});
   });
 }
 
-void UIGachaItemSwapping::OnSwapped(const GameItems& received) {
-  GameItems all;
-  auto next = received.begin();
-  for (auto& item : _items) {
-    if (item.State == SwapState::Spinning) item.Item = *next++;
-    all.push_back(item.Item);
-  }
+void UIGachaItemSwapping::OnSwapped(const GameItems& all) {
+  for (size_t i = 0; i < _items.size(); ++i) _items[i].Item = all[i];
   _swapButton->SetAnswered();
   _openAll->SetEnabled(true);
-  Signal::Announce(Signals::ItemsSwapped{all});
 }
 
 void UIGachaItemSwapping::RevealNext() {
@@ -256,8 +257,13 @@ void UIGachaItemSwapping::Finish() {
 
 void UIGachaItemSwapping::SetSwappingInProgress(bool isInProgress) {
   if (std::exchange(_isSwappingInProgress, isInProgress) == isInProgress) return;
+  SetDraggable(!isInProgress);
   if (isInProgress) Signal::Announce(Signals::ItemSwappingStarted{});
   else Signal::Announce(Signals::ItemSwappingFinished{});
+}
+
+void UIGachaItemSwapping::SetDraggable(bool isDraggable) {
+  if (auto* drawer = UIBottomSheet::TryGetDrawer(*this)) drawer->IsDraggable = isDraggable;
 }
 
 void UIGachaItemSwapping::Close() {

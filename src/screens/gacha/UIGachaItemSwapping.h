@@ -56,12 +56,13 @@ class UIGachaItemSwapping : public UINavigationView, public IPanelConfigurator {
   void SelectAll();
 
   void Swap();
-  void OnSwapped(const GameItems& received);
+  void OnSwapped(const GameItems& all);
   void RevealNext();
   void Reveal(int index);
   void OpenAll();
   void Finish();
   void SetSwappingInProgress(bool isInProgress);
+  void SetDraggable(bool isDraggable);
   void Close();
 
   BIND(VisualElement, _close);
