@@ -13,6 +13,8 @@
 #include "screens/feed/comments/UIPostComments.h"
 #include "screens/feed/create/UICreateLookPost.h"
 #include "screens/feed/create/UICreateTextPost.h"
+#include "screens/inbox/messages/UIMediaCellGridCell.h"
+#include "screens/inbox/messages/UIMessageMediaViewer.h"
 #include "screens/safety/Settings.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/Outbox.h"
@@ -373,6 +375,20 @@ TEST_F(ClientTest, AMessageIsLitWhereItStandsWhileItsMenuIsOpen) {
   const float height = places[0].y;
   Module::Get<Inbox::Outbox>().SendText(Module::Get<Inbox::IInboxManager>().ActiveConversation(), "On my way", nullptr);
   Until("the message above a new one", [&] { return isLit() && places[0].y < height; });
+}
+
+TEST_F(ClientTest, PhotosInLettersArePulledDownToCloseThem) {
+  StartAtHome();
+  ScheduleCommand(RouteToConversationWithUser{.UserName = "kofi_one_more"});
+  Tap("a photo", [] { return Find<UI::UIMediaCellGridCell>(); });
+  const auto viewer = [] { return Find<UI::UIMessageMediaViewer>(); };
+  Until("it alone", [&] { return viewer() && viewer()->WorldBound().y == 0; });
+  for (int i = 0; i < 30; ++i) Frame();
+  Drag({195, 420}, {-200, 0});  // to the next one, if there is one
+  for (int i = 0; i < 30; ++i) Frame();
+  ASSERT_TRUE(viewer());
+  Drag({195, 300}, {0, 400});
+  Until("the letters", [&] { return !viewer(); });
 }
 
 // It would be taken back without a question.

@@ -29,7 +29,7 @@ void UIMessageMediaViewer::Open(std::vector<MessageMedia> media, int index, doub
   auto viewer = Instantiate(std::move(media), index, videoTimestamp);
   viewer->OnMore = std::move(onMore);
   viewer->OnVideoClosed = std::move(onVideoClosed);
-  ScheduleCommand(OpenFullscreen{.View = std::move(viewer)});
+  ScheduleCommand(OpenFullscreen{.View = std::move(viewer), .Config = PopupConfig::FullscreenSheet()});
 }
 
 Ref<UIMessageMediaViewer> UIMessageMediaViewer::Instantiate(std::vector<MessageMedia> media, int index,
