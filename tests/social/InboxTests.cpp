@@ -106,7 +106,9 @@ TEST(InboxMessage, HasTextsForListsAndBubbles) {
   EXPECT_EQ(message->Preview(false), "ho ho (edited)");
   message->Delete();
   EXPECT_EQ(message->Preview(false), "ann deleted a message");
+  message->Sender.Find()->DisplayName = "Annie";  // as anybody may call themselves
   EXPECT_EQ(message->FormattedSupportMessage().substr(0, 25), "2023-12-31 04:40:01 @ann:");
+  message->Sender.Find()->DisplayName.clear();
   const auto picture = MakeMessage("ann", MessageType::Media, "");
   picture->Delete();
   EXPECT_EQ(picture->Preview(false), "ann deleted a message");

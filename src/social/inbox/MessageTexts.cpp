@@ -159,10 +159,11 @@ std::string Message::StreakText(bool allowTimer) const {
 }
 
 std::string Message::FormattedSupportMessage() const {
+  const auto& sender = Sender.Find();  // by the name that nobody else has
   const auto day = std::chrono::floor<std::chrono::days>(Received);
   const std::chrono::hh_mm_ss time(std::chrono::floor<std::chrono::seconds>(Received - day));
   return fmt::format("{} {:02}:{:02}:{:02} @{}: {}", ToDateString(day), time.hours().count(), time.minutes().count(),
-                     time.seconds().count(), Sender.Name(), FormattedContent());
+                     time.seconds().count(), sender ? sender->Name : "", FormattedContent());
 }
 
 std::string Message::ShortText() const {

@@ -177,9 +177,10 @@ void MessagesProvider::Highlight(const std::string& id) {
 
 std::vector<std::string> MessagesProvider::ContextOf(const Message& message) const {
   constexpr size_t most = 10;
-  std::vector<std::string> lines;
   const int index = IndexOf(message.Id);
-  for (size_t i = size_t(std::max(index, 0)); index >= 0 && i < Items().size() && lines.size() < most; ++i) {
+  if (index < 0) return {message.FormattedSupportMessage()};  // pinned long ago
+  std::vector<std::string> lines;
+  for (size_t i = size_t(index); i < Items().size() && lines.size() < most; ++i) {
     lines.push_back(Items()[i]->FormattedSupportMessage());
   }
   return lines;
