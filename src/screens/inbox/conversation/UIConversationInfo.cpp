@@ -146,7 +146,6 @@ void UIConversationInfo::ShowPeople() {
     const auto openProfile = [](auto& user) { ScheduleCommand(RouteToUserProfile{.User = user}); };
     for (auto& person : people | std::views::take(most)) _chatImage->Add(UIUserStand::Instantiate(person, openProfile));
   }
-  if (!_conversation->IsGroup()) return;
   if (_members) return _members->Refresh();  // the others stay meanwhile
   _members = std::make_shared<ConversationMembersProvider>(
       _conversation, [this](auto& user, auto& origin) { ShowMemberOptions(user, origin); });
@@ -214,7 +213,7 @@ void UIConversationInfo::ShowMemberOptions(const Ref<User>& user, bool isBlocked
   UIActionSheet::Category roles, safety;
   auto add = [&](bool isOffered, UIActionSheet::ButtonType type, std::string icon, LocalizedString title,
                  std::vector<std::string> ConversationChange::*ids) {
-    if (!isOffered) return;
+    if (!isOffered || !_conversation->IsGroup()) return;
     roles.Buttons.push_back({std::move(icon), title, type, [conversation = _conversation, ids, id = user->Id] {
       ConversationChange change;
       (change.*ids).push_back(id);
