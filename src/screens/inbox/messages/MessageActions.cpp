@@ -159,8 +159,8 @@ MessageRights MessageRights::Of(const Message& message, const Conversation* conv
                     (message.Delivery == Inbox::Delivery::Sending && message.Type == MessageType::Media);
     return rights;
   }
-  rights.Reply = true;
   rights.React = conversation && conversation->IsJoined;
+  rights.Reply = rights.React && !conversation->IsAlert;  // where one can write
   rights.Edit = isOwn && isText && message.EditCount <= mostEdits &&
                 message.Received > Clock::Current().UtcNow() - editable;
   rights.Delete = isOwn && (isText || message.Type == MessageType::Image || message.Type == MessageType::Url ||
