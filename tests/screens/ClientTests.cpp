@@ -178,6 +178,7 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
     return people ? people->Q("_done") : nullptr;
   });
   Until("where to go next", [] { return Find<UI::UICoachMark>() != nullptr; });
+  EXPECT_FALSE(Find("_indicators"));  // nothing at home calls them
   const auto* account = server->FindAccount(&Loopback::Account::username, "new_comer");
   ASSERT_TRUE(account);
   EXPECT_TRUE(std::ranges::any_of(account->outfit, [&](auto& piece) { return piece.item == hair; })) << hair;
