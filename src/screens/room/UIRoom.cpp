@@ -19,7 +19,6 @@
 #include "screens/room/WhereTheyStand.h"
 #include "screens/worlds/WorldViews.h"
 #include "scripting/WorldElements.h"
-#include "ui/IGame.h"
 #include "ui/KeyboardFocus.h"
 #include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
@@ -155,8 +154,7 @@ void UIRoom::ListenToGestures() {
   forward(&IGestureHandler::HandleScrollWheel);
   RegisterCallback<TapEvent>([this](auto& tap) { OnTap(tap); }).Keep();
   RegisterCallback<FingerCountBegin>([](auto&) {
-    auto* screen = dynamic_cast<Engine::VisualElement*>(IGame::Instance);
-    if (screen && Settings::AllowRecordingGesture.Get()) screen->ToggleInClassList("recording-mode");
+    if (Settings::AllowRecordingGesture.Get()) Signal::Dispatch(Signals::ToggleUIVisibilityRequested());
   }).Keep();
 }
 
