@@ -153,17 +153,13 @@ Task<IRoomChannelManager::AllowedUsers> RoomChannelManager::GetAllowedUsersAsync
 
 Task<bool> RoomChannelManager::ExtendLiveBroadcastTimeAsync() {
   if (_roomId.empty() || !CanModerateChannels()) co_return false;
-  try {
-    co_await _spending.Once("live", [this]() -> Task<> {
-      WireBuilder builder;
-      const auto [room, instance] = WriteRoom(builder);
-      const auto request = service::voice::CreateAddLiveTimeRequest(builder, room, instance);
-      co_await AskServer<service::voice::AddLiveTimeResponse>(std::move(builder), request);
-    });
-    co_return true;
-  } catch (const Error&) {
-    co_return false;
-  }
+  co_await _spending.Once("live", [this]() -> Task<> {
+    WireBuilder builder;
+    const auto [room, instance] = WriteRoom(builder);
+    const auto request = service::voice::CreateAddLiveTimeRequest(builder, room, instance);
+    co_await AskServer<service::voice::AddLiveTimeResponse>(std::move(builder), request);
+  });
+  co_return true;
 }
 
 Task<bool> RoomChannelManager::EndLiveAsync() {
@@ -171,13 +167,9 @@ Task<bool> RoomChannelManager::EndLiveAsync() {
     if (_roomId.empty() || !CanManageLiveBroadcast()) co_return false;
     WireBuilder builder;
     const auto [room, instance] = WriteRoom(builder);
-    try {
-      const auto request = service::voice::CreateEndLiveRequest(builder, room, instance);
-      co_await _session->Send<service::voice::EndLiveResponse>(std::move(builder), request);
-      co_return true;
-    } catch (const Error&) {
-      co_return false;
-    }
+    const auto request = service::voice::CreateEndLiveRequest(builder, room, instance);
+    co_await _session->Send<service::voice::EndLiveResponse>(std::move(builder), request);
+    co_return true;
   });
 }
 

@@ -58,7 +58,7 @@ class IRoomChannelManager {
 
   virtual bool CanGoLive() const = 0;
   virtual bool CanManageLiveBroadcast() const = 0;
-  virtual Task<bool> ExtendLiveBroadcastTimeAsync() = 0;  // also the first time; whether the server has accepted it
+  virtual Task<bool> ExtendLiveBroadcastTimeAsync() = 0;  // also the first time; false: the user may not
   virtual Task<bool> EndLiveAsync() = 0;
   virtual bool CanInviteUserToSpeak(const std::string& userId, const std::string& channelId) const = 0;
   virtual Task<> InviteUserToSpeakInLiveBroadcast(std::string userId, std::string channelId) = 0;
