@@ -301,6 +301,25 @@ TEST_F(Sound, MusicMakesRoomForVoices) {
   EXPECT_EQ(volumes[5], 1);
 }
 
+TEST_F(Sound, MusicStaysLowWhileOneJoinsVoices) {
+  auto radio = DataAsset::Create<TestRadio>();
+  Manager().SetRadio(radio);
+  Manager().PlayMusic("http://station", 1, false);
+  frames.Run();
+  Surroundings::Instance()->isAnyoneHeard = true;
+  Signal::Dispatch(Signals::UserSpeakingChanged{});
+  frames.Run(4, 0.1);
+  Manager().SetIsInVoice(true);
+  frames.Run(4, 0.1);
+  EXPECT_NEAR(radio->volume, 0.07f, 1e-5f);
+  Surroundings::Instance()->isAnyoneHeard = false;
+  Signal::Dispatch(Signals::UserSpeakingChanged{});
+  frames.Run(60, 0.1);
+  EXPECT_NEAR(radio->volume, 0.7f, 1e-5f);
+  Manager().SetIsInVoice(false);
+  EXPECT_EQ(radio->volume, 1);
+}
+
 TEST_F(Sound, MusicHasAnIntensity) {
   EXPECT_EQ(Manager().MusicIntensity(), 0);
   Manager().PlayMusic(Tone(1, 10), 1, false);

@@ -128,7 +128,7 @@ void AVManager::SetGroupVolume(AudioGroup group, float volume) {
   AudioMixer::Current().SetVolume(group, volume > 0 ? 20 * std::log10(volume) : AudioMixer::Silence);
 }
 void AVManager::UpdateSoundVolume() {
-  SetGroupVolume(AudioGroup::Sound, Settings::SoundVolume.Get() * _soundCallVolume);
+  SetGroupVolume(AudioGroup::Sound, BesideVoices(Settings::SoundVolume.Get()) * _soundCallVolume);
 }
 void AVManager::UpdateVideoVolume() {
   SetGroupVolume(AudioGroup::Video, Settings::AreVideosMuted() ? 0 : Settings::VideoVolume.Get());

@@ -66,6 +66,7 @@ class AVManager final : public ModuleOf<AVManager> {
   void EndDucking();  // but for those who speak
   // Music and sounds are half as loud in a call; not one that the user sets meanwhile.
   void SetIsInCall(bool isInCall);
+  void SetIsInVoice(bool isInVoice);  // of a room: what the user has at full volume is less loud there
 
   // How loud the music is at this moment, from 0 to about 1. It is only measured for as long as somebody asks.
   float MusicIntensity();  // of its beat; falls slowly
@@ -87,6 +88,7 @@ class AVManager final : public ModuleOf<AVManager> {
   void ReturnAudioSource(Engine::AudioSource& source);
   void Update();
   static void SetGroupVolume(Engine::AudioGroup group, float volume);
+  float BesideVoices(float volume) const;
   void UpdateSoundVolume();
   void UpdateVideoVolume();
 
@@ -124,6 +126,7 @@ class AVManager final : public ModuleOf<AVManager> {
   std::function<void()> _musicStopped;
   float _musicMaxVolume = 1, _musicDuckVolume = 1;
   float _musicCallVolume = 1, _soundCallVolume = 1;
+  bool _isInVoice = false;
   Tween _duckTween;
 
   std::array<float, Engine::AudioSource::SpectrumSize> _musicSpectrumData{};

@@ -172,7 +172,8 @@ void AVManager::UpdateMusicVolume() {
   }
   float volume = 0;
   if (!isAnyHeard) {
-    volume = Settings::MusicVolume.Get() * _musicCallVolume * _musicDuckVolume * _musicMaxVolume * (_radio ? _radio->MaxVolume() : 1);
+    volume = BesideVoices(Settings::MusicVolume.Get()) * _musicCallVolume * _musicDuckVolume * _musicMaxVolume *
+             (_radio ? _radio->MaxVolume() : 1);
   }
   if (_radio) _radio->SetMusicVolume(volume);
   SetGroupVolume(AudioGroup::Music, volume);
@@ -182,6 +183,15 @@ void AVManager::SetIsInCall(bool isInCall) {
   _musicCallVolume = _soundCallVolume = isInCall ? 0.5f : 1;
   UpdateMusicVolume();
   UpdateSoundVolume();
+}
+
+void AVManager::SetIsInVoice(bool isInVoice) {
+  if (std::exchange(_isInVoice, isInVoice) == isInVoice) return;
+  UpdateSoundVolume();
+  UpdateMusicVolume();
+}
+float AVManager::BesideVoices(float volume) const {
+  return _isInVoice && volume == Settings::DefaultVolume ? Settings::ReducedVolume : volume;
 }
 
 void AVManager::UpdateSpeechDucking() {

@@ -29,13 +29,13 @@ void GameMusic::Update() {
   const auto* room = VirtualWorld::Room::Current();
   if (!audio) return;
   const auto* calls = Inbox::VoiceCallManager::Instance();
-  if (calls && calls->CurrentCall()) return audio->StopMusic(true);
-  if (room && room->Is3D()) return;
   const auto* channels = Module::TryGet<IRoomChannelManager>();
-  const bool isSpeaking = channels && channels->IsConnectedToVoice();
+  const bool isInCall = calls && calls->CurrentCall(), isInWorld = room && room->Is3D();
+  const bool isSpeaking = !isInCall && !isInWorld && channels && channels->IsConnectedToVoice();
+  audio->SetIsInVoice(isSpeaking);
+  if (isInCall) return audio->StopMusic(true);
+  if (isInWorld) return;
   const std::string url = room && room->Info() ? room->Info()->MusicUrl : "";
-  // What the user has set as the volume stays as it is.
-  audio->SetMusicDuckVolume(isSpeaking ? Settings::ReducedVolume : Settings::DefaultVolume);
   if (url.empty() && !isSpeaking) return GameApplication::PlayDefaultMusic();
   if (url.empty() || Settings::IsMusicMutedOnStartup) return audio->StopMusic(true);
   audio->PlayMusic(url);
