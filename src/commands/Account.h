@@ -44,5 +44,6 @@ struct RouteToVerifyAge {
   std::string VerifyAgeUrl{};  // none: the server is asked for one
 };
 struct RouteToVerifyAgeAlert {};
+struct OpenRequires18PlusMenu {};  // somebody wants what is for adults
 
 }  // namespace Vaziza

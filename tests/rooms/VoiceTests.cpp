@@ -301,7 +301,7 @@ TEST_F(RoomVoices, AskOnlyThoseForTheirAgeWhoWantToSpeak) {
   EXPECT_EQ(RoomChannelManager::Instance()->JoinedChannel()->Id, "voice");
   EXPECT_EQ(Questions::Instance()->asked, std::vector<std::string>());
   Finish([] { return RoomChannelManager::Instance()->ToggleMute(); });
-  EXPECT_EQ(Questions::Instance()->asked, std::vector<std::string>{"RouteToVerifyAgeAlert"});
+  EXPECT_EQ(Questions::Instance()->asked, std::vector<std::string>{"OpenRequires18PlusMenu"});
   EXPECT_FALSE(RoomChannelManager::Instance()->IsConnectedToVoice());
   Finish([&] { return questions.UnloadModulesAsync(); });
 }

@@ -148,7 +148,7 @@ Task<bool> RoomChannelManager::TryJoinAsync(std::string channelId, ChannelJoinTy
     if (error.ErrorCode == NoPermission) {
       ScheduleCommand(ShowNoPermissionsToJoinChannelToast());
     } else if (error.ErrorCode == RequiresAgeVerification) {
-      ScheduleCommand(RouteToVerifyAgeAlert());
+      ScheduleCommand(OpenRequires18PlusMenu());
     } else {
       Log::Error("RoomChannelManager: Failed to join the channel. channelId=({}), roomId={}, instanceId={}", channelId,
                  _roomId, _instanceId);
