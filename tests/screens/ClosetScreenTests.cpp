@@ -263,6 +263,21 @@ TEST_F(ClosetTest, ALookIsAsNearAsItWasForWhoeverLeavesItsCoverAlone) {
   EXPECT_EQ(nearness(), 1);
 }
 
+TEST_F(ClosetTest, TheEmotesOfALookCanBeDraggedDownOnceTheWindowIsUpright) {
+  OpenTops();
+  const auto post = std::make_shared<MediaPost>("", PostType::Look, "");
+  window->Resize({844, 390});
+  ScheduleCommand(OpenFullscreen{.View = UI::UICreateLookPost::Instantiate({.EditedPost = post})});
+  Tap("_emoteButton");
+  const auto drawer = [] { return Find<UI::UICreateLookPost>()->Q("_drawer"); };
+  Until("the emotes", [&] { return drawer()->IsDisplayed(); });
+  window->Resize({390, 844});
+  for (int i = 0; i < 30; ++i) Frame();
+  ASSERT_TRUE(drawer()->IsDisplayed());
+  Drag({195, drawer()->WorldBound().y + 12}, {0, 300});
+  Until("the look alone", [&] { return !drawer()->IsDisplayed(); });
+}
+
 TEST_F(ClosetTest, WhatADayBeginsWithLiesThereAsWorn) {
   OpenTops();
   Tap("_backButton");

@@ -39,6 +39,8 @@
 #include "ui/fields/UISwitchToggle.h"
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/lists/UILoadingCell.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawer.h"
 #include "ui/texts/UIExpandableText.h"
 #include "ui/texts/UserLabels.h"
 
@@ -94,6 +96,7 @@ void UICreateLookPost::Bind() {
     ShowLook();
   });
   BindPress(*_stageOverlay, [this] { OpenDrawer(Drawer::None); }, {.effect = PressEffect::NONE});
+  _drawer->OnCollapse.Add([this] { OpenDrawer(Drawer::None); }).Keep();  // somebody has dragged it down
   RegisterBackCallback([this] {
     GoBack();
     return true;
@@ -163,6 +166,7 @@ void UICreateLookPost::SetUp(Configuration configuration) {
 
 void UICreateLookPost::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  _drawer->IsDraggable = !Screen::IsLandscape();  // there it stands beside the stage
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
     const bool isTheirs = !_configuration.Outfit && !_configuration.EditedPost;
     if (!update.User->IsLocal() || !update.OutfitChanged() || !isTheirs) return;
@@ -282,6 +286,8 @@ void UICreateLookPost::OpenCloset() {
 
 void UICreateLookPost::OpenDrawer(Drawer drawer) {
   const bool isOpen = drawer != Drawer::None;
+  if (isOpen) _drawer->Expand(false);
+  else _drawer->Collapse(false);
   _drawer->SetDisplay(isOpen);
   _toolsContainer->SetDisplay(!isOpen && _state == State::Avatar);
   _stageOverlay->SetDisplay(isOpen);

@@ -23,6 +23,7 @@ class Slider;
 
 namespace Vaziza::UI {
 
+class UIBottomDrawer;
 class UICollectionCells;
 class UICreateLookPostCaption;
 class UIExpandableText;
@@ -91,7 +92,7 @@ class UICreateLookPost : public UINavigationView {
   BIND(Engine::VisualElement, _rotateButton);
   BIND(Engine::VisualElement, _downloadButton);
   BIND(Engine::VisualElement, _shareButton);
-  BIND(Engine::VisualElement, _drawer);
+  BIND(UIBottomDrawer, _drawer);
   BIND(UILabel, _drawerTitle);
   BIND(UICollection, _collection);
   BIND(UICollectionCells, _emotes);
