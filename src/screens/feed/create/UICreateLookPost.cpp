@@ -445,6 +445,7 @@ void UICreateLookPost::ForgetCallbacks() {
 // --- Words
 
 void UICreateLookPostCaption::Bind() {
+  _hashtags->SetDisplay(false);
   _hashtagLabel->SetPrelocalizedText("#");
   _mentionLabel->SetPrelocalizedText("@");
   _words.Attach(_captionField.Get(), *_captionCounter, [this] {
@@ -489,10 +490,17 @@ void UICreateLookPostCaption::SuggestHashtags() {
     const auto found = co_await Module::Get<FeedManager>().SearchHashtagsAsync(query, false, 0);
     if (!turn.IsNewest()) co_return;
     ClearAndDisposeChildren(*_suggestions);
+    _hashtags->SetDisplay(!found.SearchResult.empty());
+    _hashtags->SetValue(0);
     for (auto& hashtag : found.SearchResult) {
-      auto cell = Engine::Make<UILabel>();
+      const auto cell = Engine::Make<VisualElement>();
+      const auto name = Engine::Make<UILabel>(), count = Engine::Make<UILabel>();
       cell->AddToClassList("pill");
-      cell->SetText(Strings::hashtag_name, hashtag.Name);
+      name->SetText(Strings::hashtag_name, hashtag.Name);
+      count->SetPluralText(Strings::num_posts, hashtag.Count);
+      count->AddToClassList("create-look__posts");
+      cell->Add(name);
+      cell->Add(count);
       BindPress(*cell, [this, start, name = hashtag.Name] {
         _captionField->SetValue(_captionField->Value().substr(0, start) + "#" + name + " ");
         _captionField->Focus();
@@ -505,6 +513,7 @@ void UICreateLookPostCaption::SuggestHashtags() {
 
 void UICreateLookPostCaption::HideHashtags() {
   _search.Cancel();
+  _hashtags->SetDisplay(false);
   ClearAndDisposeChildren(*_suggestions);
 }
 

@@ -28,6 +28,7 @@ class UICollectionCells;
 class UICreateLookPostCaption;
 class UIExpandableText;
 class UILookStage;
+class UIScrollView;
 class UISwitchToggle;
 
 // Shows what the user's avatar wears: doing something, somewhere, with a picture of it for the lists, and a few words.
@@ -154,6 +155,7 @@ class UICreateLookPostCaption : public UIView {
   BIND(UITextFieldCounter, _captionCounter);
   BIND(UILabel, _hashtagLabel);
   BIND(UILabel, _mentionLabel);
+  BIND(UIScrollView, _hashtags);
   BIND(Engine::VisualElement, _suggestions);
   BIND(Engine::VisualElement, _hideFromPostsInfoButton);
   BIND(UISwitchToggle, _hideFromPostsSwitch);
