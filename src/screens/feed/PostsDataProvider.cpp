@@ -57,6 +57,12 @@ Task<PostsDataProvider::Result> PostsDataProvider::FetchPageAsync(PageRequest pa
   co_return PrefetchResult(std::move(items), posts.HasMore, posts.LastId);
 }
 
+std::vector<Ref<Post>> PostsDataProvider::Posts() const {
+  std::vector<Ref<Post>> posts;
+  for (auto& item : Items()) posts.push_back(item->Post);
+  return posts;
+}
+
 bool PostsDataProvider::IsBeingRead(const UICollection& list) const {
   const bool isTheirs = User::Local() && User::Local()->Id == _readerId;
   return isTheirs && !Items().empty() && list.ScrollView()->Value() > list.Layout().height;

@@ -29,6 +29,8 @@ class PostsDataProvider : public UICollectionSkeletonAsyncProvider<FeedItem> {
   // The user is somewhere in the middle of it: who comes back, or gets a connection again, stays there.
   bool IsBeingRead(const UICollection& list) const;
 
+  std::vector<Ref<Post>> Posts() const;  // that are loaded
+
   // What cells are made for them; by default those of the feed.
   PostList List{};
 

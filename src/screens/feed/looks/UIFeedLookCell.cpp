@@ -187,6 +187,10 @@ void UIFeedLookCell::ExplainOotd() {
 
 void UIFeedLookCell::OpenOptions() { ShowPostOptions(_post, _moreButton.Get(), true, _caption.Get().get()); }
 
-void UINoMoreLooksCell::Bind() { _subtitle->SetDisplay(HasDiscover()); }
+Ref<UINoMoreLooksCell> UINoMoreLooksCell::Instantiate(bool hasMoreInDiscover) {
+  auto cell = UIView::Instantiate<UINoMoreLooksCell>();
+  cell->_subtitle->SetDisplay(hasMoreInDiscover);
+  return cell;
+}
 
 }  // namespace Vaziza::UI

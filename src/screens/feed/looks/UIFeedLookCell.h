@@ -70,8 +70,8 @@ class UIFeedLookCell : public UIFeedCell {
 class UINoMoreLooksCell : public UIFeedCell {
   VIEW(UINoMoreLooksCell)
 
- protected:
-  void Bind() override;
+ public:
+  static Ref<UINoMoreLooksCell> Instantiate(bool hasMoreInDiscover);
 
  private:
   BIND(Engine::VisualElement, _subtitle);

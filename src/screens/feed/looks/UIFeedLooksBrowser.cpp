@@ -20,7 +20,8 @@ class LooksProvider final : public PostsDataProvider {
   using PostsDataProvider::PostsDataProvider;
   explicit LooksProvider(const PostsDataProvider& list) : PostsDataProvider(list) {}
   Ref<FeedLooksDwellTracker> Tracker;
-  std::string FirstPostId;  // the list goes there once it knows it
+  std::string FirstPostId;         // the list goes there once it knows it
+  bool HasMoreInDiscover = false;  // when it has ended
 
   void GoToFirst() {
     const int index = IndexOf(FirstPostId);
@@ -45,7 +46,7 @@ class LooksProvider final : public PostsDataProvider {
   }
   Ref<UIView> AsyncCellForIndex(int index) override {
     if (IsNewPost(index)) return NewPostCell();
-    if (As<EmptyPost>(Items()[size_t(index)]->Post)) return UIView::Instantiate<UINoMoreLooksCell>();
+    if (As<EmptyPost>(Items()[size_t(index)]->Post)) return UINoMoreLooksCell::Instantiate(HasMoreInDiscover);
     return UIFeedLookCell::Instantiate(Tracker, List.Context);
   }
   void Bind(UIView& cell, int index) override {
@@ -74,15 +75,20 @@ Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::Instantiate(Ref<LooksProvider> provi
   return page;
 }
 
-Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfFeed(CuratedFeedType type, ScreenContext context, Ref<UserPost> first) {
-  return Instantiate(std::make_shared<LooksProvider>([=](auto next) -> Task<PostPage> {
-    if (next.Index == 0 && first) co_return PostPage{{first}, true, first->Id};
-    const auto from = first ? std::optional(first->Id) : std::nullopt;
+Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfFeed(CuratedFeedType type, ScreenContext context,
+                                                   std::vector<Ref<Post>> known, std::string firstPostId) {
+  auto provider = std::make_shared<LooksProvider>([=](auto next) mutable -> Task<PostPage> {
+    const auto first = std::exchange(known, {});  // once: by then some may have been deleted
+    if (!first.empty()) co_return PostPage{first, true, first.back()->Id};
+    const auto from = firstPostId.empty() ? std::nullopt : std::optional(firstPostId);
     auto page = co_await Module::Get<FeedManager>().GetCuratedPostsAsync(from, next.LastId, type);
     page.HasMore = !page.Posts.empty();
     if (!page.HasMore) page.Posts.push_back(std::make_shared<EmptyPost>("end"));
     co_return page;
-  }), context);
+  });
+  provider->FirstPostId = std::move(firstPostId);
+  provider->HasMoreInDiscover = type == CuratedFeedType::Following && HasDiscover();
+  return Instantiate(std::move(provider), context);
 }
 
 Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfList(const PostsDataProvider& list, std::string firstPostId) {
@@ -176,10 +182,12 @@ void UIFeedLooksBrowser::Reset() {
 
 // --- Side by side
 
-Ref<UIFeedLooks> UIFeedLooks::Instantiate(fbs::feed::ScreenContext context, Ref<UserPost> first, LooksTab tab) {
+Ref<UIFeedLooks> UIFeedLooks::Instantiate(fbs::feed::ScreenContext context, LooksTab tab, std::vector<Ref<Post>> known,
+                                          std::string firstPostId) {
   auto page = UIView::Instantiate<UIFeedLooks>();
   page->_context = context;
-  page->_first = std::move(first);
+  page->_known = std::move(known);
+  page->_firstPostId = std::move(firstPostId);
   const bool hasDiscover = HasDiscover();
   page->_firstTab = hasDiscover ? tab : LooksTab::Following;
   page->_tabs->SetVisible(hasDiscover);
@@ -215,8 +223,9 @@ void UIFeedLooks::OnDisplayEnd() {
 Ref<UIView> UIFeedLooks::ViewForPage(int index) {
   using Type = fbs::networking::socket::feed::CuratedFeedType;
   const bool isDiscover = index == int(LooksTab::Discover);
-  auto browser = UIFeedLooksBrowser::OfFeed(isDiscover ? Type::Discover : Type::Following, _context,
-                                            index == int(_firstTab) ? _first : nullptr);
+  const auto type = isDiscover ? Type::Discover : Type::Following;
+  const auto browser = index == int(_firstTab) ? UIFeedLooksBrowser::OfFeed(type, _context, _known, _firstPostId)
+                                               : UIFeedLooksBrowser::OfFeed(type, _context);
   browser->HideBackButton();
   if (isDiscover) browser->RegisterCallback<PageReset>([page = browser.get()](auto&) { page->Reset(); }).Keep();
   return browser;
@@ -225,7 +234,7 @@ Ref<UIView> UIFeedLooks::ViewForPage(int index) {
 void OpenLook(const Ref<UserPost>& look, fbs::feed::ScreenContext context) {
   Ref<UIView> page;
   if (context == fbs::feed::ScreenContext::Profile && look->Author) page = UIFeedLooksBrowser::OfAuthor(look);
-  else page = UIFeedLooks::Instantiate(context, look, UIFeedLooks::LooksTab::Following);
+  else page = UIFeedLooks::Instantiate(context, UIFeedLooks::LooksTab::Following, {look}, look->Id);
   ScheduleCommand(PushToCurrentNavigationStack{page});
 }
 

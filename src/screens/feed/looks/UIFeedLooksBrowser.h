@@ -5,6 +5,7 @@
 
 namespace Vaziza {
 class FeedLooksDwellTracker;
+class Post;
 class UserPost;
 }
 
@@ -22,8 +23,9 @@ class UIFeedLooksBrowser : public UINavigationView, public IPanelConfigurator, p
   using ScreenContext = fbs::feed::ScreenContext;
   using CuratedFeedType = fbs::networking::socket::feed::CuratedFeedType;
 
-  // What the servers choose, after the look that the user came for, if any.
-  static Ref<UIFeedLooksBrowser> OfFeed(CuratedFeedType type, ScreenContext context, Ref<UserPost> first);
+  // What the servers choose, after the looks that are known already, if any. It begins with one of those.
+  static Ref<UIFeedLooksBrowser> OfFeed(CuratedFeedType type, ScreenContext context, std::vector<Ref<Post>> known = {},
+                                        std::string firstPostId = "");
   // The looks of another list, from one of them on. What is loaded here is there too.
   static Ref<UIFeedLooksBrowser> OfList(const PostsDataProvider& list, std::string firstPostId);
   static Ref<UIFeedLooksBrowser> OfAuthor(Ref<UserPost> first);  // all of theirs, from that one on
@@ -58,7 +60,8 @@ class UIFeedLooks : public UINavigationView, public IPanelConfigurator, public I
 
  public:
   enum class LooksTab { Following, Discover };
-  static Ref<UIFeedLooks> Instantiate(fbs::feed::ScreenContext context, Ref<UserPost> first, LooksTab tab);
+  static Ref<UIFeedLooks> Instantiate(fbs::feed::ScreenContext context, LooksTab tab, std::vector<Ref<Post>> known,
+                                      std::string firstPostId);
   std::string_view PanelClass() const override { return "panel-controller-looks-browser"; }
   bool SetTabsToNoLightmode() const override { return true; }
 
@@ -77,7 +80,8 @@ class UIFeedLooks : public UINavigationView, public IPanelConfigurator, public I
   BIND(UILabel, _following);
   BIND(UILabel, _discover);
   fbs::feed::ScreenContext _context = fbs::feed::ScreenContext::None;
-  Ref<UserPost> _first;
+  std::vector<Ref<Post>> _known;  // in the tab that opens
+  std::string _firstPostId;
   LooksTab _firstTab = LooksTab::Following;
 };
 

@@ -28,8 +28,13 @@ Ref<UIView> PostGridProvider::SkeletonCell() { return UIView::Instantiate<UIPost
 
 void PostGridProvider::Open(const Post& post) const {
   Ref<UIView> page;
-  if (IsOfLooks) page = UIFeedLooksBrowser::OfList(*this, post.Id);
-  else page = UIFeedPostBrowser::Instantiate(*this, post.Id);
+  if (!IsOfLooks) {
+    page = UIFeedPostBrowser::Instantiate(*this, post.Id);
+  } else if (List.Context != fbs::feed::ScreenContext::Discover) {
+    page = UIFeedLooksBrowser::OfList(*this, post.Id);
+  } else {  // beside the looks of those whom the user follows
+    page = UIFeedLooks::Instantiate(List.Context, UIFeedLooks::LooksTab::Discover, Posts(), post.Id);
+  }
   ScheduleCommand(PushToCurrentNavigationStack{page});
 }
 
