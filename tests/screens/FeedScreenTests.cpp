@@ -82,14 +82,18 @@ TEST_F(TouchTest, TheLookThatWasPressedComesFirstAndStaysInOtherWindows) {
   const auto list = std::make_shared<PostsDataProvider>([looks](auto) -> Task<PostPage> { co_return looks; });
   list->Refresh();
   frames.Run(5);
-  const auto browser = UIFeedLooksBrowser::OfList(*list, "d");
-  auto frame = Add<Engine::VisualElement>();
-  frame->Add(browser);
-  browser->Style().SetFlexGrow(1);
-  for (const float height : {800.0f, 500.0f, 700.0f}) {
-    frame->Style().SetHeight(height);
-    frames.Run(10);
-    EXPECT_EQ(browser->Q<UICollection>("_collection")->ScrollView()->Value(), 3 * height);
+  auto mixed = looks.Posts;
+  mixed.insert(mixed.begin() + 1, std::make_shared<MediaPost>("photo", PostType::Photo, ""));
+  for (auto& browser : {UIFeedLooksBrowser::OfList(*list, "d"), UIFeedLooksBrowser::Among(mixed, "d", {})}) {
+    auto frame = Add<Engine::VisualElement>();
+    frame->Add(browser);
+    browser->Style().SetFlexGrow(1);
+    for (const float height : {800.0f, 500.0f, 700.0f}) {
+      frame->Style().SetHeight(height);
+      frames.Run(10);
+      EXPECT_EQ(browser->Q<UICollection>("_collection")->ScrollView()->Value(), 3 * height);
+    }
+    frame->RemoveFromHierarchy();
   }
 }
 

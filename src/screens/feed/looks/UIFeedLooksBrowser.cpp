@@ -118,8 +118,14 @@ Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfAuthor(Ref<UserPost> first) {
 }
 
 Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfPost(Ref<UserPost> look) {
-  return Instantiate(std::make_shared<LooksProvider>([=](auto) -> Task<PostPage> { co_return PostPage{{look}}; }),
-                     ScreenContext::None);
+  return Among({std::move(look)}, "", ScreenContext::None);
+}
+
+Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::Among(std::vector<Ref<Post>> posts, std::string firstPostId,
+                                                  ScreenContext context) {
+  auto provider = std::make_shared<LooksProvider>([=](auto) -> Task<PostPage> { co_return PostPage{posts}; });
+  provider->FirstPostId = std::move(firstPostId);
+  return Instantiate(std::move(provider), context);
 }
 
 void UIFeedLooksBrowser::Bind() {
