@@ -8,6 +8,7 @@
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"
 #include "screens/feed/comments/UICommentCell.h"
+#include "screens/feed/posts/PostActions.h"
 #include "screens/people/BlockPrompt.h"
 #include "social/Settings.h"
 #include "social/feed/FeedManager.h"
@@ -126,7 +127,7 @@ void UIPostComments::Bind() {
   }).Keep();
   _commentText->SendOnReturn([this] { Create(); });
   _commentText->RegisterCallback<Engine::FocusInEvent>([this](auto&) {
-    if (Platform::Current().SupportsSoftwareKeyboards) AddToClassList("comments--raised");  // above the one that comes
+    if (Platform::Current().SupportsSoftwareKeyboards) AddToClassList(RaisedSheet);  // above the one that comes
   }).Keep();
   BindPress(*_create, [this] { Create(); });
   _userSuggestions = Instantiate<UIUserSuggestions>();
@@ -138,6 +139,7 @@ void UIPostComments::Bind() {
 void UIPostComments::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _collection->ScrollView()}));
+  WhileDisplayed(RaiseOnceScrolled(*this, _collection->ScrollView()));
   if (User::Local()) _self->Load(User::Local());
   if (IsKeyboardAtHand()) _commentText->Focus();
   ListenWhileDisplayed<Signals::MentionUserInComment>([this](auto& signal) { Mention(*signal.User); });

@@ -15,6 +15,7 @@
 #include "screens/feed/posts/UIPostLikes.h"
 #include "screens/profile/UIOutfitInspector.h"
 #include "shop/IAdsManager.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/texts/UIExpandableText.h"
 
 namespace Vaziza::UI {
@@ -91,6 +92,13 @@ void OpenOutfit(const UserPost& post, PostSheet sheet) {
 void OpenLikes(const UserPost& post, PostSheet sheet) { Open(std::move(sheet), UIPostLikes::Instantiate(post)); }
 void OpenNotInterested(const Ref<UserPost>& look, PostSheet sheet) {
   Open(std::move(sheet), UILooksNotInterested::Instantiate(look));
+}
+
+Connection RaiseOnceScrolled(Engine::VisualElement& sheet, const Ref<UIScrollView>& list) {
+  return list->RegisterValueChangedCallback([&sheet, list = list.get()](auto& change) {
+    // Not by what others add above, nor by the bounce of a list that has room.
+    if (change.newValue > 0 && list->IsScrolling() && list->ScrollableSize() > 0) sheet.AddToClassList(RaisedSheet);
+  });
 }
 void OpenLikes(const Comment& comment) { Open({}, UIPostLikes::Instantiate(comment)); }
 

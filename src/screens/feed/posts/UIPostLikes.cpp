@@ -1,6 +1,7 @@
 #include "screens/feed/posts/UIPostLikes.h"
 
 #include "l10n/strings/screens/feed/posts.h"
+#include "screens/feed/posts/PostActions.h"
 #include "screens/people/UsersProvider.h"
 #include "social/feed/FeedManager.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
@@ -33,6 +34,7 @@ void UIPostLikes::SetUp(std::string postId, std::optional<std::string> commentId
 void UIPostLikes::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _collection->ScrollView()}));
+  WhileDisplayed(RaiseOnceScrolled(*this, _collection->ScrollView()));
 }
 
 }  // namespace Vaziza::UI
