@@ -1,7 +1,11 @@
 #include "world/RoomController.h"
 
+#include "core/signals/UserSignals.h"
 #include "items/GameItem.h"
 #include "net/Envelope.h"
+#include "rooms/CurrentRoom.h"
+#include "social/User.h"
+#include "world/IPlayer.h"
 #include "world/RoomTip.h"
 
 namespace Vaziza::VirtualWorld {
@@ -17,6 +21,12 @@ RoomController::RoomController() {
                                       .ReceiverId = GetString(tip.receiver_id()),
                                       .Message = GetString(tip.message()),
                                       .IsForJar = tip.tip_type() == fbs::inbox::TipType::TipJar});
+  });
+  _voices = Signal::AddListener<Signals::UserSpeakingChanged>([](auto& signal) {
+    auto* player = TryGetPlayer(*signal.User);
+    if (!player) return;
+    if (signal.User->IsSpeaking()) player->SetStatus(PlayerStatus::Voice);
+    else if (player->Status() == PlayerStatus::Voice) player->SetStatus(PlayerStatus::None);
   });
 }
 

@@ -8,7 +8,7 @@ class IPlayer;
 // Drives a room by what its server says and what the user does.
 class RoomController {
  public:
-  RoomController();  // from now on Signals::RoomTip tells of tips
+  RoomController();  // from now on Signals::RoomTip tells of tips, and players show whether they speak
   virtual ~RoomController() = default;
   virtual Ref<EmoteItem> LoopingEmote() const { return nullptr; }  // of the local avatar; may be none
   virtual void PlayEmote(const Ref<EmoteItem>&, bool /*loop*/, bool /*userSelected*/) {}
@@ -20,7 +20,7 @@ class RoomController {
   virtual void OnHideWorld() {}
 
  private:
-  Connection _tips;
+  Connection _tips, _voices;
 };
 
 }  // namespace Vaziza::VirtualWorld

@@ -81,12 +81,6 @@ RoomController2D::RoomController2D(Room2D& room) : _room(room) {
   }));
   _listening.push_back(Signal::AddListener<Signals::AvatarCollisionEvent>([this](auto& collision) { OnCollision(collision); }));
   _listening.push_back(Signal::AddListener<Signals::AvatarCenterCamera>([this](auto&) { CenterCamera(); }));
-  _listening.push_back(Signal::AddListener<Signals::UserSpeakingChanged>([](auto& signal) {
-    auto* player = TryGetPlayer(*signal.User);
-    if (!player) return;
-    if (signal.User->IsSpeaking()) player->SetStatus(PlayerStatus::Voice);
-    else if (player->Status() == PlayerStatus::Voice) player->SetStatus(PlayerStatus::None);
-  }));
 }
 
 RoomController2D::~RoomController2D() {

@@ -231,6 +231,7 @@ TEST_F(Visits, HearThoseWhoAreNear) {
   });
   Until("a voice", [&] { return speaks && channels.IsConnectedToVoice(); });
   voice.SetMicrophoneOpen(true);
+  Until("a sign above them", [&] { return speaker->Status() == VirtualWorld::PlayerStatus::Voice; });
 
   auto listen = [&](float distance) {  // how much of that tone there is
     Me()->SetUsePathfinding(false);
