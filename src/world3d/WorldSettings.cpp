@@ -12,8 +12,8 @@ COMPONENT_CLASS_AS(WorldSettings, "WorldScene");
 
 void WorldSettings::ReadFields(Engine::ComponentFields& fields) {
   Component::ReadFields(fields);
-  FIELDS(agents, layers, tags, physics, loadingScreens, highQualityAvatars, proximityChatMinVolumeDistance,
-         proximityChatMaxVolumeDistance);
+  FIELDS(agents, layers, tags, physics, loadingScreens, highQualityAvatars, enableRealTimeLight,
+         proximityChatMinVolumeDistance, proximityChatMaxVolumeDistance);
 }
 
 void WorldSettings::Physics::ReadFields(Engine::DataReader& fields) {
@@ -48,6 +48,7 @@ void WorldSettings::Apply(Lua::ScriptWorld& world) const {
   }
   if (!tags.empty()) world.Tags = {};
   for (auto& tag : tags) world.Tags.Add(tag.world, tag.client);
+  if (enableRealTimeLight) world.GetScene().Drawing().settings.additionalLights = true;
   if (auto* characters = CharacterManager::Instance(); characters && highQualityAvatars) {
     characters->UseAvatarWorldHighRenderQuality = true;  // until the user leaves
   }

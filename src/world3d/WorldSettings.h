@@ -36,6 +36,7 @@ class WorldSettings final : public Engine::Component {
   std::optional<Physics> physics;
   std::vector<std::string> loadingScreens;  // pictures in the same bundle, one for each scene, as the manifest has them
   bool highQualityAvatars = false;
+  bool enableRealTimeLight = false;  // lamps shine on things that want light
   float proximityChatMinVolumeDistance = -1, proximityChatMaxVolumeDistance = -1;  // less than 0: as usual
 
  protected:
