@@ -156,6 +156,9 @@ TEST_F(Sound, VolumesFollowTheSettings) {
   EXPECT_EQ(mixer.Gain(AudioGroup::Sound), 0);
   Settings::MuteVideos(true);
   EXPECT_EQ(mixer.Gain(AudioGroup::Video), 0);
+  Settings::VideoVolume.Set(0);
+  Settings::MuteVideos(false);  // a film's own button
+  EXPECT_EQ(mixer.Gain(AudioGroup::Video), 1);
   Settings::MusicVolume.Set(0.5f);
   Manager().SetMusicVolume(0.5f);
   EXPECT_NEAR(mixer.Gain(AudioGroup::Music), 0.25f, 1e-5f);

@@ -130,8 +130,9 @@ void AVManager::SetGroupVolume(AudioGroup group, float volume) {
 void AVManager::UpdateSoundVolume() {
   SetGroupVolume(AudioGroup::Sound, BesideVoices(Settings::SoundVolume.Get()) * _soundCallVolume);
 }
+// Whoever switches the sound on wants to hear it, even if the slider stands at nothing.
 void AVManager::UpdateVideoVolume() {
-  SetGroupVolume(AudioGroup::Video, Settings::AreVideosMuted() ? 0 : Settings::VideoVolume.Get());
+  SetGroupVolume(AudioGroup::Video, Settings::AreVideosMuted() ? 0 : Settings::ToAudible(Settings::VideoVolume.Get()));
 }
 
 AudioSource& AVManager::GetAudioSource(AudioGroup group) {
