@@ -288,6 +288,12 @@ TEST_F(Sound, MusicMakesRoomForVoices) {
   EXPECT_EQ(Manager().MusicDuckVolume(), 1);
 
   speak(true);
+  frames.Run(3, 0.1);
+  Surroundings::Instance()->isAnyoneHeard = false;  // they have left
+  frames.Run(55, 0.1);
+  EXPECT_EQ(Manager().MusicDuckVolume(), 1);
+
+  speak(true);
   Manager().StopMusic(false);
   speak(false);
   Manager().PlayMusic(Tone(1), 1, false);

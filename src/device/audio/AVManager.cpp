@@ -119,6 +119,7 @@ void AVManager::Update() {
       StopAudioSource(source);
     }
   }
+  if (IsAnyoneHeard() != _makesRoomForVoices) UpdateSpeechDucking();  // who leaves in the middle of a word says no more
   ProcessMusicRequest();
   UpdateMusicIntensity();
   UpdateMusicVolume();

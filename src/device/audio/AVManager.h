@@ -98,6 +98,7 @@ class AVManager final : public ModuleOf<AVManager> {
   void FinishMusic();
   Tween FadeRadio(float from, float to) const;
   void UpdateMusicVolume();
+  static bool IsAnyoneHeard();
   void UpdateSpeechDucking();
   Tween TweenDuckVolume(float to);
   void Duck(Tween tween);
@@ -128,6 +129,7 @@ class AVManager final : public ModuleOf<AVManager> {
   float _musicCallVolume = 1, _soundCallVolume = 1;
   bool _isInVoice = false;
   Tween _duckTween;
+  bool _makesRoomForVoices = false;
 
   std::array<float, Engine::AudioSource::SpectrumSize> _musicSpectrumData{};
   float _musicIntensity = 0, _musicIntensityVelocity = 0;

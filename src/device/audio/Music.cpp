@@ -195,16 +195,20 @@ float AVManager::BesideVoices(float volume) const {
 }
 
 void AVManager::UpdateSpeechDucking() {
-  auto* voices = Module::TryGet<IVoiceActivity>();
-  const bool isQuiet = !voices || !voices->IsAnyoneHeard();
-  const float volume = isQuiet ? 1 : _musicDuckWhenSpeaking;
+  _makesRoomForVoices = IsAnyoneHeard();
+  const float volume = _makesRoomForVoices ? _musicDuckWhenSpeaking : 1;
   if (!_musicSource) {  // the next piece begins as it has to be by now
     _duckTween.Stop();
     return SetMusicDuckVolume(volume);
   }
   Duck(TweenDuckVolume(volume)
-           .Duration(isQuiet ? _musicDuckWhenSpeakingInDuration : _musicDuckWhenSpeakingOutDuration)
+           .Duration(_makesRoomForVoices ? _musicDuckWhenSpeakingOutDuration : _musicDuckWhenSpeakingInDuration)
            .EaseInQuadratic());
+}
+
+bool AVManager::IsAnyoneHeard() {
+  const auto* voices = Module::TryGet<IVoiceActivity>();
+  return voices && voices->IsAnyoneHeard();
 }
 
 void AVManager::DuckMusic(float duration, float duckOutDuration, float duckInDuration) {
