@@ -245,7 +245,9 @@ void GameApplication::OnSessionEnd(const Signals::SessionEnd& end) {
     _game->Session().Reconnect(end.Background ? nullptr : end.Exception);
   } catch (const std::exception&) {
     Log::Exception(end.Exception);
-    _game->Session().Reconnect(std::make_exception_ptr(ConnectionErrorException(MessageOf(end.Exception))));
+    const std::string reason = MessageOf(end.Exception);
+    _game->Session().Reconnect(std::make_exception_ptr(
+        ConnectionErrorException(reason.empty() ? UIErrorPopup::CodeOf(end.Exception) : reason)));
   }
 }
 

@@ -33,20 +33,6 @@ struct UIErrorPopup::Content {
 
 namespace {
 
-// "ERR_SERVER_ERROR" for a ServerErrorException: what users tell who asks for help.
-std::string CodeOf(const std::exception_ptr& error) {
-  auto* known = ErrorAs<Error>(error);
-  std::string name = known ? known->Name() : "Exception";
-  constexpr std::string_view ending = "Exception";
-  if (name.ends_with(ending)) name.resize(name.size() - ending.size());
-  std::string code = "ERR";
-  for (const char c : name) {
-    if (std::isupper(static_cast<unsigned char>(c))) code += '_';
-    code += static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
-  }
-  return code;
-}
-
 std::string UserLabel() {
   const auto name = Settings::LoginUsername.Get().value_or("");
   return name.empty() ? "#" + Settings::LoginUserId.Get().value_or("") : name;
@@ -60,6 +46,19 @@ std::string RoomLabel(const RoomAddress& address) {
 }
 
 }  // namespace
+
+std::string UIErrorPopup::CodeOf(const std::exception_ptr& error) {
+  auto* known = ErrorAs<Error>(error);
+  std::string name = known ? known->Name() : "Exception";
+  constexpr std::string_view ending = "Exception";
+  if (name.ends_with(ending)) name.resize(name.size() - ending.size());
+  std::string code = "ERR";
+  for (const char c : name) {
+    if (std::isupper(static_cast<unsigned char>(c))) code += '_';
+    code += static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+  }
+  return code;
+}
 
 UIErrorPopup::Content UIErrorPopup::Describe(const std::exception_ptr& error) {
   using enum Content::Extra;

@@ -22,6 +22,8 @@ class UIErrorPopup : public UIView {
   static void Close();
   static void CloseQuestion();  // what it only tells stays until it has been read
   static bool IsOpen() { return s_instance != nullptr; }
+  // "ERR_SERVER_ERROR" for a ServerErrorException: what users tell who asks for help.
+  static std::string CodeOf(const std::exception_ptr& error);
 
   int SortOrder() const override { return std::numeric_limits<int>::max() - 3; }
   void ForgetCallbacks() override;
