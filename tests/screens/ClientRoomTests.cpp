@@ -7,6 +7,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "engine/device/Plugins.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
 #include "events/EventSignals.h"
@@ -333,6 +334,14 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
 
   Tap("_cameraButton");
   for (int i = 0; i < 60 && !Find("_saveButton"); ++i) Frame(true);  // it takes what is drawn
+  struct FullGallery final : Engine::MediaStorePlugin {
+    Task<> SaveMediaToGallery(std::string, std::string) override { co_return throw Engine::PluginError(-4, "It is full"); }
+  };
+  auto usual = std::exchange(Engine::Plugins::Current().mediaStore, std::make_unique<FullGallery>());
+  Tap("_saveButton");
+  Until("why not", [] { return FindText(Strings::media_save_error.Format("It is full")) != nullptr; });
+  TapText(Strings::ok);
+  Engine::Plugins::Current().mediaStore = std::move(usual);
   Tap("_saveButton");
   Until("the photo", [] { return FindText(Strings::photo_saved_to_gallery) != nullptr; });
 

@@ -50,16 +50,7 @@ std::vector<std::string> VisibleUserIds(VirtualWorld::Room& room) {
   return ids;
 }
 
-Task<> SavePhoto(Ref<const Engine::Picture> picture) {
-  auto* permission = Module::TryGet<IStoragePermissionHandler>();
-  if (permission && !co_await permission->RequestWritePermission()) {
-    using namespace UI;
-    UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
-                         .Content = Engine::Make<UILabel>(Strings::denied_storage_write_permission),
-                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok,
-                                      .Callback = [permission] { permission->OpenPermissionSettings(); }}}});
-    co_return;
-  }
+static Task<> SaveToGallery(Ref<const Engine::Picture> picture) {
   const auto now = std::chrono::floor<std::chrono::seconds>(ToLocalTime(Clock::Current().UtcNow()).time_since_epoch());
   const auto name = fmt::format("Vaziza-Room-{:%y-%m-%d-%I-%M-%S}.png", std::chrono::sys_seconds(now));
   const auto path = Engine::Folders::Current().cache / name;
@@ -71,6 +62,26 @@ Task<> SavePhoto(Ref<const Engine::Picture> picture) {
   picture->WritePng(path.string());
   co_await Async::SwitchToMainThread();
   co_await Module::Get<IMediaManager>().SaveMediaFileToGallery(path.string(), fbs::inbox::MessageMediaType::Image);
+}
+
+Task<> SavePhoto(Ref<const Engine::Picture> picture) {
+  using namespace UI;
+  auto* permission = Module::TryGet<IStoragePermissionHandler>();
+  if (permission && !co_await permission->RequestWritePermission()) {
+    UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
+                         .Content = Engine::Make<UILabel>(Strings::denied_storage_write_permission),
+                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok,
+                                      .Callback = [permission] { permission->OpenPermissionSettings(); }}}});
+    co_return;
+  }
+  try {
+    co_await SaveToGallery(std::move(picture));
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (const std::exception& error) {  // no space is left, say
+    UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(Strings::media_save_error.Format(error.what())));
+    co_return;
+  }
   ScheduleCommand(ShowConfirmationToast{Strings::photo_saved_to_gallery});
 }
 

@@ -95,6 +95,10 @@ void UIMessageMediaViewer::Save() {
     } catch (const GalleryMediaSaverException& error) {
       problem = error.PermissionDenied ? std::string(Strings::denied_storage_write_permission)
                                        : Strings::media_save_error.Format(error.Message());
+    } catch (const OperationCancelled&) {
+      throw;
+    } catch (const std::exception& error) {  // no space is left, say
+      problem = Strings::media_save_error.Format(error.what());
     }
     if (problem.empty()) co_return ScheduleCommand(ShowConfirmationToast{Strings::media_saved});
     UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
