@@ -102,7 +102,8 @@ const Bound toolbar = [] {
   AddCallback<"setParentPressed", &Toolbar::SetParentPressed>(binding);
   AddCallback<"setSpeedPressed", &Toolbar::SetSpeedPressed>(binding);
   AddCallback<"setTeleportPressed", &Toolbar::SetTeleportPressed>(binding);
-  binding.Method<"UpdateCadence", &Toolbar::UpdateCadence>().Method<"UpdateSpeed", &Toolbar::UpdateSpeed>()
+  binding.Method<"UpdateCadence", [](Toolbar& self, int cadence) { self.UpdateCadence(cadence); }>()
+      .Method<"UpdateSpeed", [](Toolbar& self, int speed) { self.UpdateSpeed(speed); }>()
       .Method<"UpdateMoveButton", [](Toolbar& self, int direction) { self.UpdateMoveButton(ToDirection(direction)); }>()
       .Method<"UpdateParent", &Toolbar::UpdateParent>();
   return binding;

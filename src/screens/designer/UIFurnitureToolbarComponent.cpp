@@ -68,9 +68,13 @@ void UIFurnitureToolbarComponent::ShowFurniture(const std::string& furnitureId) 
   if (!furnitureId.empty()) _icon->Load(std::make_shared<FurnitureImageProvider>(furnitureId));
 }
 
-static std::string OutOfTen(int step) { return fmt::format("{}/10", step); }
-void UIFurnitureToolbarComponent::UpdateSpeed(int speed) { _speed->SetText(Strings::speed, OutOfTen(speed)); }
-void UIFurnitureToolbarComponent::UpdateCadence(int cadence) { _cadence->SetText(Strings::cadence, OutOfTen(cadence)); }
+static std::string Step(int step, int most) {
+  return most > 0 ? fmt::format("{}/{}", step, most) : fmt::to_string(step);
+}
+void UIFurnitureToolbarComponent::UpdateSpeed(int speed, int most) { _speed->SetText(Strings::speed, Step(speed, most)); }
+void UIFurnitureToolbarComponent::UpdateCadence(int cadence, int most) {
+  _cadence->SetText(Strings::cadence, Step(cadence, most));
+}
 
 void UIFurnitureToolbarComponent::UpdateRotateButton(bool isFree) { _rotateButton->SetEnabled(isFree); }
 

@@ -23,8 +23,8 @@ class UIFurnitureToolbarComponent : public UIView {
 
   void SetUp(const Abilities& abilities);
   void ShowFurniture(const std::string& furnitureId);  // a picture of it; empty: none
-  void UpdateSpeed(int speed);
-  void UpdateCadence(int cadence);
+  void UpdateSpeed(int speed, int most = 0);  // of so many; 0: nobody knows of how many
+  void UpdateCadence(int cadence, int most = 0);
   void UpdateRotateButton(bool isFree);  // false: there is no room to turn it where it stands
   void UpdateMoveButton(MoveDirection direction);
   void UpdateParent(const std::string& furnitureId);  // the piece that moves this one along; empty: none

@@ -51,6 +51,8 @@ using fbs::furniture::FurnitureType;
 
 namespace {
 
+constexpr int MostSteps = 10;  // of what moves by itself: how often, how fast
+
 std::string BackdropOf(const Room2D& room) { return room.Backdrop() ? room.Backdrop()->DescriptorId : std::string(); }
 
 void LogSaved(Room2D& original, const Room2D& room, double minutes) {
@@ -162,7 +164,7 @@ void UIRoomDesigner::Bind() {
 }
 
 void UIRoomDesigner::SetUpToolbar() {
-  constexpr int steps = 11;
+  constexpr int steps = MostSteps + 1;
   auto& toolbar = *_furnitureToolbar;
   toolbar.RotatePressed = [this] { Rotate(); };
   toolbar.RemovePressed = [this] { Remove(); };
@@ -248,8 +250,8 @@ void UIRoomDesigner::UpdateUI() {
   _furnitureToolbar->ShowFurniture(piece->Descriptor().Id);
   _furnitureToolbar->UpdateRotateButton(_design->NextSideOf(*piece).has_value());
   _furnitureToolbar->UpdateMoveButton(_moveDirection);
-  _furnitureToolbar->UpdateCadence(piece->Cadence);
-  _furnitureToolbar->UpdateSpeed(piece->Speed);
+  _furnitureToolbar->UpdateCadence(piece->Cadence, MostSteps);
+  _furnitureToolbar->UpdateSpeed(piece->Speed, MostSteps);
 }
 
 void UIRoomDesigner::SlideAway(bool away) {
