@@ -39,6 +39,7 @@ const Bound collection = Bind<UICollection, UIView>("UICollection")
     .Method<"Rebuild", [](UICollection& collection, Flag sections) { collection.Rebuild(sections.value_or(false)); }>()
     .Method<"ScrollTo", [](UICollection& collection, UICollectionCells* cells, int index, Padding padding) {
       if (!cells) throw Engine::MissingArgument("cells");
+      if (!cells->Section()) throw NullUse();
       collection.ScrollTo(*cells, index, padding.value_or(0));
     }>()
     .Method<"ScrollToBeginning", [](UICollection& collection) { collection.ScrollToBeginning(); },
