@@ -10,14 +10,10 @@ namespace {
 
 struct AsyncScriptableObjectKind;  // "AsyncScriptableObject": data that is loaded when it is needed
 struct BonesKind;                  // "Bones": no object, only what belongs to the type
-struct IndicatorKind {             // "Indicator": a mark over something in a world
-  using Class = WorldBehaviour;
-};
 
 const Bound asyncObject =
     Bind<AsyncScriptableObjectKind, ScriptableObjectKind>("AsyncScriptableObject").Stored();
 const Bound asset = Bind<Asset, AsyncScriptableObjectKind>("Asset").Stored();
-const Bound indicator = Bind<IndicatorKind, WorldBehaviour>("Indicator").Stored();
 
 const Bound animation = Bind<CharacterAnimation, Asset>("CharacterAnimation")
     .Getter<"duration", [](CharacterAnimation& animation) { return animation.Duration(); }>()

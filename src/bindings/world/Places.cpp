@@ -1,3 +1,4 @@
+#include "screens/worlds/Indicator.h"
 #include "screens/worlds/UIService.h"
 #include "scripting/Binding.h"
 #include "world3d/StoryPassWorldComponent.h"
@@ -52,6 +53,7 @@ const Bound tapHandler = Bind<TapHandler, WorldBehaviour>("TapHandler")
     .Raw<&Perform>(TypeEntry::Methods, "Perform")
     .Stored();
 
+const Bound indicator = Bind<UI::Indicator, WorldBehaviour>("Indicator").Stored();
 const Bound spawnPoint = Bind<SpawnPoint, MonoBehaviourKind>("SpawnPoint").Stored();
 template <void (StoryPassWorldComponent::*request)(std::string)>
 void Request(StoryPassWorldComponent& self, std::string id) {

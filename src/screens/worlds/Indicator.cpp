@@ -38,7 +38,7 @@ void Indicator::WorldStart() {
 // It faces the user, and goes up and down.
 void Indicator::Follow() {
   auto* camera = World() ? GameClient::MainCameraOf(*World()) : nullptr;
-  if (!_face || !camera) return;
+  if (!_face || !camera || !IsActive()) return;
   constexpr float way = 0.25f, pi = std::numbers::pi_v<float>;  // a second each way
   const auto time = float(std::fmod(Clock::Current().Seconds(), 2.0));
   _face->SetRotation(camera->Owner().Rotation());

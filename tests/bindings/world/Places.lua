@@ -33,6 +33,12 @@ seat.enterFrom = nil
 check.Same(seat.enterFrom, nil)
 check.Fails("'self' cannot be null", handler.GetClosestAnchor, Vector3.zero)
 
+-- The sign above a thing can be found by what it is
+local sign = GameObject.new("Sign")
+sign:SetActive(false)  -- nothing is drawn here
+check.Same(tostring(sign:AddComponent(Indicator)), "Sign (Indicator)")
+check.Same(tostring(sign:GetComponent(Indicator)), "Sign (Indicator)")
+
 -- Nobody else is in a world without a server
 check.Same(tostring(scene), scene.name .. " (Scene)")
 check.Same(scene.playerCount, 0)
