@@ -91,7 +91,7 @@ ChatService::Channel ChatService::GetChannel(std::string_view name) const {
 }
 std::vector<ChatService::Channel> ChatService::JoinedChannels() const {
   auto joined = _channels;
-  std::erase_if(joined, [](auto& channel) { return !channel->isJoined; });
+  std::erase_if(joined, [](auto& channel) { return !channel->isMember; });
   return joined;
 }
 
@@ -125,10 +125,10 @@ void ChatService::HandleJoined(const game::PlayerJoinedChannel& content) {
   const auto channel = FindChannel(info->channel_id());
   if (!channel) return;
   const bool isThere = channel->IsPlayerInChannel(player.get());
-  if (isThere && (!player->IsLocal() || channel->isJoined)) return;
+  if (isThere && (!player->IsLocal() || channel->isMember)) return;
   if (!isThere) channel->players.push_back(player);
   if (player->IsLocal()) {
-    channel->isJoined = true;
+    channel->isMember = channel->isJoined = true;
     RefreshDefaultTextChannel();
   }
   PlayerJoinedChannel.Fire(channel, player);
@@ -139,7 +139,7 @@ void ChatService::HandleLeft(uint64_t channelId, const Ref<Player>& player) {
   const auto channel = FindChannel(channelId);
   if (!channel || !player || std::erase(channel->players, player) == 0) return;
   if (player->IsLocal()) {
-    channel->isJoined = false;
+    channel->isMember = channel->isJoined = false;
     RefreshDefaultTextChannel();
   }
   PlayerLeftChannel.Fire(channel, player);
@@ -151,7 +151,7 @@ void ChatService::HandleChannelDestroyed(uint64_t id) {
   const auto channel = FindChannel(id);
   if (!channel) return;
   std::erase(_channels, channel);
-  channel->isJoined = false;
+  channel->isMember = channel->isJoined = false;
   if (_defaultTextChannel == channel) RefreshDefaultTextChannel();
   ChannelDestroyed.Fire(channel);
   if (!Client()->LocalPlayer() && _activeChannelId == id) {

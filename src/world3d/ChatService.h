@@ -19,7 +19,8 @@ class ChannelInfo final : public std::enable_shared_from_this<ChannelInfo> {
   std::vector<Ref<Player>> activePlayers;  // scripts may ask for them; nobody tells who they are
   int priority = 0;                        // of channels for text: the highest one is the usual one
   float maxVolumeDistance = 0, minVolumeDistance = 0;
-  bool isJoined = false;  // by the user
+  bool isMember = false;  // the user
+  bool isJoined = false;  // the same, until a script says otherwise
   bool isActive = false;
 
   bool IsWhisperChannel() const { return ChannelId >= FirstWhisper; }
