@@ -78,7 +78,7 @@ Value ReadRecording(const std::string& path) {
   constexpr size_t largest = 2 << 20;
   const auto bytes = ReadResource(path);
   if (!bytes.starts_with("OggS") || bytes.size() > largest) return nullptr;
-  return TryRead([&] { return Engine::AudioClip::Decode(bytes); });
+  return TryRead([&] { return Engine::AudioClip::Decode(bytes, std::filesystem::path(path).stem()); });
 }
 
 Value ReadAction(const Json& json) {

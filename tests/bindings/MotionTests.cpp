@@ -2,6 +2,7 @@
 
 #include "device/SettingsStore.h"
 #include "device/audio/AVManager.h"
+#include "engine/AssetFiles.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/CurveEditing.h"
 #include "engine/scene/ComponentClass.h"
@@ -43,7 +44,11 @@ class MotionScripts : public testing::Test {
 }  // namespace
 
 TEST_F(MotionScripts, HearWhatAnAnimatorDoes) {
-  auto opening = Engine::DataAsset::Create<Engine::AnimationClip>();
+  Engine::AssetFiles files([](auto&) { return "{}"; });
+  const auto opening = [&] {
+    const auto inUse = files.Use();
+    return Engine::DataAsset::Load<Engine::AnimationClip>("animators/Open");
+  }();
   opening->curves.push_back({"", "localPosition.y", Engine::LinearCurve(0, 0, 0.2f, 2)});
   opening->events.push_back(
       std::make_shared<Engine::AnimationEvent>(Engine::AnimationEvent{.time = 0.1f, .functionName = "Creak"}));
@@ -65,7 +70,7 @@ TEST_F(MotionScripts, HearWhatAnAnimatorDoes) {
   Run(R"(
     local door = GameObject.Find("Door")
     local handler, animator = door:GetComponent(AnimationEventHandler), door:GetComponent(Animator)
-    handler.StateEnter:Connect(function(clip) print(clip and ("enters %.1f"):format(clip.length) or "enters") end)
+    handler.StateEnter:Connect(function(clip) print(clip and ("enters %s %.1f"):format(clip.name, clip.length) or "enters") end)
     handler.StateExit:Connect(function() print("leaves") end)
     animator:SetBool("open", true)
     animator:Play("Closed", -1, 0)
@@ -73,7 +78,7 @@ TEST_F(MotionScripts, HearWhatAnAnimatorDoes) {
     print(animator:GetCurrentAnimatorStateInfo(0):IsName("Base Layer.Closed"))
     handler.StateUpdate:Connect(function() animator:Update(1) end)  -- not while it is being updated
   )", 3);
-  EXPECT_EQ(Printed(), "enters leaves enters true\tBase Layer\t1 true leaves enters 0.2 ");
+  EXPECT_EQ(Printed(), "enters leaves enters true\tBase Layer\t1 true leaves enters Open 0.2 ");
   runner->RunFrames(20);
   EXPECT_EQ(Printed(), "leaves ");  // the last state keeps silent
   EXPECT_NEAR(door.LocalPosition().y, 0, 1e-4);

@@ -1,6 +1,11 @@
+#include <filesystem>
+
 #include "bindings/base/Finite.h"
 #include "bindings/base/ObjectName.h"
 #include "bindings/drawing/Meshes.h"
+#include "device/audio/AudioShader.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/scene/LineRenderer.h"
 #include "scripting/AssetNotes.h"
 #include "scripting/Binding.h"
@@ -67,9 +72,17 @@ std::optional<std::string>& GivenName(const Objects::Entry& entry) {
   return AssetNotes<void, std::optional<std::string>>::Of(Ref<void>(owner, const_cast<void*>(entry.identity)));
 }
 
-std::string NameOf(AnyObject object) {  // assets that have a name say so themselves
-  auto* node = object.As<Engine::Node>();
-  return node ? node->Name() : GivenName(*object.entry).value_or(object.entry->kind->Name());
+std::string NameOfFile(AnyObject object) {
+  if (auto* clip = object.As<Engine::AudioClip>()) return clip->name;
+  const Engine::DataAsset* asset = object.As<Engine::AnimationClip>();
+  if (!asset) asset = object.As<AudioShader>();
+  return asset ? std::filesystem::path(asset->Name()).stem().string() : "";
+}
+std::string NameOf(AnyObject object) {  // other assets that have a name say so themselves
+  if (auto* node = object.As<Engine::Node>()) return node->Name();
+  if (auto& given = GivenName(*object.entry)) return *given;
+  const auto name = NameOfFile(object);
+  return name.empty() ? object.entry->kind->Name() : name;
 }
 void Rename(AnyObject object, std::string name) {
   GivenName(*object.entry) = std::move(name);

@@ -1,5 +1,7 @@
 #include "device/audio/AudioShader.h"
 
+#include <filesystem>
+
 #include "base/Resources.h"
 #include "core/Async.h"
 #include "device/audio/AVManager.h"
@@ -16,7 +18,7 @@ std::vector<Ref<Engine::AudioClip>> ReadClips(std::string_view shader, const std
   std::vector<Ref<Engine::AudioClip>> clips;
   for (auto& file : files) {
     try {
-      clips.push_back(Engine::AudioClip::Decode(ReadResource("assets/" + file)));
+      clips.push_back(Engine::AudioClip::Decode(ReadResource("assets/" + file), std::filesystem::path(file).stem()));
     } catch (const Error& error) {
       Engine::LogError(fmt::format("{}: {}: {}", shader, file, error.Message()));
     }

@@ -6,7 +6,7 @@
 
 namespace Vaziza::Engine {
 
-Ref<AudioClip> AudioClip::Decode(std::string_view bytes) {
+Ref<AudioClip> AudioClip::Decode(std::string_view bytes, std::string name) {
   constexpr size_t MostSamples = 64 << 20;  // six minutes in stereo take half of it
   MediaInput input(std::make_unique<std::ispanstream>(std::span(bytes)));
   auto* stream = input.Find(AVMEDIA_TYPE_AUDIO);
@@ -25,7 +25,7 @@ Ref<AudioClip> AudioClip::Decode(std::string_view bytes) {
   }
   decoder.Decode(nullptr, collect);
   if (samples.empty()) throw MediaError("There is no sound in it");
-  return std::make_shared<AudioClip>(std::move(samples), converter.channels, converter.sampleRate);
+  return std::make_shared<AudioClip>(std::move(samples), converter.channels, converter.sampleRate, std::move(name));
 }
 
 }  // namespace Vaziza::Engine
