@@ -75,10 +75,10 @@ TEST_F(MotionScripts, HearWhatAnAnimatorDoes) {
     animator:SetBool("open", true)
     animator:Play("Closed", -1, 0)
     print(animator:HasState(0, Animator.StringToHash("Open")), animator:GetLayerName(0), animator.layerCount)
-    print(animator:GetCurrentAnimatorStateInfo(0):IsName("Base Layer.Closed"))
+    print(animator:GetCurrentAnimatorStateInfo(0):IsName("Base Layer.Closed"), animator:GetCurrentAnimatorClipInfoCount(0))
     handler.StateUpdate:Connect(function() animator:Update(1) end)  -- not while it is being updated
   )", 3);
-  EXPECT_EQ(Printed(), "enters leaves enters true\tBase Layer\t1 true leaves enters Open 0.2 ");
+  EXPECT_EQ(Printed(), "enters leaves enters true\tBase Layer\t1 true\t0 leaves enters Open 0.2 ");
   runner->RunFrames(20);
   EXPECT_EQ(Printed(), "leaves ");  // the last state keeps silent
   EXPECT_NEAR(door.LocalPosition().y, 0, 1e-4);

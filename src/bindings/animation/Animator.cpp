@@ -69,7 +69,12 @@ void SetTrigger(Animator& animator, int32_t name) { animator.SetTrigger(name); }
 void ResetTrigger(Animator& animator, int32_t name) { animator.ResetTrigger(name); }
 bool IsControlledByCurve(Animator&, int32_t) { return false; }
 
-int CountClips(const AnimatorStateInfo& state) { return state.fullPathHash ? 1 : 0; }
+int CountClips(Animator& animator, int layer, const AnimatorStateInfo& state) {  // one, or none
+  if (!state.fullPathHash) return 0;  // there is no such layer, or no state
+  return std::ranges::any_of(animator.controller->layers[size_t(layer)].states, [&](auto& known) {
+    return known.clip && Animator::StringToHash(known.name) == state.shortNameHash;
+  });
+}
 bool No(Animator&) { return false; }
 template <class... A>
 void LookAt(Animator&, A...) { SayOnce("Animator", "has no head to turn"); }
@@ -117,10 +122,10 @@ const Bound animator = Bind<Animator, BehaviourKind>("Animator")
     .Method<"GetCurrentAnimatorStateInfo", &Animator::CurrentState>()
     .Method<"GetNextAnimatorStateInfo", &Animator::NextState>()
     .Method<"GetCurrentAnimatorClipInfoCount", [](Animator& animator, int layer) {
-      return CountClips(animator.CurrentState(layer));
+      return CountClips(animator, layer, animator.CurrentState(layer));
     }>()
     .Method<"GetNextAnimatorClipInfoCount", [](Animator& animator, int layer) {
-      return CountClips(animator.NextState(layer));
+      return CountClips(animator, layer, animator.NextState(layer));
     }>()
     .Method<"GetLayerIndex", [](Animator& animator, std::string name) { return animator.LayerIndex(name); }>()
     .Method<"GetLayerName", [](Animator& animator, int layer) {
