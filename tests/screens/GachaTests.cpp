@@ -145,6 +145,10 @@ TEST_F(GachaTest, MachinesCanBePulledDown) {
   ScheduleCommand(OpenGachaPopup{"tiger-library"});
   Until("the machine", [] { return Find<UI::UIGachaButton>() != nullptr; });
   for (int i = 0; i < 30; ++i) Frame();
+  Drag({200, 500}, {0, -100});
+  Drag({200, 250}, {0, 300});  // back to the beginning
+  for (int i = 0; i < 60; ++i) Frame();
+  ASSERT_TRUE(Find<UI::UIGacha>());
   Drag({200, 250}, {0, 400});
   Until("the room", [] { return !Find<UI::UIGacha>(); });
 }

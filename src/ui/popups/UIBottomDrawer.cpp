@@ -280,6 +280,7 @@ void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
   StopMoving();
   if (_state == Collapsing) SetState(Dragging);
   _dragStart = _translation;
+  _scrollsBack = IsInScrollView(drag) && IsScrolled();
   if (!_scrollView) return;
   const float way = drag.Position.y - drag.StartPosition.y;
   if (AllowHalfExpandedScrollDown && _state == HalfExpanded && way >= 0) {
@@ -347,7 +348,9 @@ void UIBottomDrawer::OnDragEnded(const DragGestureEnded& drag) {
   }
   if (!IsDraggable) return;
   if (_scrollView) _scrollView->IsInertiaEnabled = true;
-  if (_translation >= LowestGlidingPosition()) ResolveRelease(_translation, velocity);
+  // Whoever scrolls back quickly wants to the beginning, not out of here.
+  const bool isThrownOut = !(_scrollsBack && velocity > 0 && !IsContentFree());
+  if (_translation >= LowestGlidingPosition()) ResolveRelease(_translation, isThrownOut ? velocity : 0);
   else if (!IsContentFree()) Glide(velocity);
   else if (_state == DraggingExpanded) SetState(Expanded);  // its content goes on
 }

@@ -214,6 +214,17 @@ TEST_F(BottomDrawerTest, ItsListGlidesOnAndIsStoppedByATouch) {
   UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
 }
 
+TEST_F(BottomDrawerTest, GlidesOnWhenItsListIsBackAtTheBeginning) {
+  const auto [drawer, list] =
+      MakeSheet({.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .HasInertia = true});
+  list->SetValue(50);
+  Drag({200, 200}, {200, 400}, 5);
+  frames.Run(300);
+  EXPECT_EQ(drawer->State(), DrawerState::HalfExpanded);
+  EXPECT_EQ(drawer->Translation(), 400);
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
+}
+
 TEST_F(BottomDrawerTest, WhatLiesBelowTheFingerStaysThere) {
   const auto [drawer, list] = MakeSheet({.ExpandedPosition = 60, .HalfExpandedRatio = 0.5f, .IsHalfExpanded = true,
                                          .IsHalfExpandable = true, .ShouldSnapToTop = true}, 740);
