@@ -11,6 +11,7 @@
 #include "ui/images/UIImage.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIHint.h"
 #include "ui/texts/UILabel.h"
 
@@ -185,6 +186,7 @@ Ref<UIShopOffersCollection> UIShopOffersCollection::Instantiate(Ref<const Shop::
 void UIShopOffersCollection::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Shop::ItemCollectionStockUpdate>([this](auto& update) { UpdateStock(update); });
+  if (const auto list = Q<UICollection>()) WhileDisplayed(UseDrawer(*this, {.ScrollView = list->ScrollView()}));
 }
 
 void UIShopOffersCollection::UpdateStock(const Shop::ItemCollectionStockUpdate& update) {
