@@ -18,6 +18,8 @@
 #include "ui/buttons/UITouchAndHoldButton.h"
 #include "ui/items/UIItemCardQuantityPicker.h"
 #include "ui/items/UITinyItemCard.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
@@ -90,6 +92,11 @@ void UIMyItemsRecycleConfirmation::Bind() {
   _recycleButton->SetText(Strings::recycle);
   _recycleButton->ShowCaption(true);
   _recycleButton->OnTouchAndHold.Add([this] { AskAgain(); }).Keep();
+}
+
+void UIMyItemsRecycleConfirmation::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _what.Get()}));
 }
 
 void UIMyItemsRecycleConfirmation::SetUp(Items items, std::function<void()> onRecycled) {

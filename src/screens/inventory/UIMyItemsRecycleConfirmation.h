@@ -5,6 +5,7 @@
 namespace Vaziza::UI {
 
 class UIItemCardQuantityPicker;
+class UIScrollView;
 class UITouchAndHoldButton;
 
 // Names what goes and what comes back for it. It takes a long press, and one more answer for what is rare or worn.
@@ -17,6 +18,7 @@ class UIMyItemsRecycleConfirmation : public UIView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void SetUp(Items items, std::function<void()> onRecycled);
@@ -27,6 +29,7 @@ class UIMyItemsRecycleConfirmation : public UIView {
 
   BIND(VisualElement, _things);
   BIND(UILabel, _titleLabel);
+  BIND(UIScrollView, _what);
   BIND(VisualElement, _summaryRows);
   BIND(VisualElement, _stepper);
   BIND(UILabel, _youOwnLabel);
