@@ -22,6 +22,7 @@ struct BottomSheetConfig {
   BottomSheetStyle Style = BottomSheetStyle::Default;
   bool IsFullScreen = false;
   bool HasHandle = true;  // none where people stand on the edge
+  bool HasStack = false;  // of pages, with a header: others may lie on the first, which alone is dragged
   float ExpandedPosition = 0;
   float HalfExpandedPosition = -1;  // the first of these three that is given counts; without any,
   float HalfExpandedHeight = -1;    // as much as the content needs
@@ -47,6 +48,12 @@ struct PopupConfig {
   static PopupConfig ActionSheet() { return BottomSheet({.IsExpanded = true}); }
   static PopupConfig FullscreenSheet() {
     return BottomSheet({.Style = BottomSheetStyle::Transparent, .IsFullScreen = true, .IsExpanded = true});
+  }
+  // For pages that have a header, or lead on to others
+  static PopupConfig FullscreenStack() {
+    auto sheet = FullscreenSheet();
+    sheet.BottomSheetConfig->HasStack = true;
+    return sheet;
   }
   static PopupConfig ExpandedBottomSheet(BottomSheetStyle style = BottomSheetStyle::Default) {
     return BottomSheet({.Style = style, .AnimationDuration = 300, .IsExpanded = true});

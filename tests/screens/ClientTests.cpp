@@ -30,7 +30,10 @@
 #include "screens/closet/PageGroup.h"
 #include "screens/closet/UIItemCell.h"
 #include "screens/feed/UIFeed.h"
+#include "screens/feed/UIHashtagOverview.h"
+#include "screens/feed/posts/UIFeedPostBrowser.h"
 #include "screens/feed/posts/UIPostFull.h"
+#include "screens/feed/posts/UIPostThumbnailCell.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/inbox/UIMessageRequestsCell.h"
 #include "screens/inbox/UIMessageRequestsList.h"
@@ -44,6 +47,7 @@
 #include "screens/shop/UIShopOffers.h"
 #include "screens/shop/UITabbedShop.h"
 #include "screens/start/ProfileRegistration.h"
+#include "social/ReportSubject.h"
 #include "social/User.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/IGame.h"
@@ -736,6 +740,59 @@ TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
   Until("the third", [] { return Screen::IsLandscape() && Find("_purchaseButton"); });
   Tap("_purchaseButton");
   Until("the question", [] { return Find<UI::UIGenericMenu>() != nullptr; });
+}
+
+// A finger takes them along at their head, and at the beginning of their list. Whoever thinks better of it stays.
+TEST_F(ClientTest, PagesCanBePulledDown) {
+  StartAtHome();
+  const std::pair<std::string_view, std::function<void()>> pages[] = {
+      {"UIShopOffers", [] { ScheduleCommand(RouteToItemCollection{"midnight-ball"}); }},
+      {"UIHashtagOverview", [] { ScheduleCommand(RouteToHashtag{"lookoftheday"}); }},
+      {"UIMarketplaceItem", [] { ScheduleCommand(RouteToMarketplaceItem{"piano", fbs::item::GameItemType::Furniture}); }},
+      {"UIReasons", [] { Signal::Dispatch(Signals::OpenReport{ReportSubject::CreatePostSubject({}, "post")}); }}};
+  for (auto& [name, open] : pages) {
+    for (const float place : {28.0f, 420.0f}) {
+      SCOPED_TRACE(fmt::format("{} at {}", name, place));
+      const auto page = [name = name] {
+        return Search(Screen::Root(), [=](auto& element) { return element.Class().Name() == name; });
+      };
+      const auto isUp = [&] { return page() && page()->WorldBound().y == 0; };
+      open();
+      Until("the page", isUp);
+      for (int i = 0; i < 30; ++i) Frame();
+      auto& input = Engine::InputQueue::Current();
+      input.FingerDown(0, At({195, place}));
+      for (int i = 0; i < 40; ++i) {
+        input.FingerMove(0, At({195, place + float(std::min(i, 20)) * 5}));
+        Frame();
+      }
+      EXPECT_FALSE(isUp());
+      input.FingerUp(0, At({195, place + 100}));
+      Until("the page where it was", isUp);
+      Drag({195, place}, {0, 400});
+      Until("the room", [&] { return !page(); });
+    }
+  }
+}
+
+// What one has gone on to is left by itself. Both lists below take the page along.
+TEST_F(ClientTest, PostsLieOnTheHashtagThatLedToThem) {
+  StartAtHome();
+  ScheduleCommand(RouteToHashtag{"lookoftheday"});
+  Tap("a post", [] { return Find<UI::UIPostThumbnailCell>(); });
+  const auto posts = [] { return Find<UI::UIFeedPostBrowser>(); };
+  Until("it", [&] { return posts() && posts()->WorldBound().x == 0; });
+  for (int i = 0; i < 30; ++i) Frame();
+  Drag({195, 28}, {0, 400});
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_TRUE(posts());
+  GoBack();
+  Until("the others", [&] { return !posts() && Find<UI::UIHashtagOverview>(); });
+  Drag({300, 420}, {-250, 0});
+  for (int i = 0; i < 60; ++i) Frame();
+  ASSERT_TRUE(Find<UI::UIHashtagOverview>());
+  Drag({195, 420}, {0, 400});
+  Until("the room", [] { return !Find<UI::UIHashtagOverview>(); });
 }
 
 TEST_F(ClientTest, WhatTheServerSaysIsSeen) {

@@ -150,7 +150,8 @@ COMMANDS(OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
            OpenPost(command.PostId, executor, true);
          }),
          OnGame<RouteToHashtag>([](IGame& game, auto& command) {
-           game.OpenInFullScreen({.View = UI::UIHashtagOverview::Instantiate(command.Hashtag)});
+           game.OpenInFullScreen({.View = UI::UIHashtagOverview::Instantiate(command.Hashtag),
+                                  .Config = UI::PopupConfig::FullscreenStack()});
          }),
          OnGame<RouteToCreatePost>(OpenPostCreator), OnGame<EditPost>(OpenPostEditor),
          On<UpdatePostPinStatus>([](auto& command) { TogglePin(command); }),

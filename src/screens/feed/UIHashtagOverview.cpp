@@ -3,6 +3,8 @@
 #include "l10n/strings/screens/feed.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
+#include "ui/lists/UICollection.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 
 namespace Vaziza::UI {
 
@@ -29,6 +31,26 @@ Ref<UIHashtagOverview> UIHashtagOverview::Instantiate(std::string hashtag) {
 void UIHashtagOverview::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_back, [this] { ClosePopupOrNavigateBack(*this); });
+  _tabPageView->RegisterCallback<PageChanged>([this] { FollowPage(); }).Keep();
+}
+
+void UIHashtagOverview::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  FollowPage();
+}
+
+void UIHashtagOverview::OnDisplayEnd() {
+  UINavigationView::OnDisplayEnd();
+  _drawerUse.Close();
+}
+
+// Its list takes the sheet along.
+void UIHashtagOverview::FollowPage() {
+  if (!IsDisplayed()) return;
+  const Ref<VisualElement> page = _tabPageView->IsDisplayed() ? _tabPageView->Page() : _singleTabContainer.Get();
+  const auto list = page ? page->Q<UICollection>() : nullptr;
+  _drawerUse.Close();
+  if (list) _drawerUse = UseDrawer(*this, {.ScrollView = list->ScrollView()});
 }
 
 Ref<UIView> UIHashtagOverview::ViewForPage(int index) { return UIHashtagPosts::Instantiate(_hashtag, index == 1); }

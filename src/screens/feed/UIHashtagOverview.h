@@ -16,8 +16,11 @@ class UIHashtagOverview : public UINavigationView, private UITabPageViewProvider
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
 
  private:
+  void FollowPage();
   Ref<UIView> ViewForPage(int index) override;
   std::string TabTitleForPage(int index) override;
 
@@ -26,6 +29,7 @@ class UIHashtagOverview : public UINavigationView, private UITabPageViewProvider
   BIND(UITabPageView, _tabPageView);
   BIND(Engine::VisualElement, _singleTabContainer);
   std::string _hashtag;
+  Connection _drawerUse;
 };
 
 class UIHashtagPosts : public UIView {

@@ -31,6 +31,7 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/lists/UIEmptyState.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
@@ -74,7 +75,7 @@ Ref<UIMarketplaceItem> UIMarketplaceItem::Instantiate(Shop::MarketplaceItem item
 }
 
 void UIMarketplaceItem::Open(const Shop::MarketplaceItem& item, bool modal) {
-  if (modal) ScheduleCommand(OpenFullscreen{.View = Instantiate(item)});
+  if (modal) ScheduleCommand(OpenFullscreen{.View = Instantiate(item), .Config = PopupConfig::FullscreenStack()});
   else ScheduleCommand(PushToCurrentNavigationStack{Instantiate(item)});
 }
 
@@ -138,6 +139,7 @@ void UIMarketplaceItem::OnDisplayBegin() {
   ListenWhileDisplayed<Shop::WishlistUpdate>([this](auto& update) {
     if (update.Item->Id == _item.Item->Id) ShowWish(update.IsAdded());
   });
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _listings->Collection()->ScrollView()}));
   if (!_item.Item || !Module::TryGet<IWishlist>()) return;
   LoadWhileThere(*this, "UIMarketplaceItem.LoadWish", [this]() -> Task<> {
     const bool isWished = co_await Module::Get<IWishlist>().CheckIfItemIsOnWishlist(_item.Item);

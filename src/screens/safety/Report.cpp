@@ -170,6 +170,8 @@ Ref<UIView> MakeReport(const Ref<IReportSubject>& subject) {
                     .OnChosen = [](UIReasons& page) { page.Push(UIView::Instantiate<UI::UIReportInstructions>()); }}}});
 }
 
-void OpenReport(const Ref<IReportSubject>& subject) { ScheduleCommand(OpenFullscreen{.View = MakeReport(subject)}); }
+void OpenReport(const Ref<IReportSubject>& subject) {
+  ScheduleCommand(OpenFullscreen{.View = MakeReport(subject), .Config = UI::PopupConfig::FullscreenStack()});
+}
 
 }  // namespace Vaziza

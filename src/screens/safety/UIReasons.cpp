@@ -3,7 +3,9 @@
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -34,6 +36,11 @@ Ref<UIReasons> UIReasons::Instantiate(const Options& options) {
     page->_reasons->Add(cell);
   }
   return page;
+}
+
+void UIReasons::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _scroll.Get()}));
 }
 
 void UIReasons::Push(Ref<UIView> page) {

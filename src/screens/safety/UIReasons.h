@@ -8,6 +8,7 @@ class User;
 namespace Vaziza::UI {
 
 class UILabel;
+class UIScrollView;
 class UIUserThumbnail;
 
 // A page with lines to choose from, each of which leads on: what somebody did, or made.
@@ -28,7 +29,11 @@ class UIReasons : public UINavigationView {
   static Ref<UIReasons> Instantiate(const Options& options);
   void Push(Ref<UIView> page);  // nothing where there is no stack of pages
 
+ protected:
+  void OnDisplayBegin() override;
+
  private:
+  BIND(UIScrollView, _scroll);
   BIND(VisualElement, _who);
   BIND(UIUserThumbnail, _thumbnail);
   BIND(UILabel, _displayName);

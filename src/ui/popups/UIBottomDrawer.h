@@ -138,8 +138,8 @@ class UIBottomDrawer : public Engine::VisualElement {
   // To a drag or a glide, the drawer and its content are one long sheet: once the drawer is up, what is left of the way
   // scrolls the content. This is where the sheet was at the beginning.
   float _dragStart = 0;
+  float _glideVelocity = 0;   // at the beginning, too
   bool _scrollsBack = false;  // the drag began on its content, which was scrolled
-  float _glideVelocity = 0;  // at the beginning, too
   Weak<Engine::VisualElement> _popupBackground;
   std::optional<Color> _backgroundColor;
   BottomSheetConfig _markup;

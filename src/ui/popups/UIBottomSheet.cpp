@@ -6,6 +6,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/popups/TapBeside.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIPopup.h"
@@ -20,10 +21,22 @@ Ref<UIBottomSheet> UIBottomSheet::From(Ref<UIView> view, const BottomSheetConfig
   Log::Info("UIBottomSheet.From.{}", view->ClassName());
   auto sheet = Instantiate<UIBottomSheet>();
   sheet->SetUp(config);
+  if (config.HasStack) {
+    sheet->AddStack(std::move(view));
+    return sheet;
+  }
   const auto content = ScrollIfNeeded(std::move(view));
   if (const auto scrollView = std::dynamic_pointer_cast<UIScrollView>(content)) sheet->_drawer->SetScrollView(scrollView);
   sheet->_contentContainer->Add(content);
   return sheet;
+}
+
+void UIBottomSheet::AddStack(Ref<UIView> page) {
+  const auto view = UINavigationController::InstantiateView(std::move(page));
+  _stack = view->Q<UINavigationController>();
+  _contentContainer->Add(view);
+  RegisterCallback<Engine::PointerDownEvent>([this] { _drawer->IsDraggable = _stack->StackCount() < 2; },
+                                             Engine::TrickleDown::TrickleDown).Keep();
 }
 
 Ref<UIView> UIBottomSheet::PutIn(Ref<UIView> view, const PopupConfig& config) {
@@ -140,7 +153,8 @@ UIPopup* UIBottomSheet::Popup() const { return GetFirstAncestor<UIPopup>(); }
 
 UIBottomDrawer* UIBottomSheet::TryGetDrawer(const UIView& view) {
   auto* sheet = view.GetFirstAncestor<UIBottomSheet>();
-  return sheet ? &*sheet->_drawer : view.GetFirstAncestor<UIBottomDrawer>();
+  auto* drawer = view.GetFirstAncestor<UIBottomDrawer>();  // pages in a sheet may have their own
+  return sheet && !(drawer && sheet->Contains(drawer)) ? &*sheet->_drawer : drawer;
 }
 
 bool UIBottomSheet::TryAddFloatingView(const UIView& view, Ref<VisualElement> element) {

@@ -6,6 +6,7 @@
 namespace Vaziza::UI {
 
 class UIBottomDrawer;
+class UINavigationController;
 class UIPopup;
 
 // Holds a view in a drawer that the user drags up and down; when it is all the way down, the popup around it closes.
@@ -23,8 +24,9 @@ class UIBottomSheet : public UIView {
   static bool TryAddFloatingTopView(const UIView& view, Ref<Engine::VisualElement> element);
 
   bool IsFullScreen() const { return _config.IsFullScreen; }
-  UIPopup* Popup() const;  // the one around it
-  void Come();             // to where it stands at first; also after the popup has refused to close
+  UINavigationController* Stack() const { return _stack.get(); }  // none unless it was set up with one
+  UIPopup* Popup() const;                                         // the one around it
+  void Come();  // to where it stands at first; also after the popup has refused to close
   void DragToDismissBegan();
   void DragToDismissCancelled();
 
@@ -34,6 +36,7 @@ class UIBottomSheet : public UIView {
   void OnWillDispose() override;
 
  private:
+  void AddStack(Ref<UIView> page);
   void OnCollapse();
   void OnTranslationChange(float translation);
   void OnStay();
@@ -43,6 +46,7 @@ class UIBottomSheet : public UIView {
   BIND(Engine::VisualElement, _contentContainer);
   BIND(Engine::VisualElement, _floatingContainer);
   BIND(Engine::VisualElement, _floatingTopContainer);
+  Ref<UINavigationController> _stack;
   BottomSheetConfig _config;
   std::vector<Connection> _drawerEvents;
   Tween _fading;

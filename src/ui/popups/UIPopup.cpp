@@ -87,15 +87,22 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   return popup;
 }
 
+UINavigationView* UIPopup::Page() const {
+  const auto* sheet = dynamic_cast<UIBottomSheet*>(_content.get());
+  auto* stack = sheet ? sheet->Stack() : nullptr;
+  return dynamic_cast<UINavigationView*>(stack && stack->StackCount() > 0 ? stack->ElementAt(0).get() : _content.get());
+}
+
 void UIPopup::AddContent(PopupNavControllerStyle style) {
-  auto* page = dynamic_cast<UINavigationView*>(_content.get());
+  auto* page = Page();
   if (!page || style == PopupNavControllerStyle::None) {
     Add(_animatedContent = _content);
     return;
   }
-  _animatedContent = UINavigationController::InstantiateView(_content);
+  const bool isInSheet = page != _content.get();
+  _animatedContent = isInSheet ? _content : UINavigationController::InstantiateView(_content);
   if (style == PopupNavControllerStyle::WithCloseButton) {
-    _closeButton = UINavigationController::MakeCloseButton([this] { ClosePopupOrNavigateBack(*_content); });
+    _closeButton = UINavigationController::MakeCloseButton([page] { ClosePopupOrNavigateBack(*page); });
     page->NavigationItem().SetLeft(_closeButton);
   }
   Add(_animatedContent);
@@ -106,7 +113,7 @@ void UIPopup::LetGoOfContent() {
   _content->RemoveFromClassList("popup__content");
   _animatedContent->Style().SetOpacity(Engine::StyleKeyword::Null);
   _animatedContent->Style().SetTranslate(Engine::StyleKeyword::Null);
-  auto* page = dynamic_cast<UINavigationView*>(_content.get());
+  auto* page = Page();
   if (page && _closeButton && page->NavigationItem().Left() == _closeButton) page->NavigationItem().SetLeft(nullptr);
 }
 

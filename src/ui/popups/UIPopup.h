@@ -6,6 +6,7 @@
 
 namespace Vaziza::UI {
 
+class UINavigationView;
 class UIWallet;
 struct PopupOpenConfig;
 struct WalletConfig;
@@ -59,6 +60,7 @@ class UIPopup : public UIView {
 
  private:
   void AddContent(PopupNavControllerStyle style);
+  UINavigationView* Page() const;  // that was opened, also in the stack of a sheet; none if it is another view
   Vector3 Outside() const;                    // where the content comes from
   float Shown() const { return _shown; }      // from 0 to 1
   void SetShown(float shown);
