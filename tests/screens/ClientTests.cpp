@@ -795,6 +795,20 @@ TEST_F(ClientTest, PostsLieOnTheHashtagThatLedToThem) {
   Until("the room", [] { return !Find<UI::UIHashtagOverview>(); });
 }
 
+TEST_F(ClientTest, DiscoverBeginsAnewForWhoeverTapsItOnceMore) {
+  StartAtHome();
+  ScheduleCommand(RouteToFeed{FeedTab::Discover});
+  Tap("a look", [] { return Find<UI::UIPostThumbnailCell>(); });
+  const auto look = [] {
+    return Search(Screen::Root(), [](auto& each) { return each.Class().Name() == "UIFeedLookCell"; });
+  };
+  Until("it", [&] { return look() != nullptr; });
+  for (int i = 0; i < 30; ++i) Frame();
+  Tap("_discover");
+  for (int i = 0; i < 60; ++i) Frame();
+  EXPECT_TRUE(look());  // also after the last one
+}
+
 TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
   Start([] {
     Settings::ShownSafetyPopupInVw.Set(true);

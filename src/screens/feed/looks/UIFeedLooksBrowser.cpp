@@ -80,6 +80,7 @@ Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfFeed(CuratedFeedType type, ScreenC
   auto provider = std::make_shared<LooksProvider>([=](auto next) mutable -> Task<PostPage> {
     const auto first = std::exchange(known, {});  // once: by then some may have been deleted
     if (!first.empty()) co_return PostPage{first, true, first.back()->Id};
+    if (next.Index == 0) firstPostId.clear();  // it begins anew
     const auto from = firstPostId.empty() ? std::nullopt : std::optional(firstPostId);
     auto page = co_await Module::Get<FeedManager>().GetCuratedPostsAsync(from, next.LastId, type);
     page.HasMore = !page.Posts.empty();
