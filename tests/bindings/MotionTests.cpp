@@ -47,7 +47,7 @@ TEST_F(MotionScripts, HearWhatAnAnimatorDoes) {
   Engine::AssetFiles files([](auto&) { return "{}"; });
   const auto opening = [&] {
     const auto inUse = files.Use();
-    return Engine::DataAsset::Load<Engine::AnimationClip>("animators/Open");
+    return Engine::DataAsset::Load<Engine::AnimationClip>("animators/Door.Open");
   }();
   opening->curves.push_back({"", "localPosition.y", Engine::LinearCurve(0, 0, 0.2f, 2)});
   opening->events.push_back(
@@ -78,7 +78,7 @@ TEST_F(MotionScripts, HearWhatAnAnimatorDoes) {
     print(animator:GetCurrentAnimatorStateInfo(0):IsName("Base Layer.Closed"), animator:GetCurrentAnimatorClipInfoCount(0))
     handler.StateUpdate:Connect(function() animator:Update(1) end)  -- not while it is being updated
   )", 3);
-  EXPECT_EQ(Printed(), "enters leaves enters true\tBase Layer\t1 true\t0 leaves enters Open 0.2 ");
+  EXPECT_EQ(Printed(), "enters leaves enters true\tBase Layer\t1 true\t0 leaves enters Door.Open 0.2 ");
   runner->RunFrames(20);
   EXPECT_EQ(Printed(), "leaves ");  // the last state keeps silent
   EXPECT_NEAR(door.LocalPosition().y, 0, 1e-4);

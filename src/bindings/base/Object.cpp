@@ -76,7 +76,7 @@ std::string NameOfFile(AnyObject object) {
   if (auto* clip = object.As<Engine::AudioClip>()) return clip->name;
   const Engine::DataAsset* asset = object.As<Engine::AnimationClip>();
   if (!asset) asset = object.As<AudioShader>();
-  return asset ? std::filesystem::path(asset->Name()).stem().string() : "";
+  return asset ? std::filesystem::path(asset->Name()).filename().string() : "";  // it comes without an ending
 }
 std::string NameOf(AnyObject object) {  // other assets that have a name say so themselves
   if (auto* node = object.As<Engine::Node>()) return node->Name();
