@@ -328,6 +328,15 @@ TEST_F(RoomVoices, OfThoseNearbyAreCountedWhileTheyAreThere) {
   }
   Signal::Dispatch(Signals::PlayerLeftRoom{&ann, &room});  // in the middle of a word
   EXPECT_EQ(counts, (std::vector{1, 2, 1}));
+
+  // Whoever is heard for a moment has fallen silent by themselves: of so little the server may never tell.
+  Signal::Dispatch(Signals::PlayerStatusChanged{&ben, VirtualWorld::PlayerStatus::Voice, VirtualWorld::PlayerStatus::None});
+  const auto showing = Signal::AddListener<Signals::UserSpeakingChanged>([&](auto& signal) {  // as worlds do
+    if (!signal.User->IsSpeaking()) return;
+    Signal::Dispatch(Signals::PlayerStatusChanged{&ben, VirtualWorld::PlayerStatus::None, VirtualWorld::PlayerStatus::Voice});
+  });
+  ben.user->SetSpeaking(true);
+  EXPECT_TRUE(frames.RunUntil([&] { return !ben.user->IsSpeaking(); }));
 }
 
 TEST_F(RoomVoices, AreNotHeardFromThoseWhoAreBlocked) {

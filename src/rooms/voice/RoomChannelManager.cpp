@@ -128,7 +128,8 @@ Task<> RoomChannelManager::LoadAsync(Ref<AsyncContext>) {
     if (!active || !active->IsProximity || !user || user->IsLocal() || !Room()) return;
     if (isSpeaking) _nearbySpeakers.insert(user->Id);
     else _nearbySpeakers.erase(user->Id);
-    user->SetSpeaking(isSpeaking, false);
+    // Of whom one hears oneself, the status only follows that, which ends by itself.
+    if (user->IsSpeaking() != isSpeaking) user->SetSpeaking(isSpeaking, false);
     CountNearbySpeakers();
   });
   _reportSoon.OnReady = [this] { ReportOwnState(); };
