@@ -10,6 +10,7 @@
 #include "screens/gacha/SwappableRewards.h"
 #include "screens/gacha/UIGacha.h"
 #include "screens/gacha/UIGachaButtons.h"
+#include "screens/gacha/UIGachaItemSwapping.h"
 #include "screens/gacha/UIGachaLimitedTimeKompuBanner.h"
 #include "screens/gacha/UIGachaProgressReward.h"
 #include "screens/gacha/cards/UICardRewardReveal.h"
@@ -176,7 +177,17 @@ TEST_F(GachaTest, ThingsBecomeOthers) {
 
   ScheduleCommand(command);
   Tap("_selectAll");
+  auto& input = Engine::InputQueue::Current();
+  input.FingerDown(1, At({200, 250}));
+  for (float y : {270.0f, 290.0f, 310.0f}) {
+    Frame();
+    input.FingerMove(1, At({200, y}));
+  }
+  const auto top = [] { return Find<UI::UIGachaItemSwapping>()->WorldBound().y; };
+  Until("the page held half-way down", [&] { return top() > 0; });
   HoldUntil("_swap", [&] { return received.size() == 2; });
+  input.FingerUp(1, At({200, 310}));
+  Until("the page up again", [&] { return top() == 0; });
   for (auto size : {Vector2Int{844, 390}, Vector2Int{390, 844}}) {
     window->Resize(size);
     for (int i = 0; i < 30; ++i) Frame();

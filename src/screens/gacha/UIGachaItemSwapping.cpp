@@ -201,6 +201,9 @@ void UIGachaItemSwapping::Swap() {
     Update(i);
   }
   SetSwappingInProgress(true);
+  // Another finger may hold the page half-way down, and moves it no more.
+  auto* drawer = UIBottomSheet::TryGetDrawer(*this);
+  if (drawer && !IsStationary(drawer->State())) drawer->Expand(true);
   Async::Run([there = Watch(*this), all, given, places, id = _what.SwapRewardsId,
               gachaId = _what.Gacha ? _what.Gacha->Id : std::string()]() mutable -> Task<> {
     const auto page = [&] { return std::static_pointer_cast<UIGachaItemSwapping>(there()); };
