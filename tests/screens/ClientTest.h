@@ -291,8 +291,7 @@ class ClientTest : public testing::Test {
       Frame();
       input.FingerMove(0, At(from + way * (static_cast<float>(i) / steps)));
     }
-    Frame();
-    input.FingerUp(0, At(from + way));
+    input.FingerUp(0, At(from + way));  // at once: in a slow frame, the finger would have rested
     Frame();
   }
   void Write(std::string_view field, std::string text, Place where = Place::current()) {
