@@ -79,12 +79,13 @@ TEST_F(TouchTest, TheLookThatWasPressedComesFirstAndStaysInOtherWindows) {
     looks.Posts.push_back(std::make_shared<MediaPost>(id, PostType::Look, ""));
     As<UserPost>(looks.Posts.back())->Look.emplace();
   }
+  auto mixed = looks;
+  mixed.Posts.insert(mixed.Posts.begin() + 1, std::make_shared<MediaPost>("photo", PostType::Photo, ""));
   const auto list = std::make_shared<PostsDataProvider>([looks](auto) -> Task<PostPage> { co_return looks; });
-  list->Refresh();
+  const auto mixedList = std::make_shared<PostsDataProvider>([mixed](auto) -> Task<PostPage> { co_return mixed; });
+  for (auto& each : {list, mixedList}) each->Refresh();
   frames.Run(5);
-  auto mixed = looks.Posts;
-  mixed.insert(mixed.begin() + 1, std::make_shared<MediaPost>("photo", PostType::Photo, ""));
-  for (auto& browser : {UIFeedLooksBrowser::OfList(*list, "d"), UIFeedLooksBrowser::Among(mixed, "d", {})}) {
+  for (auto& browser : {UIFeedLooksBrowser::OfList(*list, "d"), UIFeedLooksBrowser::Among(*mixedList, "d")}) {
     auto frame = Add<Engine::VisualElement>();
     frame->Add(browser);
     browser->Style().SetFlexGrow(1);
@@ -95,6 +96,22 @@ TEST_F(TouchTest, TheLookThatWasPressedComesFirstAndStaysInOtherWindows) {
     }
     frame->RemoveFromHierarchy();
   }
+}
+
+TEST_F(TouchTest, AfterTheLooksAmongLoadedPostsComeThoseOfFurtherPages) {
+  const auto list = std::make_shared<PostsDataProvider>([](auto next) -> Task<PostPage> {
+    const bool isLook = next.Index != 1;
+    const auto post = std::make_shared<MediaPost>(std::to_string(next.Index), isLook ? PostType::Look : PostType::Photo, "");
+    if (isLook) post->Look.emplace();
+    co_return PostPage{{post}, next.Index < 2};
+  });
+  list->Refresh();
+  frames.Run(5);
+  const auto browser = UIFeedLooksBrowser::Among(*list, "0");
+  browser->Style().SetHeight(500);
+  root.Add(browser);
+  frames.Run(10);
+  EXPECT_EQ(browser->Q<UICollection>("_collection")->ScrollView()->ScrollableSize(), 500);
 }
 
 }  // namespace Vaziza::UI

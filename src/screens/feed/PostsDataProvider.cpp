@@ -63,6 +63,15 @@ std::vector<Ref<Post>> PostsDataProvider::Posts() const {
   return posts;
 }
 
+PostsDataProvider::Fetch PostsDataProvider::Onward() const {
+  const PostPage loaded{Posts(), !IsDone(), Cursor()};
+  return [loaded, fetch = _fetch, following = SharedState()->nextPageIndex](NextPage next) -> Task<PostPage> {
+    if (next.Index == 0) co_return loaded;
+    next.Index += following - 1;
+    co_return co_await fetch(std::move(next));
+  };
+}
+
 bool PostsDataProvider::IsBeingRead(const UICollection& list) const {
   const bool isTheirs = User::Local() && User::Local()->Id == _readerId;
   return isTheirs && !Items().empty() && list.ScrollView()->Value() > list.Layout().height;

@@ -30,6 +30,7 @@ class PostsDataProvider : public UICollectionSkeletonAsyncProvider<FeedItem> {
   bool IsBeingRead(const UICollection& list) const;
 
   std::vector<Ref<Post>> Posts() const;  // that are loaded
+  Fetch Onward() const;                  // these, then the pages that follow: for a list of some of them
 
   // What cells are made for them; by default those of the feed.
   PostList List{};

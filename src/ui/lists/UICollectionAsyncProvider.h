@@ -98,6 +98,7 @@ class UICollectionAsyncProvider : public UICollectionPagedProvider {
   // What is listed already is skipped when a page brings it again; items without an id never are.
   virtual std::string IdOf(const T& /*item*/) const { return {}; }
   virtual bool IsListed(const T& /*item*/) const { return true; }  // the others count for the next page only
+  const std::string& Cursor() const { return Stored().next.Cursor; }  // that the last page came with
 
  private:
   struct StoredItems final : State {

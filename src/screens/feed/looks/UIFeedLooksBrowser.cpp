@@ -119,14 +119,14 @@ Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfAuthor(Ref<UserPost> first) {
 }
 
 Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfPost(Ref<UserPost> look) {
-  return Among({std::move(look)}, "", ScreenContext::None);
+  return Instantiate(std::make_shared<LooksProvider>([=](auto) -> Task<PostPage> { co_return PostPage{{look}}; }),
+                     ScreenContext::None);
 }
 
-Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::Among(std::vector<Ref<Post>> posts, std::string firstPostId,
-                                                  ScreenContext context) {
-  auto provider = std::make_shared<LooksProvider>([=](auto) -> Task<PostPage> { co_return PostPage{posts}; });
+Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::Among(const PostsDataProvider& list, std::string firstPostId) {
+  auto provider = std::make_shared<LooksProvider>(list.Onward());
   provider->FirstPostId = std::move(firstPostId);
-  return Instantiate(std::move(provider), context);
+  return Instantiate(std::move(provider), list.List.Context);
 }
 
 void UIFeedLooksBrowser::Bind() {

@@ -30,8 +30,8 @@ class UIFeedLooksBrowser : public UINavigationView, public IPanelConfigurator, p
   static Ref<UIFeedLooksBrowser> OfList(const PostsDataProvider& list, std::string firstPostId);
   static Ref<UIFeedLooksBrowser> OfAuthor(Ref<UserPost> first);  // all of theirs, from that one on
   static Ref<UIFeedLooksBrowser> OfPost(Ref<UserPost> look);
-  // Those among posts of all kinds, from one of them on.
-  static Ref<UIFeedLooksBrowser> Among(std::vector<Ref<Post>> posts, std::string firstPostId, ScreenContext context);
+  // Those among another list's posts of all kinds, from one of them on.
+  static Ref<UIFeedLooksBrowser> Among(const PostsDataProvider& list, std::string firstPostId);
 
   std::string_view PanelClass() const override { return "panel-controller-looks-browser"; }
   bool SetTabsToNoLightmode() const override { return true; }

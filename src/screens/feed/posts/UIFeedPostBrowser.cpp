@@ -26,7 +26,7 @@ class BrowserProvider final : public PostsDataProvider {
     post->OnPress = [this](auto& pressed) {
       const auto look = As<UserPost>(pressed);
       if (!look || !look->Look) return false;
-      ScheduleCommand(PushToCurrentNavigationStack{UIFeedLooksBrowser::Among(Posts(), look->Id, List.Context)});
+      ScheduleCommand(PushToCurrentNavigationStack{UIFeedLooksBrowser::Among(*this, look->Id)});
       return true;
     };
   }
