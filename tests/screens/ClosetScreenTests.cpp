@@ -276,6 +276,22 @@ TEST_F(ClosetTest, TheEmotesOfALookCanBeDraggedDownOnceTheWindowIsUpright) {
   ASSERT_TRUE(drawer()->IsDisplayed());
   Drag({195, drawer()->WorldBound().y + 12}, {0, 300});
   Until("the look alone", [&] { return !drawer()->IsDisplayed(); });
+
+  // Whoever goes back with a finger on them is rid of them, too.
+  Tap("_emoteButton");
+  Until("the emotes again", [&] { return drawer()->IsDisplayed(); });
+  auto& input = Engine::InputQueue::Current();
+  const Vector2 handle{195, drawer()->WorldBound().y + 12};
+  const auto move = [&](float way) {
+    input.FingerMove(0, At(handle + Vector2{0, way}));
+    Frame();
+  };
+  input.FingerDown(0, At(handle));
+  for (int way = 0; way < 100; way += 10) move(float(way));
+  input.Press(Engine::Key::Escape);
+  for (int way = 100; way < 150; way += 10) move(float(way));
+  EXPECT_FALSE(drawer()->IsDisplayed());
+  input.FingerUp(0, At(handle + Vector2{0, 150}));
 }
 
 TEST_F(ClosetTest, WhatADayBeginsWithLiesThereAsWorn) {

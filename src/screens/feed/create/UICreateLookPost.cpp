@@ -166,7 +166,7 @@ void UICreateLookPost::SetUp(Configuration configuration) {
 
 void UICreateLookPost::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  _drawer->IsDraggable = !Screen::IsLandscape();  // there it stands beside the stage
+  LetDragDrawer();
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
     const bool isTheirs = !_configuration.Outfit && !_configuration.EditedPost;
     if (!update.User->IsLocal() || !update.OutfitChanged() || !isTheirs) return;
@@ -289,6 +289,7 @@ void UICreateLookPost::OpenDrawer(Drawer drawer) {
   if (isOpen) _drawer->Expand(false);
   else _drawer->Collapse(false);
   _drawer->SetDisplay(isOpen);
+  LetDragDrawer();
   _toolsContainer->SetDisplay(!isOpen && _state == State::Avatar);
   _stageOverlay->SetDisplay(isOpen);
   EnableInClassList("create-look--drawer", isOpen);
@@ -307,6 +308,9 @@ void UICreateLookPost::OpenDrawer(Drawer drawer) {
   });
   _collection->ScrollView()->SetValue(0);
 }
+
+// A finger that still holds it when it is closed doesn't bring it back. Lying, it stands beside the stage.
+void UICreateLookPost::LetDragDrawer() { _drawer->IsDraggable = _drawer->IsDisplayed() && !Screen::IsLandscape(); }
 
 void UICreateLookPost::LoadOotdEmotes() {
   Async::Run([this, self = Share()]() -> Task<> {

@@ -61,6 +61,7 @@ class UICreateLookPost : public UINavigationView {
   void Go(State state);
   void GoBack();
   void OpenDrawer(Drawer drawer);
+  void LetDragDrawer();
   void OpenCloset();
   void FillEmotes();
   void LoadOotdEmotes();
