@@ -143,6 +143,15 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Until("them again", [&] { return WasAsked("BlockUserRequest"); });
   Tap("_back");
   Until("the line that knows it", [] { return FindText(Strings::block) != nullptr; });
+  server->Exclusively([&] {  // with another device
+    const auto account = [&](std::string_view name) { return server->FindAccount(&Loopback::Account::username, name); };
+    server->Do(*account("ada"), [&](Loopback::Call& call) {
+      return fbs::networking::socket::user::CreateBlockUserRequest(call.out, call.Text(account("mila.1979")->id), true);
+    });
+  });
+  for (int i = 0; i < 30; ++i) Frame();
+  Drag({195, 300}, {0, 300});
+  Until("the list anew", [] { return FindText(Strings::block) == nullptr; });
   GoBack();
 
   Tap("_back");

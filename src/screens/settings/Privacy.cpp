@@ -214,6 +214,7 @@ class BlockedPeople final : public UICollectionSkeletonAsyncProvider<Ref<User>> 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override {
     auto blocked = co_await GetBlockedUsers(page.Last ? std::optional(page.Last->Id) : std::nullopt);
+    for (auto& user : blocked.Users) _unblocked.erase(user->Id);  // blocked again elsewhere
     co_return PrefetchResult(std::move(blocked.Users), blocked.LastUserId.has_value());
   }
   std::string IdOf(const Ref<User>& user) const override { return user->Id; }
