@@ -57,6 +57,9 @@ TEST_F(SmallWidgets, SettingsTellOfTheirChanges) {
   frames.Run(2);
   EXPECT_TRUE(first->ClassListContains("first"));
   EXPECT_FALSE(toggle->ClassListContains("first"));
+  hidden->SetDisplay(true);
+  frames.Run(2);
+  EXPECT_FALSE(first->ClassListContains("first"));
   first->SetTitleAttribute("settings");
   EXPECT_EQ(first->Q<UILabel>("_title")->Text(), std::string(Strings::settings));
   first->SetTitleAttribute("No such text");

@@ -19,7 +19,9 @@ void UISettingElement::OnCreated() {
   auto badge = Engine::Make<UIImage>();
   badge->SetName("_badge");
   Add(badge);
-  RegisterCallback<Engine::AttachToPanelEvent>([this] { EnableInClassList("first", IsFirst()); }).Keep();
+  const auto mark = [this] { EnableInClassList("first", IsFirst()); };
+  RegisterCallback<Engine::AttachToPanelEvent>(mark).Keep();
+  RegisterCallback<Engine::GeometryChangedEvent>(mark).Keep();  // those above it come and go
 }
 
 void UISettingElement::SetTitle(std::string title) { _title->SetPrelocalizedText(std::move(title)); }
