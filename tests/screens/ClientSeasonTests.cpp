@@ -104,6 +104,7 @@ TEST_F(SeasonTest, TheFirstTimeSomebodyExplainsTheTelephone) {
   SavePicture("season-introduction");
   TurnTwice<UI::UIOnboardingOverlay>();
   Tap("_phoneContainer");
+  Settings::SeasonUnfoldingSpeed.Set(10000);  // or all of it is there after a slow frame
   Tap("_requestsApp");
   Ref<UI::UIOnboardingOverlay> told;  // what needs no finger on it
   Until("what requests bring", [&] {
