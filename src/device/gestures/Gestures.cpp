@@ -89,7 +89,8 @@ GestureState LongPressGesture::Update(GestureUpdatePhase phase, const Touch* pri
     event.StartTime = _startTime;
     event.Progress = Progress();
   });
-  return Possible;
+  const bool mayDrift = _cancelThreshold > DefaultCancelThreshold;
+  return mayDrift && Now() - _startTime >= DefaultDurationThreshold ? Tracking : Possible;
 }
 
 void SwipeGesture::Reset() {

@@ -30,12 +30,16 @@ class PressGesture final : public Gesture {
 };
 
 // A touch that stays in one place: LongPressBeganEvent, LongPressContinueEvent, and in any case LongPressEndedEvent.
+// One that may drift belongs to it alone as soon as it has rested for a moment: no sheet below is dragged along.
 class LongPressGesture final : public Gesture {
  public:
   static constexpr float DefaultDurationThreshold = 0.3f, DefaultCancelThreshold = 5;  // seconds, units
   explicit LongPressGesture(float durationThreshold = DefaultDurationThreshold,
                             float cancelThreshold = DefaultCancelThreshold)
       : _durationThreshold(durationThreshold), _cancelThreshold(cancelThreshold) {}
+  GesturePriority Priority() const override {
+    return State() == GestureState::Tracking ? GesturePriority::Highest : GesturePriority::Normal;
+  }
   void Cancel() override { SendEnded(_lastPosition, true); }
   void OnEnabled(bool enabled) override;
   GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;

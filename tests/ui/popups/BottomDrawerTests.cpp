@@ -3,6 +3,7 @@
 #include "ui/TouchTest.h"
 #include "ui/UIView.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UITouchAndHoldButton.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
@@ -265,6 +266,30 @@ TEST_F(BottomDrawerTest, WhatLiesBelowTheFingerStaysThere) {
   input.FingerUp(0, At({200, 450}));
   frames.Run(60);
   EXPECT_EQ(drawer->State(), DrawerState::HalfExpanded);
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
+}
+
+TEST_F(BottomDrawerTest, LeavesAFingerAloneThatHoldsAButton) {
+  const auto [drawer, list] = MakeSheet({.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true});
+  auto button = UIView::Instantiate<UITouchAndHoldButton>();
+  list->ContentContainer().Children().front()->Add(button);
+  int held = 0;
+  auto holding = button->OnTouchAndHold.Add([&] { ++held; });
+  frames.Run(2);
+  const Vector2 place = button->WorldBound().Center();
+  for (bool rests : {true, false}) {
+    input.FingerDown(0, At(place));
+    frames.Run(rests ? 30 : 1);
+    for (int i = 1; i <= 20; ++i) {
+      input.FingerMove(0, At(place + Vector2{0, 2.0f * i}));
+      frames.Run();
+    }
+    frames.Run(100);
+    EXPECT_EQ(held, 1);
+    EXPECT_EQ(drawer->Translation() == 0, rests);
+    TouchTest::Release(place + Vector2{0, 40});
+    frames.Run(60);
+  }
   UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
 }
 
