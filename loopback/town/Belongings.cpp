@@ -240,7 +240,8 @@ void Belongings::Change(Account& account, const Deploy& request, bool isOwner) {
     const bool wasThere = before ? before->position() != nullptr : !piece->just_added();
     const bool isThere = piece->position() != nullptr;
     if (before && !wasThere && isThere && !piece->just_added()) continue;  // moved by one, taken away by another
-    const auto ownerId = !wasThere ? account.id : before ? GetString(before->owner_id()) : "";  // or the town's
+    const auto hadBefore = before ? GetString(before->owner_id()) : "";  // or the town, whose pieces may come back, too
+    const auto ownerId = wasThere || (before && hadBefore.empty()) ? hadBefore : account.id;
     if (wasThere != isThere) {
       auto* owner = _server.FindAccount(&Account::id, ownerId);
       const auto goods = GoodsOf(before && wasThere ? *before : *piece);

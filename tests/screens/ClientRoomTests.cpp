@@ -47,6 +47,7 @@
 #include "world/RoomController.h"
 #include "world2d/Room2D.h"
 #include "world2d/characters/Avatar2D.h"
+#include "world2d/design/RoomDesign.h"
 #include "world2d/furniture/Furniture.h"
 
 extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes();
@@ -606,6 +607,51 @@ TEST_F(ClientTest, WhoeverFurnishesIsAskedBeforeTheyGoElsewhere) {
   TapText(Strings::leave_without_saving);
   Until("the other room", [&] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->Id() != home; });
   Until("all of it", [] { return !Find<UI::UIRoomDesigner>() && Find("_chatInput"); });
+}
+
+TEST_F(ClientTest, UndoingBringsBackWhatBelongsToARoomButNotWhatOthersGotBack) {
+  StartAtHome();  // which is Mila's: ada and ben may furnish it
+  auto& room = dynamic_cast<VirtualWorld::Room2D&>(*VirtualWorld::Room::Current());
+  const auto find = [&](ObjectId id) { return room.Entities().TryGet<VirtualWorld::Furniture>(id); };
+  const auto lamp = ObjectId::GenerateNewId();
+  server->Exclusively([&] {
+    server->Do(*server->FindAccount(&Loopback::Account::username, "ben"), [&](Loopback::Call& call) {
+      auto& out = call.out;
+      const auto here = call.Text(room.Id()), piece = call.Text(lamp.ToString()), item = call.Text("lamp");
+      const auto place = fbs::geometry::CreateVec3(out, 2, 0, 4);
+      const auto state = fbs::entity::CreateRenderState(out, call.Text("default"));
+      const auto entity = fbs::furniture::CreateFurnitureEntity(out, piece, item, 0, place, state, 0, 0, true);
+      return fbs::networking::socket::room::iso::CreateDeployRoomStructuresRequest(out, here, out.CreateVector(std::vector{entity}));
+    });
+  });
+  Until("his lamp", [&] { return find(lamp) != nullptr; });
+  ObjectId table;
+  for (auto* piece : room.Entities().OfType<VirtualWorld::Furniture>()) {
+    if (piece->Descriptor().Id == "coffee-table") table = piece->Id();
+  }
+  const auto has = [&] {  // tables that ada could put up
+    const Loopback::Goods tables(Loopback::Goods::Type::Furniture, 1, "coffee-table");
+    return Loopback::CountFree(*server->FindAccount(&Loopback::Account::username, "ada"), tables);
+  };
+  const auto had = has();
+
+  std::unique_ptr<VirtualWorld::RoomDesign> design;
+  std::string found;
+  Async::Run([&]() -> Task<> {
+    design = co_await VirtualWorld::RoomDesign::OpenAsync(&room);
+    for (auto id : {table, lamp}) {
+      design->Remove(*design->Room().Entities().TryGet<VirtualWorld::Furniture>(id));
+      co_await design->SaveAsync();
+      while (find(id)) co_await Async::Yield();
+      design->Undo();
+      co_await design->SaveAsync();
+      for (int i = 0; i < 30; ++i) co_await Async::Yield();
+      found += find(id) ? "there " : "gone ";
+    }
+  });
+  Until("all of it", [&] { return found.ends_with("gone "); });
+  EXPECT_EQ(found, "there gone ");
+  EXPECT_EQ(has(), had) << "the table is Mila's";
 }
 
 TEST_F(ClientTest, NothingOfAPageStaysOverTheDesignerIfTheWindowTurned) {

@@ -271,6 +271,9 @@ Task<> RoomDesign::SaveAsync() {
     // Whoever turns a new piece meanwhile changes one that the servers have already.
     if (piece->DesignerState == state) piece->DesignerState = FurnitureDesignerState::None;
     if (piece->ModifiedGroupIndex == index) piece->ModifiedGroupIndex = groupIndex;
+    // What was somebody else's they have got back: it can't be put up again from here.
+    const bool isGone = state == FurnitureDesignerState::Deleted && !piece->Owner().IsActive();
+    if (isGone && !piece->OwnerId().empty() && !piece->IsOwner(User::Local().get())) piece->Dispose();
   }
   TellChange();
 }
