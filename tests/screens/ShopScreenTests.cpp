@@ -1,4 +1,5 @@
 #include "commands/Items.h"
+#include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
@@ -126,10 +127,17 @@ TEST_F(ShopWindows, NamesOfWhatIsInASaleAreWhole) {
   EXPECT_FALSE(name.isElided);
 }
 
-struct EmptyPurse final : ModuleOf<EmptyPurse, IInventoryManager> {
+struct EmptyPurse final : ModuleOf<EmptyPurse, IInventoryManager, IAppCommandScheduler> {
   Ref<const ItemList> Items() const override { return std::make_shared<ItemList>(); }
   Ref<Item> Find(const ItemKey&) const override { return nullptr; }
+  void Schedule(AppCommand command) override {
+    if (const auto* popup = command.As<OpenPopup>()) opened = popup->View;
+  }
+  bool IsInitialized() const override { return true; }
+  Ref<UIView> Execute(const AppCommand&) override { return nullptr; }
+  Ref<UIView> opened{};
 };
+MODULE_CLASS(EmptyPurse)
 
 // Whoever tips in gold may write something from 100 on, as with bars of that worth.
 TEST_F(ShopWindows, TipsInGoldAreWorthTheirAmount) {
@@ -150,6 +158,13 @@ TEST_F(ShopWindows, TipsInGoldAreWorthTheirAmount) {
   EXPECT_EQ(sheet->Q<UISlider>()->Value(), 1);
   EXPECT_TRUE(sheet->Q<UILabel>("_messageLabel")->IsDisplayed());
   EXPECT_EQ(sheet->Q<UICurrency>("_tipCost")->Amount(), 100);
+  const auto openMessage = [&] {
+    Tap(*sheet->Q("_messageContainer"));
+    root.Add(EmptyPurse::Instance()->opened);
+    return EmptyPurse::Instance()->opened->Q<UITextField>();
+  };
+  openMessage()->SetValue("For the lamps");  // and left again
+  EXPECT_EQ(openMessage()->Value(), "For the lamps");
   root.Clear();
   Finish(Async::Run([&] { return purse.UnloadModulesAsync(); }));
 }

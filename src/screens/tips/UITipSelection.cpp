@@ -133,7 +133,8 @@ void UITipSelection::EditMessage() {
     _message = message;
     PresentMessage();
   });
-  ScheduleCommand(OpenPopup{.View = UITipMessage::Instantiate(_mode, _message, save), .Config = PopupConfig::ActionSheet()});
+  ScheduleCommand(OpenPopup{.View = UITipMessage::Instantiate(_mode, _message, _draft, save),
+                            .Config = PopupConfig::ActionSheet()});
 }
 
 // One at a time. It is on its way whether the sheet stays or not.
@@ -178,13 +179,14 @@ Task<> UITipSelection::SendAsync(Ref<const GameItem> option) {
 
 // --- What one writes
 
-Ref<UITipMessage> UITipMessage::Instantiate(TipSelectionMode mode, std::string message,
+Ref<UITipMessage> UITipMessage::Instantiate(TipSelectionMode mode, std::string message, Ref<std::string> draft,
                                             std::function<void(const std::string&)> onSaved) {
   auto view = UIView::Instantiate<UITipMessage>();
   view->_hint->SetText(mode == TipSelectionMode::TipJar ? Strings::tips_larger_than_5k_will_show
                                                         : Strings::you_can_send_a_custom_message_with_your_tip);
-  view->_textField->SetValueWithoutNotify(message);
+  view->_textField->SetValueWithoutNotify(draft->empty() ? message : *draft);
   view->_originalMessage = std::move(message);
+  view->_draft = std::move(draft);
   view->_onSaved = std::move(onSaved);
   view->OnMessageChanged();
   return view;
@@ -211,6 +213,7 @@ void UITipMessage::OnMessageChanged() {
   if (ContainsLineBreak(text)) return _textField->SetValue(RemoveLineBreaks(text));
   const bool isTooLong = int(Engine::CountCharacters(text)) > _textField->InputLengthLimit;
   _saveButton->SetEnabled(text != _originalMessage && !isTooLong);
+  *_draft = text;
 }
 
 void UITipMessage::ForgetCallbacks() {

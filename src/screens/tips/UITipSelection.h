@@ -53,15 +53,16 @@ class UITipSelection : public UIView {
   RouteToTipSelection::OnTipSentDelegate _onTipSent;
   TipSelectionMode _mode{};
   std::string _message;
+  const Ref<std::string> _draft = std::make_shared<std::string>();  // of it, in its editor, saved or not
   bool _isMessagingEnabled = true, _isSending = false;
 };
 
-// What one writes with a tip, in one line
+// What one writes with a tip, in one line. Whoever leaves without saving finds it in the draft.
 class UITipMessage : public UIView {
   VIEW(UITipMessage)
 
  public:
-  static Ref<UITipMessage> Instantiate(TipSelectionMode mode, std::string message,
+  static Ref<UITipMessage> Instantiate(TipSelectionMode mode, std::string message, Ref<std::string> draft,
                                        std::function<void(const std::string&)> onSaved);
   void ForgetCallbacks() override;
 
@@ -77,6 +78,7 @@ class UITipMessage : public UIView {
   BIND(UIButton, _saveButton);
   BIND(UIButton, _cancelButton);
   std::string _originalMessage;
+  Ref<std::string> _draft = std::make_shared<std::string>();
   std::function<void(const std::string&)> _onSaved;
 };
 
