@@ -11,6 +11,9 @@ namespace Vaziza::Engine {
 static TextSelection s_selection;
 TextSelection EditedSelection() { return s_selection; }
 
+static bool s_isShiftHeld = false;
+bool IsEditedWithShift() { return s_isShiftHeld; }
+
 static ClickSelection s_clicks;
 void SetClickSelection(const ClickSelection& selection) { s_clicks = selection; }
 
@@ -321,6 +324,7 @@ bool EditOverlay::Take(const AnyInput& input) {
 
 bool EditOverlay::Press(const KeyInput& input) {
   const bool control = input.modifiers.control, shift = input.modifiers.shift;
+  s_isShiftHeld = shift;
   auto move = [&](CaretMotion motion) {
     if (input.down) Edit([&](TextEditor& editor) { editor.Move(motion, shift, _box->Text()); });
     return true;

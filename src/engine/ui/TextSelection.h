@@ -8,6 +8,7 @@ struct TextSelection {
   size_t anchor = 0, caret = 0;
 };
 TextSelection EditedSelection();  // at 0 while nobody edits
+bool IsEditedWithShift();         // as of the last key into that text
 
 // What clicks into that text select.
 struct ClickSelection {

@@ -5,6 +5,7 @@
 #include "engine/text/TextBreaks.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/StyleSheet.h"
+#include "engine/ui/TextSelection.h"
 #include "l10n/EmojiUtils.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/popups/PopupKeys.h"
@@ -35,10 +36,10 @@ std::string WithHarmlessTags(std::string_view text) {
   return RichTextUtils::RemoveUnsafeTagsWithExceptions(text, links);
 }
 
-// A text that is pasted may end in a line break, too.
+// A text that is pasted may end in a line break, too. With Shift, one writes on below it.
 bool IsReturnTyped(std::string_view before, std::string_view text, size_t caret) {
-  return caret > 0 && text[caret - 1] == '\n' && before.starts_with(text.substr(0, caret - 1)) &&
-         before.ends_with(text.substr(caret));
+  return !Engine::IsEditedWithShift() && caret > 0 && text[caret - 1] == '\n' &&
+         before.starts_with(text.substr(0, caret - 1)) && before.ends_with(text.substr(caret));
 }
 
 bool s_isPasting = false;  // lines, perhaps, which are still to be sent

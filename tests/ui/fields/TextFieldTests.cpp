@@ -148,6 +148,12 @@ TEST_F(TextFields, ReturnSendsWhatWasWrittenUntilThenAndPastedLinesWaitForIt) {
   Press(Key('a'), {.control = true});
   Press(Key::Enter);
   EXPECT_EQ(sent.back(), "a\nb\n");  // all of it, also what is selected
+
+  Type("a");
+  Press(Key::Enter, {.shift = true});
+  Type("b");
+  EXPECT_EQ(sent.size(), 2u);
+  EXPECT_EQ(field->Value(), "a\nb");
 }
 
 TEST_F(TextFields, APressFindsAllThatWasTypedBeforeIt) {
