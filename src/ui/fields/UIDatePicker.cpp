@@ -34,9 +34,14 @@ void UIDatePicker::Bind() {
   _monthPicker->BindItems(Numbers(1, 12));
   _yearPicker->BindItems(Numbers(year, year - YearsBack));
   SetDate(_firstDate.value_or(today));
-  _dayPicker->OnChange = [this](const IScrollPickerItem& item) { Change(_selectedDay, item); };
+  _dayPicker->OnChange = [this](const IScrollPickerItem& item) {
+    const int day = static_cast<const IntPickerItem&>(item).Value;
+    if (day != _selectedDay) _chosenDay = _selectedDay = day;
+    NotifySelectedDate();
+  };
   _monthPicker->OnChange = [this](const IScrollPickerItem& item) {
     _selectedMonth = static_cast<const IntPickerItem&>(item).Value;
+    _selectedDay = std::min(_chosenDay, DaysOfMonth());
     SetNumberOfDays(DaysOfMonth());
     NotifySelectedDate();
   };
@@ -73,7 +78,7 @@ void UIDatePicker::SortContainers() {
 }
 
 void UIDatePicker::SetDate(Date date) {
-  _selectedDay = static_cast<int>(static_cast<unsigned>(date.day()));
+  _chosenDay = _selectedDay = static_cast<int>(static_cast<unsigned>(date.day()));
   _selectedMonth = static_cast<int>(static_cast<unsigned>(date.month()));
   _selectedYear = static_cast<int>(date.year());
   const int day = _selectedDay, month = _selectedMonth;  // the wheels tell of their changes on the way
@@ -86,13 +91,7 @@ void UIDatePicker::SetNumberOfDays(int days) {
   _days = days;
   _dayPicker->CancelAnimation();
   _dayPicker->BindItems(Numbers(1, days));
-  if (_selectedDay > days) _selectedDay = 1;
   _dayPicker->SetItemSelected(IntPickerItem(_selectedDay), false);
-}
-
-void UIDatePicker::Change(int& part, const IScrollPickerItem& item) {
-  part = static_cast<const IntPickerItem&>(item).Value;
-  NotifySelectedDate();
 }
 
 void UIDatePicker::NotifySelectedDate() {

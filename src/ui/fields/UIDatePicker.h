@@ -27,7 +27,6 @@ class UIDatePicker : public UIView {
   void SortContainers();
   int DaysOfMonth() const;
   void SetNumberOfDays(int days);
-  void Change(int& part, const IScrollPickerItem& item);
   void NotifySelectedDate();
 
   BIND(UIScrollPicker, _dayPicker);
@@ -38,7 +37,8 @@ class UIDatePicker : public UIView {
   BIND(VisualElement, _yearContainer);
   std::optional<Date> _firstDate;
   int _selectedDay = 0, _selectedMonth = 0, _selectedYear = 0;
-  int _days = 31;  // that can be chosen
+  int _chosenDay = 0;  // by the user: on the way to another month there may be one that is too short for it
+  int _days = 31;      // that can be chosen
 };
 
 }  // namespace Vaziza::UI

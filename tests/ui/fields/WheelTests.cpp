@@ -131,9 +131,9 @@ TEST_F(Wheels, TellOnlyOfDatesThatExist) {
   auto month = picker->Q<UIScrollPicker>("_monthPicker");
   auto year = picker->Q<UIScrollPicker>("_yearPicker");
 
-  Turn(*month, 42);
-  EXPECT_EQ(date, 2024y / February / 1);
-  Turn(*day, -40 * 40);
+  Turn(*month, 82);  // past February
+  EXPECT_EQ(date, 2024y / January / 31);
+  Turn(*month, -42);
   EXPECT_EQ(date, 2024y / February / 29);
   Turn(*year, -42);
   EXPECT_EQ(date, std::nullopt);
@@ -149,7 +149,7 @@ TEST_F(Wheels, OfferTheLeapDayAlsoIfTheYearComesLast) {
   picker->OnDateSet = [&](Date set) { date = set; };
   Turn(*picker->Q<UIScrollPicker>("_monthPicker"), -42);
   Turn(*picker->Q<UIScrollPicker>("_yearPicker"), 42);
-  EXPECT_EQ(date, 2024y / February / 1);
+  EXPECT_EQ(date, 2024y / February / 28);
   Turn(*picker->Q<UIScrollPicker>("_dayPicker"), -40 * 40);
   EXPECT_EQ(date, 2024y / February / 29);
 }
