@@ -62,7 +62,10 @@ class TextEditor {
   bool DeleteBack(bool word = false);  // the selection, if there is one
   bool DeleteForward(bool word = false);
   bool Cut();
-  bool Paste() { return Insert(_clipboard.ReadText()); }
+  bool Paste() {
+    const auto text = _clipboard.ReadText();
+    return !text.empty() && Insert(text);  // or it would delete what is selected
+  }
   bool Undo();
   bool Redo();
   void Copy();

@@ -156,6 +156,13 @@ TEST_F(TextFields, ReturnSendsWhatWasWrittenUntilThenAndPastedLinesWaitForIt) {
   EXPECT_EQ(field->Value(), "a\nb");
 }
 
+TEST_F(TextFields, AnEmptyClipboardReplacesNothing) {
+  field->SetValue("abc");
+  field->SelectAll();
+  Press(Key('v'), {.control = true});
+  EXPECT_EQ(field->Value(), "abc");
+}
+
 TEST_F(TextFields, APressFindsAllThatWasTypedBeforeIt) {
   std::string found;
   second->RegisterCallback<Engine::PointerDownEvent>([&] { found = field->Value(); }).Keep();
