@@ -2,10 +2,14 @@
 #include "screens/feed/create/MediaAsset.h"
 #include "screens/feed/create/UICreateTextPost.h"
 #include "screens/feed/looks/UIFeedLooksBrowser.h"
+#include "screens/feed/posts/PostActions.h"
 #include "social/feed/Post.h"
 #include "ui/TouchTest.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawer.h"
+#include "ui/popups/UIBottomSheet.h"
 
 namespace Vaziza::UI {
 
@@ -112,6 +116,36 @@ TEST_F(TouchTest, AfterTheLooksAmongLoadedPostsComeThoseOfFurtherPages) {
   root.Add(browser);
   frames.Run(10);
   EXPECT_EQ(browser->Q<UICollection>("_collection")->ScrollView()->ScrollableSize(), 500);
+}
+
+TEST_F(TouchTest, ASheetThatHasRisenIsPulledDownInTwoSteps) {
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic;
+  const Connection end([] { UIScrollView::TouchBehaviour = TouchScrollBehavior::None; });
+  const auto page = Engine::Make<UIView>();
+  const auto list = Engine::Make<UIScrollView>();
+  const auto content = Engine::Make<Engine::VisualElement>();
+  content->Style().SetHeight(450);
+  list->Style().SetHeight(400);
+  list->Add(content);
+  page->Add(list);
+  page->AddStyleSheet(Engine::StyleSheet::Load("src/screens/feed/comments/Comments.css"));
+  root.Add(UIBottomSheet::From(page, {.IsExpanded = true, .ShouldSnapToHalfExpanded = true}));
+  frames.Run(30);
+  auto& drawer = *UIBottomSheet::TryGetDrawer(*page);
+  drawer.SetScrollView(list);
+  const auto raising = RaiseOnceScrolled(*page, list);
+  const float height = drawer.FullHeight();
+  Drag({200, 700}, {200, 600});
+  frames.Run(60);
+  EXPECT_GT(drawer.FullHeight(), height + 100);
+  list->SetValue(0);
+  for (auto state : {DrawerState::Expanded, DrawerState::Collapsed}) {
+    const float top = list->WorldBound().y + 20;
+    Drag({200, top}, {200, top + 300}, 5);
+    frames.Run(60);
+    EXPECT_EQ(drawer.State(), state);
+    EXPECT_EQ(drawer.FullHeight(), height);
+  }
 }
 
 }  // namespace Vaziza::UI

@@ -6,6 +6,7 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
+#include "device/Screen.h"
 #include "l10n/strings/screens/feed/posts.h"
 #include "net/IABTestingManager.h"
 #include "rooms/directory/WorldInfo.h"
@@ -16,6 +17,8 @@
 #include "screens/profile/UIOutfitInspector.h"
 #include "shop/IAdsManager.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawer.h"
+#include "ui/popups/UIBottomSheet.h"
 #include "ui/texts/UIExpandableText.h"
 
 namespace Vaziza::UI {
@@ -62,7 +65,9 @@ namespace {
 void Open(PostSheet sheet, Ref<UIView> view) {
   if (sheet.OnClosed) WhenGone(*view, std::move(sheet.OnClosed));
   ScheduleCommand(OpenPopup{
-      .View = std::move(view), .DimBackground = !sheet.IsOverStage, .Config = PopupConfig::ActionSheet()});
+      .View = std::move(view),
+      .DimBackground = !sheet.IsOverStage,
+      .Config = PopupConfig::BottomSheet({.IsExpanded = true, .ShouldSnapToHalfExpanded = true})});
 }
 
 }  // namespace
@@ -94,10 +99,24 @@ void OpenNotInterested(const Ref<UserPost>& look, PostSheet sheet) {
   Open(std::move(sheet), UILooksNotInterested::Instantiate(look));
 }
 
-Connection RaiseOnceScrolled(Engine::VisualElement& sheet, const Ref<UIScrollView>& list) {
-  return list->RegisterValueChangedCallback([&sheet, list = list.get()](auto& change) {
+Connection RaiseOnceScrolled(UIView& sheet, const Ref<UIScrollView>& list) {
+  auto* drawer = UIBottomSheet::TryGetDrawer(sheet);
+  if (!drawer) return {};
+  const auto raise = [&sheet, drawer](bool isRaised) {
+    if (sheet.ClassListContains(RaisedSheet) == isRaised) return;
+    sheet.EnableInClassList(RaisedSheet, isRaised);
+    drawer->HalfExpandedHeight = isRaised ? drawer->FullHeight() : 0;  // where it has been until now
+    drawer->CollapseBehaviour = isRaised ? DrawerCollapseBehaviour::SpringBack : DrawerCollapseBehaviour::Default;
+    if (!isRaised) drawer->Expand(false);
+  };
+  if (Screen::IsLandscape()) raise(false);  // panels are as high as they can be
+  auto pulling = std::make_shared<Connection>(drawer->OnStateChange.Add([raise](DrawerStateChange change) {
+    if (change.NewState == DrawerState::HalfExpanded) raise(false);
+  }));
+  return list->RegisterValueChangedCallback([raise, pulling, list = list.get()](auto& change) {
     // Not by what others add above, nor by the bounce of a list that has room.
-    if (change.newValue > 0 && list->IsScrolling() && list->ScrollableSize() > 0) sheet.AddToClassList(RaisedSheet);
+    const bool isReading = change.newValue > 0 && list->IsScrolling() && list->ScrollableSize() > 0;
+    if (isReading && !Screen::IsLandscape()) raise(true);
   });
 }
 void OpenLikes(const Comment& comment) { Open({}, UIPostLikes::Instantiate(comment)); }

@@ -11,6 +11,7 @@ namespace UI {
 
 class UIExpandableText;
 class UIScrollView;
+class UIView;
 
 // What several views do with posts.
 
@@ -33,9 +34,9 @@ void OpenOutfit(const UserPost& post, PostSheet sheet = {});  // what its avatar
 void OpenLikes(const UserPost& post, PostSheet sheet = {});
 void OpenLikes(const Comment& comment);
 void OpenNotInterested(const Ref<UserPost>& look, PostSheet sheet = {});
-// They come half-way up. Whoever reads on in a long list sees more of it at once.
+// They come half-way up. Whoever reads on in a long list sees more of it at once, and pulls it down to there first.
 inline constexpr std::string_view RaisedSheet = "post-sheet--raised";
-Connection RaiseOnceScrolled(Engine::VisualElement& sheet, const Ref<UIScrollView>& list);
+Connection RaiseOnceScrolled(UIView& sheet, const Ref<UIScrollView>& list);
 void SharePost(const std::string& postId, const Engine::VisualElement& origin);
 
 // What one can do with a post, or with a comment. The text is what can be copied and translated.
