@@ -244,6 +244,21 @@ void UIApplication::FollowWindow() {
   if (_hasStarted) Signal::Dispatch(Signals::RootGeometryChanged());
 }
 
+// Once: whoever closes the window again, instead of answering, means it.
+void UIApplication::AskBeforeClosing() {
+  if (!_window.Now().closing || _isAsked || _isDisposing) return;
+  std::function<Task<bool>()> mayClose;
+  Signal::Announce(Signals::WindowCloses{&mayClose});
+  if (!mayClose) return;
+  _isAsked = true;
+  _window.Close(false);
+  _window.Raise();
+  Async::Run([this, mayClose]() -> Task<> {
+    _isAsked = co_await mayClose();
+    if (_isAsked) _window.Close();
+  });
+}
+
 void UIApplication::SetUpRoot() {
   auto settings = std::make_shared<Engine::PanelSettings>();
   settings->name = "Panel";
@@ -280,6 +295,7 @@ void UIApplication::SetUpRoot() {
 void UIApplication::Listen() {
   auto& frames = FrameLoop::Current();
   auto watchWindow = [this, known = _window.Now()]() mutable {
+    AskBeforeClosing();
     auto& now = _window.Now();
     if (now.size == known.size && now.density == known.density && now.safeArea == known.safeArea) return FollowWindow();
     known = now;

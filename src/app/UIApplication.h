@@ -97,6 +97,7 @@ class UIApplication {
   void SetUpOrientation();
   void ShowOrientation();
   void FollowWindow();
+  void AskBeforeClosing();
   void SetUpRoot();
   void Listen();
   void SetRuntimeVariables();
@@ -123,6 +124,7 @@ class UIApplication {
   bool _isLoading = false;          // it runs
   bool _hasStarted = false;         // once, to its end
   bool _restartsAgain = false, _isDisposing = false;
+  bool _isAsked = false;  // whether the window may close
   bool _hasToldOfSettings = false;
   std::optional<double> _resizedAt;  // as long as the interface hasn't followed
   std::vector<Connection> _connections;

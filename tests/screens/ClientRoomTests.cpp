@@ -598,6 +598,12 @@ TEST_F(ClientTest, WhoeverFurnishesIsAskedBeforeTheyGoElsewhere) {
   const auto isChanged = [] { return Find("_saveButton") && Find("_saveButton")->EnabledInHierarchy(); };
   Until("a change", isChanged);
 
+  UI::UIErrorPopup::OpenLongConnection();  // over all else
+  window->Close();
+  TapText(Strings::cancel);
+  UI::UIErrorPopup::Close();
+  Until("the designer again", isChanged);
+  EXPECT_FALSE(window->Now().closing);
   const auto address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("vinyl-evening"));
   Signal::Dispatch(Signals::JoinRoomRequest{.Address = address});
   TapText(Strings::cancel);

@@ -23,6 +23,7 @@
 #include "screens/inventory/UIInventoryCollections.h"
 #include "screens/inventory/UIMyItemsRecycleConfirmation.h"
 #include "screens/items/UIItemInfo.h"
+#include "screens/main/UIErrorPopup.h"
 #include "screens/pets/UIClosetPetInventory.h"
 #include "screens/pets/UIHatchIntro.h"
 #include "screens/pets/UIPetInventoryItems.h"
@@ -173,6 +174,45 @@ TEST_F(ClosetTest, WhoLeavesItForThePageBesideIsAskedToo) {
   Tap("_backButton");
   TapText(Strings::leave_without_saving);
   Until("the profile", [] { return !Find<UI::UICloset>(); });
+}
+
+TEST_F(ClosetTest, WhoeverClosesTheWindowIsAskedOnce) {
+  OpenTops();
+  Tap("a top", [] { return FindPiece(false); });
+  const auto isAsked = [] { return FindText(Strings::save_changes_prompt) != nullptr; };
+  Tap("_backButton");
+  Until("the question", isAsked);
+  window->Close();  // instead of answering
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_TRUE(isAsked());
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the closet again", [&] { return !isAsked() && FindPiece(true); });
+  EXPECT_FALSE(window->Now().closing);
+  window->Close();
+  Until("the question, another time", isAsked);
+  window->Close();
+  Frame();
+  EXPECT_TRUE(window->Now().closing);
+  window->Close(false);
+  TapText(Strings::cancel);
+  UI::UIErrorPopup::OpenLongConnection();  // over all else
+  window->Resize({1200, 800});
+  window->Close();
+  TapText(Strings::leave_without_saving);
+  Until("the end", [this] { return window->Now().closing; });
+  EXPECT_TRUE(UI::UIErrorPopup::IsOpen());
+}
+
+TEST_F(ClosetTest, NobodyIsAskedAboutWhatIsBeingSaved) {
+  OpenTops();
+  Tap("a top", [] { return FindPiece(false); });
+  relay.Stall(true);
+  Tap("_saveButton");
+  window->Close();
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_FALSE(FindText(Strings::save_changes_prompt));
+  relay.Stall(false);
+  Until("the end", [this] { return window->Now().closing; });
 }
 
 TEST_F(ClosetTest, TheWheelBringsThemNearerAndLeavesTheListAlone) {

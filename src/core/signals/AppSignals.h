@@ -21,6 +21,9 @@ struct NativeApplicationStateChanged {
 };
 struct LowMemoryWarning {};
 struct RootGeometryChanged {};  // of the interface's root element
+struct WindowCloses {           // whoever has changes that aren't saved says how to ask about them
+  std::function<Task<bool>()>* MayClose;
+};
 struct DisplayedUIViewChanged {
   std::string Name;
 };

@@ -39,7 +39,7 @@ class Window {
   virtual void Raise() = 0;                         // in front of all others, also if it was minimized
   virtual void SetPointerShape(PointerShape shape) = 0;
   virtual void SetIcon(const Picture& icon) = 0;    // among the desktop's open windows
-  void Close() { _state.closing = true; }
+  void Close(bool closes = true) { _state.closing = closes; }  // false: the user stays
 
   virtual std::string Clipboard() = 0;
   virtual void SetClipboard(const std::string& text) = 0;

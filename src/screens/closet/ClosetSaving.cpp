@@ -7,6 +7,7 @@
 #include "commands/Items.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
+#include "device/Screen.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
@@ -14,12 +15,15 @@
 #include "items/OutfitManager.h"
 #include "l10n/strings/screens/closet.h"
 #include "screens/closet/UICloset.h"
+#include "screens/main/UIErrorPopup.h"
 #include "screens/pets/UIClosetPetInventory.h"
 #include "shop/IPremiumManager.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UITinyItemCard.h"
+#include "ui/popups/Ask.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -87,15 +91,15 @@ Task<bool> UICloset::MayUseColors() {
   co_return false;
 }
 
-void UICloset::Save(std::function<void()> onSaved) {
-  if (!_isSetUp) return;
+Ref<AsyncContext> UICloset::Save() {
+  if (!_isSetUp) return nullptr;
   if (!_mode.IsOwn()) {
     _isSaved = true;
     if (_mode.OnSave) _mode.OnSave(_wardrobe->Editor.Current());
     if (!_mode.LeadsToPost) ClosePopupOrNavigateBack(*this);
-    return;
+    return nullptr;
   }
-  RunAsync([this, onSaved](Ref<AsyncContext>) -> Task<> {
+  return RunAsync([this](Ref<AsyncContext>) -> Task<> {
     const auto sent = _wardrobe->Editor.Current();
     if (!co_await MayUseColors() || ShowNotOwned()) co_return;
     co_await Module::Get<OutfitManager>().SaveOutfitAsync(sent);
@@ -103,7 +107,6 @@ void UICloset::Save(std::function<void()> onSaved) {
     ReportSave(sent);
     _wardrobe->Editor.WasSaved(sent, WornNow());
     Refresh();
-    if (onSaved) onSaved();
   });
 }
 
@@ -150,15 +153,29 @@ void UICloset::GoBack() {
 
 void UICloset::ShouldClose(UIPopup::CloseDelegate answer) {
   if (CloseInner()) return answer(false);
-  if (!_mode.IsOwn() || !_isSetUp || !_wardrobe->Editor.IsChanged()) return answer(true);
-  using enum UIGenericMenu::ButtonType;
-  UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
-                       .Content = Engine::Make<UILabel>(Strings::save_changes_prompt),
-                       .Buttons = {{.Type = Primary,
-                                    .Text = Strings::save_changes,
-                                    .Callback = WhileThere(*this, [this, answer] { Save([answer] { answer(true); }); })},
-                                   {.Type = Destructive, .Text = Strings::leave_without_saving, .Callback = [answer] { answer(true); }},
-                                   {.Type = PrimaryTextNoOutline, .Text = Strings::cancel, .Callback = [answer] { answer(false); }}}});
+  if (!IsUnsaved()) return answer(true);
+  Async::Run([self = Share(), this, answer]() -> Task<> { answer(co_await MayLeaveAsync()); });
+}
+
+Task<bool> UICloset::MayLeaveAsync() {
+  const auto self = Share();
+  while (!IsDisposed() && IsRunningAsync()) co_await Async::Delay(100);  // it is being saved
+  if (IsDisposed() || !IsUnsaved()) co_return true;
+  if (const auto asked = _question.lock()) ClosePopupOrNavigateBack(*asked, false);  // they close the window now
+  const auto saves = co_await Ask<bool>([this](auto answer) {
+    using enum UIGenericMenu::ButtonType;
+    const auto menu = UIGenericMenu::Open(
+        {.Icon = UIGenericMenu::IconType::Alert,
+         .Content = Engine::Make<UILabel>(Strings::save_changes_prompt),
+         .Buttons = {{.Type = Primary, .Text = Strings::save_changes, .Callback = answer.With(true)},
+                     {.Type = Destructive, .Text = Strings::leave_without_saving, .Callback = answer.With(false)},
+                     {.Type = PrimaryTextNoOutline, .Text = Strings::cancel}}},
+        {.ParentView = UIErrorPopup::IsOpen() ? TopmostPopup(*Screen::Root()) : nullptr});
+    _question = menu;
+    return menu;
+  });
+  if (saves == true && !IsDisposed()) co_await Save()->WhenCompleted();
+  co_return saves && (!*saves || IsDisposed() || !IsUnsaved());
 }
 
 }  // namespace Vaziza::UI

@@ -6,6 +6,7 @@
 #include "commands/Items.h"
 #include "core/Async.h"
 #include "core/Constants.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/UserSignals.h"
 #include "device/Screen.h"
@@ -117,6 +118,10 @@ void UICloset::Bind() {
 
   _listening.push_back(Signal::AddListener<Signals::PostCreated>([this](auto&) {  // nobody comes back to it
     if (_mode.LeadsToPost) ClosePopupOrNavigateBack(*this, false);
+  }));
+
+  _listening.push_back(Signal::AddListener<Signals::WindowCloses>([this](auto& signal) {
+    if (IsUnsaved()) *signal.MayClose = [self = Share(), this] { return MayLeaveAsync(); };
   }));
 
   _listening.push_back(Signal::AddListener<Signals::SelectedStyleChanged>([this](auto& signal) {  // on an item's page

@@ -62,7 +62,9 @@ class UICloset : public UINavigationView, public IPanelConfigurator, private UIP
   void ShowPet(const Ref<PetItem>& pet);
 
   // The end
-  void Save(std::function<void()> onSaved = {});
+  Ref<AsyncContext> Save();  // none if nothing has to be sent
+  bool IsUnsaved() const { return _mode.IsOwn() && _isSetUp && _wardrobe->Editor.IsChanged(); }
+  Task<bool> MayLeaveAsync();
   Task<bool> MayUseColors();
   bool ShowNotOwned() const;
   void ReportSave(const Vaziza::Outfit& saved);
@@ -117,6 +119,7 @@ class UICloset : public UINavigationView, public IPanelConfigurator, private UIP
   } _pets;  // since the last time that the outfit was saved
   bool _isPetOnlySeen = false;  // it was put on to be looked at
   bool _isSetUp = false, _isSaved = false;
+  Weak<UIView> _question;  // whether to save
   Newest _setUp, _ootdCheck;
   std::vector<Connection> _listening;
 };

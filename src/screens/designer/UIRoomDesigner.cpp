@@ -6,6 +6,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "commands/Toasts.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "device/audio/AVManager.h"
@@ -31,6 +32,7 @@
 #include "screens/designer/UIFurniturePicker.h"
 #include "screens/designer/UISetTeleportDestination.h"
 #include "screens/main/CommandTable.h"
+#include "screens/main/UIErrorPopup.h"
 #include "social/Crew.h"
 #include "social/User.h"
 #include "ui/KeyboardFocus.h"
@@ -103,6 +105,9 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
     ShowTile();
     UpdateUI();
   };
+  _closing = Signal::AddListener<Signals::WindowCloses>([this](auto& signal) {
+    if (_design && _design->IsModified()) *signal.MayClose = [self = Share(), this] { return MayLeaveAsync(); };
+  });
   SetUpPicker();
   UpdateUI();
 }
@@ -497,6 +502,8 @@ Task<bool> UIRoomDesigner::MayLeaveAsync() {
   if (const auto asked = _question.lock()) ClosePopupOrNavigateBack(*asked, false);  // they want to go elsewhere now
   const auto saves = co_await Ask<bool>([&](auto answer) {
     using Menu = UIGenericMenu;
+    Ref<Engine::VisualElement> parent = IsHierarchyDisplayed() ? self : nullptr;  // a page may lie over it
+    if (UIErrorPopup::IsOpen()) parent = TopmostPopup(*Screen::Root());
     const auto menu = Menu::Open({.Icon = Menu::IconType::Alert,
                                   .Sign = "icon-inventory-furniture",
                                   .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
@@ -507,7 +514,7 @@ Task<bool> UIRoomDesigner::MayLeaveAsync() {
                                                .Text = Strings::leave_without_saving,
                                                .Callback = answer.With(false)},
                                               Menu::Button::Cancel()}},
-                                 {.ParentView = IsHierarchyDisplayed() ? self : nullptr});  // a page may lie over it
+                                 {.ParentView = parent});
     _question = menu;
     return menu;
   });

@@ -95,7 +95,7 @@ class UIRoomDesigner : public UIView {
   std::unique_ptr<IGestureHandler> _gestureHandler;
   Engine::Handle<Furniture> _selection, _selectedBefore;
   Engine::Handle<Engine::Node> _tile;  // on which the selected piece stands
-  Connection _sight;
+  Connection _sight, _closing;
   Weak<UIView> _question;  // whether to save
   MoveDirection _moveDirection = MoveDirection::All;
 
