@@ -3,6 +3,7 @@
 #include "app/Settings.h"
 #include "commands/Account.h"
 #include "commands/AppCommandScheduler.h"
+#include "commands/Items.h"
 #include "commands/LaunchLinks.h"
 #include "commands/Main.h"
 #include "commands/People.h"
@@ -15,6 +16,7 @@
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "device/gestures/GestureEvents.h"
+#include "device/gestures/LeastSince.h"
 #include "items/ClothingItem.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
@@ -28,6 +30,7 @@
 #include "screens/ClientTest.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "screens/closet/PageGroup.h"
+#include "screens/closet/Settings.h"
 #include "screens/closet/UIItemCell.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/UIHashtagOverview.h"
@@ -495,6 +498,38 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   EXPECT_TRUE(Find("_cancelButton"));
   relay.Stall(false);
   Until("its end", [&] { return here() && !IGame::Instance->IsJoiningRoom() && Find("_chatInput"); });
+}
+
+// In a wide window, by a press on the place where one is.
+TEST_F(ClientTest, WhatIsNotSavedIsNotLostByASlip) {
+  StartAtHome([] { Settings::ShownUpgradedClosetPopup.Set(true); });
+  window->Resize({1200, 800});
+  auto press = [&, last = 0.0]() mutable {  // not twice within a moment
+    Until("another press", [&] { return LeastSince(last) > Engine::DoubleClickTime; });
+    Tap("_profileButton");
+    last = Clock::Current().Seconds();
+  };
+  press();
+  const auto isOpen = [] { return Find("_rotateButton") != nullptr; };
+  for (const bool isChanged : {false, true}) {
+    ScheduleCommand(OpenCloset());
+    Until("the closet", isOpen);
+    if (isChanged) {
+      Tap("other clothes", [] {
+        return Search(Screen::Root(), [](auto& element) {
+          return dynamic_cast<UI::UIItemCell*>(&element) && !element.HasPseudoState(Engine::PseudoState::Checked);
+        });
+      });
+      press();
+      TapText(Strings::cancel);
+      Until("no question", [] { return !Find<UI::UIGenericMenu>(); });
+      EXPECT_TRUE(isOpen());
+    }
+    press();
+    if (isChanged) TapText(Strings::leave_without_saving);
+    Until("the profile", [&] { return Find("_editProfile") && !isOpen(); });
+    EXPECT_FALSE(Find<UI::UIGenericMenu>());
+  }
 }
 
 TEST_F(ClientTest, SheetsAreSeenAfterTheWindowHasTurned) {

@@ -25,6 +25,7 @@
 #include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/UIPanelController.h"
 #include "ui/pages/UISplitController.h"
+#include "ui/pages/UnsavedChanges.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UIModal.h"
@@ -144,11 +145,13 @@ void GameLandscape::MarkSelected(const VisualElement& button) {
   for (auto& other : _toolbar->Children()) other->SetCheckedPseudoState(other.get() == &button);
 }
 
-// What stands beside the room leaves the places to go free.
+// What stands beside the room leaves the places to go free. Whoever presses the one they are in wants its first page.
 void GameLandscape::GoTo(VisualElement& button) {
   CloseAllPopups();
   PutPhoneAway();
-  OpenPage(button);
+  const bool isHere = _toolbar->IndexOf(&button) - 1 == Views().PageIndex();
+  const auto pages = isHere ? CurrentTopNavigationController() : nullptr;
+  if (!pages || GoToFirstPage(*pages)) OpenPage(button);
 }
 
 void GameLandscape::OpenPage(VisualElement& button) {
