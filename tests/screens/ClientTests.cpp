@@ -9,6 +9,7 @@
 #include "commands/People.h"
 #include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Posts.h"
 #include "commands/Shop.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -45,6 +46,7 @@
 #include "screens/people/UIFindFriends.h"
 #include "screens/places/directory/UIRoomDirectory.h"
 #include "screens/places/room/UIRoomInfoSlideup.h"
+#include "screens/places/room/UIRoomSettings.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/safety/Settings.h"
 #include "screens/shop/UIShopOffers.h"
@@ -52,6 +54,7 @@
 #include "screens/start/ProfileRegistration.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
+#include "social/feed/Post.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/IGame.h"
 #include "ui/VisualTreeFactory.h"
@@ -500,35 +503,73 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   Until("its end", [&] { return here() && !IGame::Instance->IsJoiningRoom() && Find("_chatInput"); });
 }
 
-// In a wide window, by a press on the place where one is.
+// In a wide window there are more ways to do that.
 TEST_F(ClientTest, WhatIsNotSavedIsNotLostByASlip) {
   StartAtHome([] { Settings::ShownUpgradedClosetPopup.Set(true); });
   window->Resize({1200, 800});
-  auto press = [&, last = 0.0]() mutable {  // not twice within a moment
-    Until("another press", [&] { return LeastSince(last) > Engine::DoubleClickTime; });
-    Tap("_profileButton");
-    last = Clock::Current().Seconds();
-  };
-  press();
-  const auto isOpen = [] { return Find("_rotateButton") != nullptr; };
-  for (const bool isChanged : {false, true}) {
-    ScheduleCommand(OpenCloset());
-    Until("the closet", isOpen);
-    if (isChanged) {
-      Tap("other clothes", [] {
-        return Search(Screen::Root(), [](auto& element) {
-          return dynamic_cast<UI::UIItemCell*>(&element) && !element.HasPseudoState(Engine::PseudoState::Checked);
-        });
-      });
-      press();
-      TapText(Strings::cancel);
-      Until("no question", [] { return !Find<UI::UIGenericMenu>(); });
-      EXPECT_TRUE(isOpen());
+  const auto escape = [&] {
+    auto* field = UI::UITextField::FocusedTextField();  // which the first press leaves, if something is written there
+    for (int presses = field && !field->Value().empty() ? 2 : 1; presses > 0; --presses) {
+      Engine::InputQueue::Current().Press(Engine::Key::Escape);
+      for (int i = 0; i < 5; ++i) Frame();
     }
-    press();
-    if (isChanged) TapText(Strings::leave_without_saving);
-    Until("the profile", [&] { return Find("_editProfile") && !isOpen(); });
-    EXPECT_FALSE(Find<UI::UIGenericMenu>());
+  };
+  const auto pause = [&] {  // or it would count as a double click
+    Until("another click", [now = Clock::Current().Seconds()] { return LeastSince(now) > Engine::DoubleClickTime; });
+  };
+  const auto pressPlace = [&] { pause(), Tap("_profileButton"); };  // where one is
+  const auto tapBeside = [&] { pause(), Tap(Vector2(4, 400)); };
+  const auto editProfile = [&] { Tap("_editProfile"); };
+  const auto post = std::make_shared<TextPost>("post", PostType::Text, "");
+  post->Text = "Lamps are lit";
+  const struct {
+    std::string_view page, part;
+    std::function<void()> open, change, leave;
+  } cases[] = {
+      {"the closet", "_rotateButton", [] { ScheduleCommand(OpenCloset()); },
+       [&] {
+         Tap("other clothes", [] {
+           return Search(Screen::Root(), [](auto& element) {
+             return dynamic_cast<UI::UIItemCell*>(&element) && !element.HasPseudoState(Engine::PseudoState::Checked);
+           });
+         });
+       }, pressPlace},
+      {"the profile", "_displayNameField", editProfile, [&] { Write("_displayNameField", "Lamplighter"); }, pressPlace},
+      {"the profile", "_displayNameField", editProfile, [&] { Write("_displayNameField", "Lamplighter"); }, escape},
+      {"a new crew", "_editLogoButton", [&] { ScheduleCommand(RouteToJoinCrew()), Tap("_createButton"); },
+       [&] { Write("_nameField", "Lamplighters"); }, escape},
+      {"a new room", "_pickPicture",
+       [&] { Tap("_worldButton"), ScheduleCommand(UI::UICreateRoom::Instantiate()->OpenCommand()); },
+       [&] { Write("_nameField", "Up the stairs"); }, tapBeside},
+      {"a post", "_postText", [&] { ScheduleCommand(EditPost{post}); },
+       [&] { Write("_postText", "Lamps go out"); }, tapBeside}};
+  pressPlace();
+  editProfile();
+  Write("_bioTextField", "Lights the lamps");
+  escape();
+  TapText(Strings::save_changes);
+  Until("what was saved", [] { return FindText("Lights the lamps") && Find("_editProfile"); });
+  EXPECT_FALSE(Find<UI::UIGenericMenu>());
+
+  for (auto& each : cases) {
+    SCOPED_TRACE(each.page);
+    const auto isOpen = [&] { return Find(each.part) != nullptr; };
+    each.open();
+    Until(each.page, isOpen);
+    each.leave();
+    Until("what lies behind it", [&] { return !isOpen(); });
+    EXPECT_FALSE(Find<UI::UIGenericMenu>()) << "nothing was changed";
+
+    each.open();
+    Until(each.page, isOpen);
+    each.change();
+    each.leave();
+    TapText(Strings::cancel);
+    Until("no question", [] { return !Find<UI::UIGenericMenu>(); });
+    EXPECT_TRUE(isOpen());
+    each.leave();
+    TapText(Strings::leave_without_saving);
+    Until("what lies behind it", [&] { return !isOpen(); });
   }
 }
 

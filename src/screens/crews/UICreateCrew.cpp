@@ -15,6 +15,7 @@
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/images/UIImage.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/pages/UnsavedChanges.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -47,8 +48,8 @@ void UICreateCrew::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _nameField->InputLengthLimit = LongestName;
   _nameTextFieldCounter->BindTextField(_nameField.Get());
-  _nameField->RegisterCallback<Engine::StringChangeEvent>([this] { Update(); }).Keep();
-  _bio.Attach(_bioField.Get(), *_bioTextFieldCounter, [this] { Update(); }, LongestBio);
+  _nameField->RegisterCallback<Engine::StringChangeEvent>([this] { Changed(); }).Keep();
+  _bio.Attach(_bioField.Get(), *_bioTextFieldCounter, [this] { Changed(); }, LongestBio);
   BindPress(*_back, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_nextButton, [this] { Finish(); });
   BindPress(*_saveButton, [this] { Finish(); });
@@ -57,6 +58,7 @@ void UICreateCrew::Bind() {
     NavigationController()->Push(UICreateCrewFlag::Instantiate(_flag, WhileThere(*this, [this](const CrewFlag& flag) {
       _flag = flag;
       ShowFlag();
+      Changed();
     })));
   });
   BindPress(*_accessButton, [this] {
@@ -65,6 +67,7 @@ void UICreateCrew::Bind() {
         WhileThere(*this, [this](bool isPrivate) {
           _isPublic = !isPrivate;
           ShowAccess();
+          Changed();
         })));
   }, {.effect = PressEffect::Highlight});
 }
@@ -90,6 +93,11 @@ void UICreateCrew::Update() {
   _saveButton->SetEnabled(isRight);
 }
 
+void UICreateCrew::Changed() {
+  Update();
+  AskAboutChanges(*this, true, _profile ? _saveButton.Get() : nullptr);
+}
+
 CrewConfiguration UICreateCrew::Configuration() const {
   return {.Name = _nameField->Value(), .Description = _bio.Text(), .Flag = _flag, .IsPublic = _isPublic};
 }
@@ -101,7 +109,7 @@ void UICreateCrew::Finish() {
   }
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     co_await Module::Get<CrewManager>().UpdateCrewAsync(_profile, Configuration());
-    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+    if (!IsDisposed()) CloseWithoutAsking(*this);
   });
 }
 

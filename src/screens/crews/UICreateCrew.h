@@ -28,6 +28,7 @@ class UICreateCrew : public UINavigationView {
   void ShowFlag();
   void ShowAccess();
   void Update();
+  void Changed();
   void Finish();
   CrewConfiguration Configuration() const;
 

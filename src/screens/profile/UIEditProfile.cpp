@@ -21,6 +21,7 @@
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/pages/UnsavedChanges.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -222,6 +223,7 @@ void UIEditProfile::Update() {
   });
   const bool isBioFine = _bio.Fits() || _current.Bio == _original.Bio;
   _saveButton->SetEnabled(_current != _original && isNameFine && areLinksFine && isBioFine);
+  AskAboutChanges(*this, _current != _original, _saveButton.Get());
 }
 
 Task<NameVerdict> UIEditProfile::CheckDisplayName(std::string name) {

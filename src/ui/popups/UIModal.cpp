@@ -5,7 +5,9 @@
 #include "ui/QuickPresses.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
+#include "ui/pages/UnsavedChanges.h"
 #include "ui/popups/PopupKeys.h"
 
 namespace Vaziza::UI {
@@ -20,7 +22,11 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   auto modal = Instantiate<UIModal>();
   if (config.CloseOnBackgroundClick) {
     RegisterGesture(*modal->_background, std::make_shared<TapGesture>());
-    modal->_background->RegisterCallback<TapEvent>(OnceSeen([modal = modal.get()] { modal->Close(); })).Keep();
+    auto close = [modal = modal.get()] {
+      const auto pages = modal->_content->Q<UINavigationController>();  // one of them may ask first
+      if (!pages || (GoToFirstPage(*pages) && !pages->GoBack())) modal->Close();
+    };
+    modal->_background->RegisterCallback<TapEvent>(OnceSeen(std::move(close))).Keep();
   }
   auto goBack = [modal = modal.get(), canClose = config.CloseOnBackgroundClick] {
     const auto topmost = TopmostDialog(*Screen::Root());  // an error may lie over it

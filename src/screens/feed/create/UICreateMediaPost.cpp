@@ -15,6 +15,7 @@
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/images/UIProgressBar.h"
 #include "ui/lists/UILoadingCell.h"
+#include "ui/pages/UnsavedChanges.h"
 
 namespace Vaziza::UI {
 
@@ -29,8 +30,11 @@ Ref<UICreateMediaPost> UICreateMediaPost::Instantiate(Configuration configuratio
 void UICreateMediaPost::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   _pageIndicator->IsLimited = true;
-  _words.Attach(_caption.Get(), *_captionCounter, [this] { Update(); });
-  BindPress(*_backButton, [this] { ClosePopupOrNavigateBack(*this); });
+  _words.Attach(_caption.Get(), *_captionCounter, [this] {
+    Update();
+    if (_configuration.EditedPost) AskAboutChanges(*this, true, _shareButton.Get());
+  });
+  BindPress(*_backButton, [this] { CloseWithoutAsking(*this); });
   BindPress(*_shareButton, [this] { Submit(); });
   BindPress(*_editButton, [this] { ChooseAgain(); });
   BindPress(*_deleteButton, [this] { RemoveCurrent(); });
@@ -171,7 +175,7 @@ Task<> UICreateMediaPost::PostAsync() {
 
 void UICreateMediaPost::Finish() {
   if (const auto onFinish = _configuration.OnFinish) onFinish();
-  else ClosePopupOrNavigateBack(*this);
+  else CloseWithoutAsking(*this);
 }
 
 // --- Whoever has no media yet

@@ -8,6 +8,7 @@
 #include "social/feed/FeedManager.h"
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/lists/UILoadingCell.h"
+#include "ui/pages/UnsavedChanges.h"
 
 namespace Vaziza::UI {
 
@@ -23,8 +24,8 @@ Ref<UICreateTextPost> UICreateTextPost::Instantiate(Ref<TextPost> editedPost) {
 
 void UICreateTextPost::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
-  _words.Attach(_postText.Get(), *_postTextCounter, [this] { Update(); });
-  BindPress(*_close, [this] { ClosePopupOrNavigateBack(*this); });
+  _words.Attach(_postText.Get(), *_postTextCounter, [this] { Changed(); });
+  BindPress(*_close, [this] { Close(); });
   BindPress(*_share, [this] { Submit(); });
   FitSpeaker(*_userImage, *_userImage->Parent());
   BindPress(*_userImage, [this] { ChangePose(); });
@@ -33,7 +34,10 @@ void UICreateTextPost::Bind() {
     for (auto& color : feed->BackgroundColors()) {
       auto cell = UIView::Instantiate<UICreateTextPostColor>();
       cell->Show(color);
-      BindPress(*cell, [this, index = _backgroundCells->ChildCount()] { SelectColor(index); });
+      BindPress(*cell, [this, index = _backgroundCells->ChildCount()] {
+        SelectColor(index);
+        Changed();
+      });
       _backgroundCells->Add(cell);
     }
     SelectColor(0);
@@ -83,12 +87,23 @@ void UICreateTextPost::ShowSpeaker() {
 
 void UICreateTextPost::Update() { _share->SetEnabled(!_postText->Value().empty() && _words.Fits()); }
 
+void UICreateTextPost::Changed() {
+  Update();
+  if (_editedPost) AskAboutChanges(*this, true, _share.Get());  // a new one is kept as a draft
+}
+
+void UICreateTextPost::Close() {
+  if (_editedPost) CloseWithoutAsking(*this);
+  else ClosePopupOrNavigateBack(*this);  // with the page for all kinds of posts
+}
+
 void UICreateTextPost::ChangePose() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     const auto pose = co_await PickPoseAsync(_pose);
     if (!pose || IsDisposed()) co_return;
     _pose = *pose;
     ShowSpeaker();
+    Changed();
   }, {.modal = false, .disable = false});
 }
 
@@ -100,7 +115,7 @@ void UICreateTextPost::Submit() {
     if (_editedPost) co_await feed.EditTextPostAsync(_editedPost, _words.Text(), color, _pose);
     else co_await feed.CreateTextPostAsync(_words.Text(), color, _pose);
     _words.ForgetDraft();
-    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+    if (!IsDisposed()) Close();
   });
 }
 

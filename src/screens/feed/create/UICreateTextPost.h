@@ -26,6 +26,8 @@ class UICreateTextPost : public UINavigationView {
   void SelectColor(int index);
   void ShowSpeaker();
   void Update();
+  void Changed();
+  void Close();
   void ChangePose();
   void Submit();
 

@@ -18,6 +18,7 @@
 #include "screens/places/room/UIRoomBasicSettings.h"
 #include "social/CrewRecords.h"
 #include "social/User.h"
+#include "ui/pages/UnsavedChanges.h"
 #include "ui/popups/UIHint.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
@@ -37,12 +38,13 @@ AppCommand RoomSettingsPage::OpenCommand() {
 
 void RoomSettingsPage::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
-  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+  BindPress(*_closeButton, [this] { CloseWithoutAsking(*this); });
   BindPress(*_saveButton, [this] { Save(); });
   _saveButton->SetEnabled(false);
   _basicSettings->OnChange = [this] {
-    _canSaveUnchanged = true;
+    _isChanged = true;
     UpdateButton();
+    AskAboutChanges(*this, true, _canSaveUnchanged ? nullptr : _saveButton.Get());  // to make a new one may cost gold
   };
   DirectoryHelper::ArrangeByWidth(*this);
   RegisterCallback<Engine::GeometryChangedEvent>([this] { PlacePicture(); }).Keep();
@@ -55,12 +57,14 @@ void RoomSettingsPage::PlacePicture() {
   if (picture->Parent() != &around) around.Insert(0, picture);
 }
 
-void RoomSettingsPage::UpdateButton() { _saveButton->SetEnabled(_canSaveUnchanged && _basicSettings->IsValid()); }
+void RoomSettingsPage::UpdateButton() {
+  _saveButton->SetEnabled((_canSaveUnchanged || _isChanged) && _basicSettings->IsValid());
+}
 
 void RoomSettingsPage::Save() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     co_await SaveAsync();
-    ClosePopupOrNavigateBack(*this);
+    CloseWithoutAsking(*this);
   });
 }
 

@@ -31,7 +31,7 @@ class RoomSettingsPage : public UINavigationView, public IPanelConfigurator {
   BIND(Engine::VisualElement, _saveButton);
   Ref<RoomProfile> _roomProfile;
   Ref<WorldProfile> _world;  // for somebody's room in it
-  bool _canSaveUnchanged = false;
+  bool _canSaveUnchanged = false, _isChanged = false;
 
  private:
   void Save();
