@@ -29,6 +29,7 @@
 #include "screens/ClientTest.h"
 #include "screens/designer/UIRoomDesigner.h"
 #include "screens/designer/UISetTeleportDestination.h"
+#include "screens/main/UIErrorPopup.h"
 #include "screens/main/UIHamburgerMenu.h"
 #include "screens/places/directory/UILocationCell.h"
 #include "screens/room/UIWorldProduct.h"
@@ -762,6 +763,24 @@ struct MoodyFactory final : IRoomFactory {
 };
 
 }  // namespace
+
+// Both go wrong at once when the servers do.
+TEST_F(ClientTest, NobodyAsksAboutARoomOnceTheSessionHasEnded) {
+  StartAtHome();
+  server->Exclusively([&] {
+    using namespace fbs::networking::socket::room;
+    server->Answer([](Loopback::Call&, const ConnectRoomRequest&) -> flatbuffers::Offset<iso::ConnectRoomResponse> {
+      throw Loopback::Refusal{"The floor is wet"};
+    });
+  });
+  const auto address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("vinyl-evening"));
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = address, .SuppressInviting = true});
+  Until("the refusal", [] { return Find<UI::UIErrorPopup>() != nullptr; });
+  server->ForgetSessions();
+  relay.HangUp();
+  Until("the next session", [&] { return WasAsked("LoginRequest"); });
+  Until("an end of the question", [] { return !Find<UI::UIErrorPopup>(); });
+}
 
 // Whatever happens on the way into a room, and whatever the user does meanwhile: it ends where one can go on, and leaves
 // nothing behind.

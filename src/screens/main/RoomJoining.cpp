@@ -95,12 +95,12 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
     while (joined && room() && room()->Is3D() && !_isWorldLoaded) co_await Async::Yield();  // worlds take longer
     if (joined) arguments = *joined;
     success = joined && room();
-    UIErrorPopup::CloseQuestion();
   });
 }
 
 void RoomJoining::End(const JoinRoomArguments& arguments, bool success) {
   _context = nullptr;
+  UIErrorPopup::CloseAboutRoom();  // nobody waits for an answer any more
   if (_game->IsDisposed()) return;
   _game->HideVirtualWorldLoading(success);
   if (!success) Signal::Dispatch(Signals::RoomJoinCanceled());

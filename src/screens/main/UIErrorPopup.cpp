@@ -124,7 +124,9 @@ void UIErrorPopup::Open(const std::exception_ptr& error, Answers answers) {
   if (auto* rich = ErrorAs<RichErrorException>(error)) return (void)UIRichErrorPopup::Open(rich->RichError);
   auto* known = ErrorAs<Error>(error);
   Log::Info("UIErrorPopup.Open.{}:  (retryAttempt: {})", known ? known->Name() : "Exception", answers.RetryAttempt);
-  Create().Show(Describe(error), std::move(answers));
+  auto& popup = Create();
+  popup.Show(Describe(error), std::move(answers));
+  popup._asksAboutRoom = popup._answers.OnRetry && ErrorAs<RoomJoinException>(error);
 }
 
 void UIErrorPopup::OpenLongConnection(std::function<void()> cancel) {
@@ -144,8 +146,8 @@ void UIErrorPopup::Close() {
   UIPopup::Close(*popup, true);
 }
 
-void UIErrorPopup::CloseQuestion() {
-  if (s_instance && (s_instance->_answers.OnRetry || s_instance->_answers.OnOkay)) Close();
+void UIErrorPopup::CloseAboutRoom() {
+  if (s_instance && s_instance->_asksAboutRoom) Close();
 }
 
 void UIErrorPopup::Bind() {
@@ -211,6 +213,7 @@ void UIErrorPopup::Show(const Content& content, Answers answers) {
   _countdown.Close();
   _input.Close();
   _answers = std::move(answers);
+  _asksAboutRoom = false;
   if (_answers.RetryAttempt > 0) _answers.RetryAttempt = std::max(1, _answers.RetryAttempt - _taps);
   _title->SetPrelocalizedText(content.Title);
   _message->SetPrelocalizedText(content.Message);

@@ -20,7 +20,7 @@ class UIErrorPopup : public UIView {
   static void Open(const std::exception_ptr& error) { Open(error, {}); }
   static void OpenLongConnection(std::function<void()> cancel = nullptr);  // it takes its time
   static void Close();
-  static void CloseQuestion();  // what it only tells stays until it has been read
+  static void CloseAboutRoom();  // if it asks whether to try again to enter one
   static bool IsOpen() { return s_instance != nullptr; }
   // "ERR_SERVER_ERROR" for a ServerErrorException: what users tell who asks for help.
   static std::string CodeOf(const std::exception_ptr& error);
@@ -57,6 +57,7 @@ class UIErrorPopup : public UIView {
   BIND(UIButton, _okayButton);
   Answers _answers;
   std::string_view _iconClass, _sign;  // of what it shows now
+  bool _asksAboutRoom = false;
   int _taps = 0;  // on "try again": they make no wait longer
   double _lastRetry = std::numeric_limits<double>::lowest();
   Connection _countdown;
