@@ -39,7 +39,8 @@ Ref<UIMarketplaceListItemPrice> UIMarketplaceListItemPrice::Instantiate(Ref<cons
   SetRarityClass(self, self._item->Rarity);
   LoadItemImage(*self._image, *self._item);
   self.SetPrice(expired ? expired->Price.Amount : 1);
-  self._stats->BindItem(Shop::MarketplaceItem::Of(self._item, self._item->IsNFI()), [&self] { self.OnStatsLoaded(); });
+  self._stats->BindItem(Shop::MarketplaceItem::Of(self._item, self._item->IsNFI()),
+                        WhileThere(self, [&self] { self.OnStatsLoaded(); }));
   LoadWhileThere(self, "UIMarketplaceListItemPrice.Load", [&self]() -> Task<> {
     auto configuration = co_await Module::Get<MarketplaceManager>().GetConfigurationAsync();
     if (!self.IsDisposed()) self.OnConfigurationLoaded(std::move(configuration));
