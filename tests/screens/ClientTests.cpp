@@ -520,6 +520,7 @@ TEST_F(ClientTest, WhatIsNotSavedIsNotLostByASlip) {
   const auto pressPlace = [&] { pause(), Tap("_profileButton"); };  // where one is
   const auto tapBeside = [&] { pause(), Tap(Vector2(4, 400)); };
   const auto editProfile = [&] { Tap("_editProfile"); };
+  const auto rename = [&] { Write("_displayNameField", "Lamplighter"); };
   const auto post = std::make_shared<TextPost>("post", PostType::Text, "");
   post->Text = "Lamps are lit";
   const struct {
@@ -534,8 +535,10 @@ TEST_F(ClientTest, WhatIsNotSavedIsNotLostByASlip) {
            });
          });
        }, pressPlace},
-      {"the profile", "_displayNameField", editProfile, [&] { Write("_displayNameField", "Lamplighter"); }, pressPlace},
-      {"the profile", "_displayNameField", editProfile, [&] { Write("_displayNameField", "Lamplighter"); }, escape},
+      {"the profile", "_displayNameField", editProfile, rename, pressPlace},
+      {"the profile", "_displayNameField", editProfile, rename, escape},
+      {"the profile", "_displayNameField", editProfile, rename,
+       [] { ScheduleCommand(RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true}); }},  // from the menu
       {"a new crew", "_editLogoButton", [&] { ScheduleCommand(RouteToJoinCrew()), Tap("_createButton"); },
        [&] { Write("_nameField", "Lamplighters"); }, escape},
       {"a new room", "_pickPicture",

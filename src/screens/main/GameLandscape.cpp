@@ -211,9 +211,8 @@ void GameLandscape::ShowFeed(std::optional<FeedTab> tab) {
   if (tab) _feed->OpenTab(*tab);
 }
 void GameLandscape::ShowOwnProfile() {
-  CloseAllPopups();
-  OpenPage(*_profileButton);
-  if (const auto pages = CurrentTopNavigationController()) pages->Reset();
+  if (CurrentTab() != Tab::Profile) OpenPage(*_profileButton);
+  GoTo(*_profileButton);  // to its first page
 }
 void GameLandscape::ShowDirectory() {
   OpenInPage(*_travelButton, nullptr);
