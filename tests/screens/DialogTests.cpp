@@ -3,6 +3,7 @@
 #include "commands/Places.h"
 #include "commands/Shop.h"
 #include "core/ModuleLoader.h"
+#include "core/signals/AppSignals.h"
 #include "items/InventorySignals.h"
 #include "net/NetworkExceptions.h"
 #include "net/RichError.h"
@@ -143,6 +144,20 @@ TEST_F(DialogTest, ReturnTriesAgainButStopsNoWait) {
   Press(Engine::Key::Tab);
   Press(Engine::Key::Enter);
   EXPECT_EQ(answers, "again stop ");
+  UIErrorPopup::Close();
+  frames.Run(60);
+}
+
+// Nobody would connect again.
+TEST_F(DialogTest, RefusalsDontTakeThePlaceOfAQuestion) {
+  Screen::SetRoot(panel->VisualTree());
+  const Connection restore([] { Screen::SetRoot(nullptr); });
+  std::string told;
+  const auto listening = Signal::AddListener<Signals::GenericError>([&](auto& error) { told = error.ErrorMessage; });
+  UIErrorPopup::Open(std::make_exception_ptr(ConnectionErrorException()), {.OnRetry = [] {}});
+  UIErrorPopup::Open(std::make_exception_ptr(ServerErrorException("", "No network")));
+  EXPECT_TRUE(panel->VisualTree()->Q("_retry")->IsDisplayed());
+  EXPECT_EQ(told, "No network");
   UIErrorPopup::Close();
   frames.Run(60);
 }

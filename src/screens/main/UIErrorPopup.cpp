@@ -5,6 +5,7 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/RichText.h"
+#include "core/signals/AppSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/device/Plugins.h"
@@ -122,6 +123,10 @@ void UIErrorPopup::Open(const std::exception_ptr& error, Answers answers) {
     return;
   }
   if (auto* rich = ErrorAs<RichErrorException>(error)) return (void)UIRichErrorPopup::Open(rich->RichError);
+  const bool isAsking = s_instance && (s_instance->_answers.OnRetry || s_instance->_answers.OnOkay);
+  if (isAsking && !answers.OnRetry && ErrorAs<ServerErrorException>(error)) {  // whoever asks would wait for ever
+    return Signal::Dispatch(Signals::GenericError{Describe(error).Message});
+  }
   auto* known = ErrorAs<Error>(error);
   Log::Info("UIErrorPopup.Open.{}:  (retryAttempt: {})", known ? known->Name() : "Exception", answers.RetryAttempt);
   auto& popup = Create();
