@@ -25,6 +25,7 @@
 #include "l10n/strings/screens.h"
 #include "loopback/Orders.h"
 #include "net/LoginCredentials.h"
+#include "net/NetworkExceptions.h"
 #include "net/Session.h"
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"
@@ -391,6 +392,18 @@ TEST_F(ClientTest, LossesKeepNobodyWaiting) {
   Until("the other one", [] { return User::Local() && User::Local()->Name == "ben"; });
   UntilPosts();
   EXPECT_FALSE(Find("_login"));
+}
+
+// Servers may end the session as soon as they hear that the user leaves.
+TEST_F(ClientTest, OneGetsIntoAnotherAccountThoughTheSessionEndsFirst) {
+  StartAtHome();
+  LoginCredentials other;
+  other.LoginType = LoginCredentials::AnyLoginType::LoginPassword;
+  other.Username = other.Password = "ben";
+  Signal::Dispatch(Signals::SwitchAccount{std::make_shared<LoginCredentials>(other)});
+  Module::Get<Session>().Disconnect(std::make_exception_ptr(LogoutException()));
+  Until("the other one", [] { return User::Local() && User::Local()->Name == "ben"; });
+  UntilHome();
 }
 
 TEST_F(ClientTest, PagesLoadAgainInAnotherSession) {

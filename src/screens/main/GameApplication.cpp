@@ -121,12 +121,10 @@ void GameApplication::Listen() {
     const bool isLeaving = std::exchange(_nextAccount, *signal.Credentials).has_value();
     if (isLeaving) return;
     Async::Run([this]() -> Task<> {
-      try {
-        co_await UI::SessionKeeper::SignOut();
-      } catch (...) {
-        _nextAccount.reset();
-        throw;
-      }
+      const Connection end([this] { _nextAccount.reset(); });
+      co_await UI::SessionKeeper::SignOut();
+      Settings::ClearUserData();
+      LoadGame(*_nextAccount);
     });
   }));
   _listening.push_back(Signal::AddListener<Signals::AgeVerificationEnded>([](auto& verification) {
@@ -209,7 +207,8 @@ void GameApplication::OnSessionBegin() {
 void GameApplication::OnSessionEnd(const Signals::SessionEnd& end) {
   const bool wasMigrated = Settings::FirstLoginAfterMigration.Get();
   Settings::FirstLoginAfterMigration.Set(false);
-  if (end.IsFailedAutoRestore || !_game) return;  // the next session begins at once, or nobody waits for one
+  // The next session begins at once, nobody waits for one, or it will be that of another account.
+  if (end.IsFailedAutoRestore || !_game || _nextAccount) return;
   auto leave = [&](bool tells) {
     OpenRegistration();
     if (tells) UIErrorPopup::Open(end.Exception);
@@ -236,7 +235,6 @@ void GameApplication::OnSessionEnd(const Signals::SessionEnd& end) {
   } catch (const LogoutException& logout) {
     if (wasMigrated) Log::Exception(end.Exception);
     Settings::ClearUserData();
-    if (auto next = std::exchange(_nextAccount, std::nullopt)) return LoadGame(std::move(*next));
     leave(!logout.Message().empty());
   } catch (const AsyncCancelException&) {
   } catch (const ConnectionException&) {
