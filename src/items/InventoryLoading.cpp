@@ -89,6 +89,7 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
   UpdateWallet(user ? user->wallet() : nullptr);
 
   _areBalancesSure = true;
+  _areGoodsSure = false;
   _descriptorIds.clear();
   for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) _descriptorIds.push_back(descriptor->Id);
   if (user) AppendIds(_descriptorIds, user->descriptors());
@@ -97,7 +98,7 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
 }
 
 void InventoryManager::Reload() {
-  _areBalancesSure = false;
+  _areBalancesSure = _areGoodsSure = false;
   LoadAgain();
 }
 
@@ -148,6 +149,7 @@ Task<> InventoryManager::LoadInventory() {
   }
   // At once: what the servers push after this answer changes what it says.
   ReplaceWith(*response);
+  _areGoodsSure = true;
   Signal::Dispatch(InventoryUpdated{.Initial = true});
   // Servers need not describe what they name.
   auto ids = IdsOfGoods(*response);

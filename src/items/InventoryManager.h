@@ -35,6 +35,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
   Task<> WhenLoaded() const;  // what this session began with, or it can't be had; and all that has come since
+  bool IsSure() const { return _areGoodsSure && _areBalancesSure; }  // the servers have told what there is
   void Reload();              // whatever became of what is under way
   void ReloadSoon() { _reloadingSoon.Start(); }  // once, however often somebody asks
 
@@ -125,6 +126,7 @@ class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryM
   std::map<std::string, int32_t> _customBalances;  // of currencies that nothing is known about yet
   bool _isWalletUntold = false;
   bool _areBalancesSure = true;  // or an answer that told of them got lost
+  bool _areGoodsSure = false;    // likewise
   mutable std::optional<Snapshot> _snapshot;  // as long as no stack comes or goes
   std::string _userId;
   std::vector<std::string> _descriptorIds;  // that this session began with

@@ -132,7 +132,8 @@ Task<> TipManager::SendTipAsync(Tip tip) {
 
 // The room tells everybody who is there, and what the user has left tells, too.
 Task<bool> TipManager::HasArrived(std::string target) {
-  if (auto* inventory = InventoryManager::Instance()) {
+  auto* inventory = InventoryManager::Instance();
+  if (inventory) {
     inventory->Reload();
     co_await inventory->WhenLoaded();
   }
@@ -140,6 +141,7 @@ Task<bool> TipManager::HasArrived(std::string target) {
   if (attempt == _unanswered.end()) co_return false;
   const bool hasArrived = attempt->second.IsSeen || CountOwned(*attempt->second.Item) == attempt->second.Left;
   if (hasArrived) _unanswered.erase(attempt);
+  else if (inventory && !inventory->IsSure()) throw NoAnswerException();  // whoever tries again would perhaps give it twice
   co_return hasArrived;
 }
 

@@ -247,6 +247,23 @@ TEST_F(SpendingTest, ATipThatNobodyAnswersIsGivenOnce) {
   }
 }
 
+TEST_F(SpendingTest, ATipIsNotGivenAgainAsLongAsNobodyTellsWhetherItArrived) {
+  const auto& tip = *std::ranges::find(ways, std::string_view("Tip"), &Way::name);
+  Prepare();
+  for (const bool isAnswered : {false, true}) {
+    std::vector<std::string> silent{"GetInventoryRequest", "SellItemsRequest"};
+    if (!isAnswered) silent.push_back("SendTipRequest");
+    server.LeaveUnanswered(silent);
+    Tap(tip);
+    EXPECT_TRUE(Reaches([&] { return taps.back()->IsCompleted(); }, account->username));
+    EXPECT_EQ(CountEntries(*account, tip.reason), 1);
+  }
+  server.LeaveUnanswered({});
+  Tap(tip);
+  EXPECT_EQ(Settle(tip), 1);
+  frames.TakeErrors();
+}
+
 TEST_F(SpendingTest, AnotherTipIsGivenToo) {
   const Way more{"More", "tipped", []() -> Task<> {
                    const auto gold = Thing("Gold", GameItemType::Gold, 70);
