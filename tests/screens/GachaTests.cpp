@@ -270,11 +270,13 @@ TEST_F(GachaTest, CardsAreTakenOnce) {
   };
   for (auto& [name, gacha, opensAll, taken, isHeld] : {Case{"each", nullptr, false, "abcd"}, Case{"all at once", nullptr, true, "abcd"},
                                                        Case{"all but a secret", secret, true, "acdb"},
-                                                       Case{"with one press", nullptr, false, "abcd", true}}) {
+                                                       Case{"with one press", nullptr, false, "abcd", true},
+                                                       Case{"none", nullptr, false, ""}}) {
     SCOPED_TRACE(name);
     std::string finished;
     int ends = 0;
-    ScheduleCommand(OpenModal{.View = UI::UICardRewardReveal::Instantiate(items, {.Gacha = gacha, .OnFinishedWithItems = [&](auto& rewards) {
+    const auto shown = taken.empty() ? UI::GameItems() : items;
+    ScheduleCommand(OpenModal{.View = UI::UICardRewardReveal::Instantiate(shown, {.Gacha = gacha, .OnFinishedWithItems = [&](auto& rewards) {
       ++ends;
       for (auto& reward : rewards) finished += reward.Item->Id;
     }})});

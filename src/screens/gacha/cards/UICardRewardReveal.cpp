@@ -110,7 +110,8 @@ void UICardRewardReveal::OnDisplayBegin() {
   Signal::Dispatch(Signals::CloseMiniProfileRequest{});
   Signal::Dispatch(Signals::AvatarViewDeactivateRequest{});
   Signal::Dispatch(Signals::CardViewDeactivateRequest{});
-  if (_items.empty() || _deck || _isClosed) return;
+  if (_deck || _isClosed) return;
+  if (_items.empty()) return Close();  // servers need not say what was in a box
   if (BuildScene()) return Begin();
   ScheduleCommand(OpenRewardPopup{.Rewards = _items, .AllowOpenAll = true});  // they are seen in any case
   OpenAll();
