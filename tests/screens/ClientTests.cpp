@@ -60,6 +60,7 @@
 #include "ui/IGame.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/items/UIItemCardRecyclable.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UICoachMark.h"
@@ -819,6 +820,19 @@ TEST_F(ClientTest, WhatIsOpenedLiesInFront) {
   Until("the machines before the room", [] { return Find<UI::UITabbedShop>() && Find<UI::UIModal>(); });
   ScheduleCommand(RouteToShop());
   Until("the shop, with nothing before it", [] { return Find<UI::UIMarketplace>() && !Find<UI::UITabbedShop>(); });
+
+  ScheduleCommand(OpenPopup{.View = UI::InstantiateByName("UICreateOwnedRoomInfo"), .Config = UI::PopupConfig::ActionSheet()});
+  Until("a sheet", [] { return Find("_getStartedButton") != nullptr; });
+  ScheduleCommand(OpenFullscreen{.View = UI::InstantiateByName("UIBlockedUserList")});
+  Until("a page before it", [] { return Find<UI::UIModal>() != nullptr; });
+  UI::UIGenericMenu::Open({.Buttons = {{.Text = Strings::copy}}}, {.ParentView = UI::TopmostPopup(*Screen::Root())});
+  TapText(Strings::copy);
+  Until("the page again", [] { return !Find<UI::UIGenericMenu>(); });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the sheet again", [] { return !Find<UI::UIModal>(); });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the shop again", [] { return !Find("_getStartedButton"); });
+
   ScheduleCommand(RouteToItemCollection{"midnight-ball"});
   Tap("something in it", [] {
     const auto collection = Find<UI::UIShopOffers>();

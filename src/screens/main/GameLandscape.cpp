@@ -352,7 +352,8 @@ Ref<UIView> GameLandscape::ShowAlert(const Vaziza::OpenAlert& alert) {
   if (alert.Config.BottomSheetConfig) {  // it has no ground of its own
     return OpenSheet({.View = alert.View, .DimBackground = alert.DimBackground, .OnClosed = alert.OnClosed, .Config = alert.Config});
   }
-  const bool isOverError = dynamic_cast<UIPopup*>(alert.ParentView.lock().get());  // which lies over all else
+  const auto parent = std::dynamic_pointer_cast<UIPopup>(alert.ParentView.lock());
+  const bool isOverError = parent && !Contains(parent.get());  // what is in here may lie below a page
   if (isOverError) return OpenDialog(PopupAs<Vaziza::OpenPopup>(alert));
   return UIAlert::Open(alert.View, *_fullscreenPopups,
                        {.CloseOnBackgroundClick = alert.CloseOnBackgroundClick,
